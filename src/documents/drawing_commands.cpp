@@ -159,7 +159,7 @@ void RecentDrawingsMenu()
     if (menu.Entries.empty()) return OpenDrawingCommand();
     const int chosen = ShowPopupMenu(menu);
     if (chosen <= 0) return;
-    const std::string_view name = recent[size_t(chosen - 1)];
+    const std::string_view name = recent[chosen - 1];
     if (!FileThere(name)) return InfoBox(GetProgramText(49));
     if (!OfferSaveDrawing() || !LoadDrawingFile(name)) return;
     EnableSearchMarks();

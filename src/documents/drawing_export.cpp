@@ -101,12 +101,12 @@ TToolAnswer AskAboutTool(const std::string& message)
 void ChooseToolOfLayer(TCollection& out, int layer)
 {
     int index = layer;
-    if (ChooseTool(GetProgramText(1509), out.tools, index, ToolPagePlain) && out.tools[size_t(layer)].WSt != 0) ChangeTools(out.tools);
+    if (ChooseTool(GetProgramText(1509), out.tools, index, ToolPagePlain) && out.tools[layer].WSt != 0) ChangeTools(out.tools);
 }
 
 bool PrepareTool(TCollection& out, int layer)              // false: the user wants no output
 {
-    while (out.tools[size_t(layer)].WSt == 0) {
+    while (out.tools[layer].WSt == 0) {
         const auto answer = AskAboutTool("Layer: " + std::to_string(layer) + "  " + GetProgramText(508));
         if (answer != TToolAnswer::Choose) return answer == TToolAnswer::GoOn;
         ChooseToolOfLayer(out, layer);
@@ -120,11 +120,11 @@ float NumberToKeep(int layer) { return float(layer + 1); }
 
 bool AppendWithLayerTool(TCollection& out, const TVectorArray& drawn, const std::vector<size_t>& texts, int number)
 {
-    const auto& tool = out.tools[size_t(number)];
+    const auto& tool = out.tools[number];
     const size_t start = tool.WSt ? StartPathHeader(out.records, number, tool, 0) : out.records.size();
     if (!AppendMachinedContours(drawn, number, tool, out.records) || !AppendTexts(out, texts)) return false;
     if (tool.WSt) FinishPathHeader(out.records, start);
-    else if (out.records.size() > start) out.records.insert(out.records.begin() + ptrdiff_t(start), {KindEmpty, 0, 0, NumberToKeep(number)});
+    else if (out.records.size() > start) out.records.insert(out.records.begin() + start, {KindEmpty, 0, 0, NumberToKeep(number)});
     return true;
 }
 
@@ -137,7 +137,7 @@ bool AppendToolPaths(TCollection& out, const TVectorArray& layer, int number)
     size_t taken = 0;
     for (const auto& [first, last] : drawn) {
         AppendRecords(out, std::span(layer).subspan(taken, first - taken));
-        if (!AppendWithLayerTool(out, {layer.begin() + ptrdiff_t(first), layer.begin() + ptrdiff_t(last)}, {}, number)) return false;
+        if (!AppendWithLayerTool(out, {layer.begin() + first, layer.begin() + last}, {}, number)) return false;
         taken = last;
     }
     AppendRecords(out, std::span(layer).subspan(taken));
@@ -160,10 +160,10 @@ bool CollectToMill(TCollection& out, const std::vector<TLayerToMill>& job)
         const size_t start = out.records.size();
         if (CollectPathTools(records).empty()) {
             if (records.empty() && texts.empty()) continue;
-            const auto before = CutOf(out.tools[size_t(number)]);
+            const auto before = CutOf(out.tools[number]);
             if (!PrepareTool(out, number)) return Fail(ErrorAborted);
             auto drawn = records;
-            FollowTool(drawn, {&before, 1}, CutOf(out.tools[size_t(number)]));   // as the layer itself did, if the tool was changed just now
+            FollowTool(drawn, {&before, 1}, CutOf(out.tools[number]));   // as the layer itself did, if the tool was changed just now
             if (!AppendWithLayerTool(out, drawn, texts, number)) return false;
         } else if (!AppendToolPaths(out, records, number)) return false;
         KeepNumber(out, start, number);
@@ -191,7 +191,7 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
         const bool holdsPaths = !CollectPathTools(records).empty();
         records = milled.without(records);
         std::erase_if(texts, [&](size_t text) { return milled.hold(VectorsOfText(out.texts, text)); });
-        if (BeginsWithOutlines(records) && out.tools[size_t(number)].FWi == 0) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6435));
+        if (BeginsWithOutlines(records) && out.tools[number].FWi == 0) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6435));
         if (holdsPaths && !texts.empty()) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6424) + ' ' + GetProgramText(6425));
     }
     return job;
@@ -282,7 +282,7 @@ bool FailWithoutData(const TOutputLayerList& layers)
     const auto isGrey = [&](int layer) { return std::ranges::find(layers, layer) == layers.end(); };
     const auto texts = ReadTextStore();
     for (int layer = 0; layer <= HighestLayer; layer++) {
-        if (!isGrey(layer) || (LayerRecordCounts[size_t(layer)] == 0 && TextsOfLayer(texts, layer).empty())) continue;
+        if (!isGrey(layer) || (LayerRecordCounts[layer] == 0 && TextsOfLayer(texts, layer).empty())) continue;
         InfoBox(GetProgramText(allAreGrey));
         return Fail(ErrorAborted);
     }

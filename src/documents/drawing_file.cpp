@@ -43,9 +43,9 @@ std::string_view BytesOf(const T& record) { return {reinterpret_cast<const char*
 // What a drawing keeps; the other kinds are curves on their way to become points.
 constexpr auto StoredKinds = [] {
     std::array<bool, 256> stored{};
-    for (int kind = 0; kind < 256; kind++) stored[size_t(kind)] = IsPathHeadKind(kind);
+    for (int kind = 0; kind < 256; kind++) stored[kind] = IsPathHeadKind(kind);
     for (const int kind : {int(KindPoint), int(KindContour), int(KindLine), 17, int(KindCurvePoint), int(KindPenUp), 131, 132, 158})
-        stored[size_t(kind)] = true;
+        stored[kind] = true;
     return stored;
 }();
 
@@ -143,7 +143,7 @@ bool WriteSldFile(std::string_view target, TSldContents contents, std::string_vi
     if (contents == SldWholeDrawing) AppendLayers(file);
     else file += ReadWholeFile(vectorFile);
     header.guideSection = header.toolSection = header.frameSection = header.propertySection = EndOf(file);
-    const auto* layers = reinterpret_cast<const TVectorRecord*>(&file[size_t(header.layerSection)]);
+    const auto* layers = reinterpret_cast<const TVectorRecord*>(&file[header.layerSection]);
     const auto properties = PropertiesOfElements({layers, size_t(header.guideSection - header.layerSection) / sizeof(TVectorRecord)});
     if (contents != SldVectorsAlone) AppendSettings(file, header, properties);
     else header.settingsSection = EndOf(file += properties);
@@ -218,7 +218,7 @@ std::optional<TSldSections> ReadSections(std::string_view file)
     bool sound = !in.failed;
     const auto section = [&](int from, int to) {
         sound = sound && from >= int(sizeof header) && from <= to && to <= end;
-        return sound ? file.substr(size_t(from), size_t(to - from)) : std::string_view();
+        return sound ? file.substr(from, to - from) : std::string_view();
     };
     parts.complete = version >= 4 && version <= CurrentVersion;
     const int layers = std::min(+header.layerSection, end);
@@ -249,12 +249,12 @@ void ReadLayers(std::string_view section, int layer, TIncomingDrawing& drawing)
         if (r.kind == KindPoint || r.kind == KindLine || r.kind == KindContour) return IsPossiblePoint(r) && !drawing.startLost;     // nearly all
         return StoredKinds[r.kind] && !IsToolRecordKind(r.kind) && !HasPosition(r.kind);
     };
-    AppendRecords(section, stays, &drawing.layers[size_t(layer)], [&](TVectorRecord r) {
+    AppendRecords(section, stays, &drawing.layers[layer], [&](TVectorRecord r) {
         if (r.kind == KindLayer && r.x < LayerCount - 0.5f) layer = int(std::lround(std::max(+r.x, 0.0f)));
         if (r.kind == KindToolCorner) r.y = 0;             // it led to an operation of the drawing it was made in
         if (IsToolRecordKind(r.kind)) AddRecord(drawing, layer, r);
         if (HasPosition(r.kind)) AddPoint(drawing, layer, r);
-        return &drawing.layers[size_t(layer)];
+        return &drawing.layers[layer];
     });
 }
 
@@ -283,7 +283,7 @@ std::vector<int> TakeTools(std::string_view section)       // the layers whose t
         if (IsImplausibleTool(tool) || (!all && IsEmptyTool(tool))) continue;
         tool.ToolColor = uint16_t(LayerColor(layer));
         UpgradeToolRecord(tool);
-        table[size_t(layer)] = tool;
+        table[layer] = tool;
     }
     PutParam(ToolTableBlock, table);
     return refused;
@@ -326,7 +326,7 @@ TLayerContents ContentsOf(const TIncomingDrawing& drawing)
         const TVectorArray records(first, first + bytes.size() / sizeof(TVectorRecord));
         if (!records.empty()) contents[layer] = StretchesWithoutTool(records).empty() ? PathsAlone : DrawnLines;
     }
-    for (const auto& text : drawing.texts) contents[size_t(std::clamp<int>(text.line.layer, 0, LayerCount - 1))] = DrawnLines;
+    for (const auto& text : drawing.texts) contents[std::clamp<int>(text.line.layer, 0, LayerCount - 1)] = DrawnLines;
     return contents;
 }
 
@@ -347,9 +347,9 @@ void TellOtherSettings(const TSldSections& parts, const TLayerContents& layers)
     TByteReader in{parts.tools};
     for (int layer = 0; layer < LayerCount; layer++) {
         const auto made = Remaining(in) >= sizeof(TToolRecord) ? Read<TToolRecord>(in) : TToolRecord(), tool = ReadToolRecord(layer);
-        if (layers[size_t(layer)] == NothingAdded) continue;
-        const bool usesTool = layers[size_t(layer)] == DrawnLines && !IsEmptyTool(made);
-        std::string differences = LayerActive[size_t(layer)] ? "" : ", " + GetProgramText(6853);
+        if (layers[layer] == NothingAdded) continue;
+        const bool usesTool = layers[layer] == DrawnLines && !IsEmptyTool(made);
+        std::string differences = LayerActive[layer] ? "" : ", " + GetProgramText(6853);
         if (usesTool && !CutsAlike(made, tool)) differences += ", " + GetProgramText(6854);
         if (usesTool && made.FEt != tool.FEt)
             differences += ", " + RealToText(0, 3, tool.FEt) + ' ' + GetProgramText(6855) + ' ' + RealToText(0, 3, made.FEt) + " mm";
@@ -363,7 +363,7 @@ void FollowToolsHere(TIncomingDrawing& drawing, std::string_view tools)
     TByteReader in{tools};
     for (int layer = 0; layer < LayerCount && Remaining(in) >= sizeof(TToolRecord); layer++) {
         const auto made = CutOf(Read<TToolRecord>(in));
-        FollowTool(drawing.layers[size_t(layer)], made, CutOf(ReadToolRecord(layer)));
+        FollowTool(drawing.layers[layer], made, CutOf(ReadToolRecord(layer)));
     }
 }
 

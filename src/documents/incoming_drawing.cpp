@@ -35,7 +35,7 @@ std::string BytesOf(const TVectorArray& records) { return {reinterpret_cast<cons
 int HighestLayerOf(const TIncomingDrawing& drawing)
 {
     int highest = LayerCount - 1;
-    while (highest > 0 && drawing.layers[size_t(highest)].empty()) highest--;
+    while (highest > 0 && drawing.layers[highest].empty()) highest--;
     for (const auto& text : drawing.texts) highest = std::max(highest, std::min<int>(text.line.layer, LayerCount - 1));
     return highest;
 }
@@ -87,7 +87,7 @@ bool KeepPlausibleTools(std::string& layer)
         else records[kept++] = *r;
     }
     if (kept == records.size()) return plausible;
-    TVectorArray fewer(records.begin(), records.begin() + ptrdiff_t(kept));
+    TVectorArray fewer(records.begin(), records.begin() + kept);
     UpdatePathBoxes(fewer);
     layer = BytesOf(fewer);
     return false;
@@ -143,7 +143,7 @@ std::vector<TFileContent> TakeFilesOf(TIncomingDrawing& drawing)
         {std::string(OldWorkNote), {}},
         {std::string(OwnTextSettingsFile), TextStoreBytes({OwnTextSettings(), {}})},
     });
-    for (int layer = 0; layer <= HighestLayer; layer++) files.push_back({LayerFileName(layer), std::move(drawing.layers[size_t(layer)])});
+    for (int layer = 0; layer <= HighestLayer; layer++) files.push_back({LayerFileName(layer), std::move(drawing.layers[layer])});
     if (MayReplaceParamFile()) files.push_back({std::string(ParamFileName), AllParams()});
     return files;
 }
@@ -181,7 +181,7 @@ bool AddToDrawing(TIncomingDrawing drawing)
     RenumberObjects(drawing, MergeObjectProperties(drawing.properties).front());
     std::vector<TFileContent> files;
     for (int layer = 0; layer < LayerCount; layer++) {
-        const auto& records = drawing.layers[size_t(layer)];
+        const auto& records = drawing.layers[layer];
         if (records.empty()) continue;
         const auto name = LayerFileName(layer);
         const auto there = FileThere(name) ? ReadVectors(name) : TVectorArray();
@@ -204,7 +204,7 @@ bool AddToDrawing(TIncomingDrawing drawing)
 void AddRecord(TIncomingDrawing& drawing, int layer, const TVectorRecord& record)
 {
     drawing.hasToolRecords = drawing.hasToolRecords || IsToolRecordKind(record.kind);
-    drawing.layers[size_t(layer)].append(reinterpret_cast<const char*>(&record), sizeof record);
+    drawing.layers[layer].append(reinterpret_cast<const char*>(&record), sizeof record);
 }
 
 bool AddPoint(TIncomingDrawing& drawing, int layer, const TVectorRecord& point)

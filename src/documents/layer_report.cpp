@@ -199,7 +199,7 @@ void LayerToolSection(TReport& report, const TVectorArray& records, int layer)
 
 void LayerSection(TReport& report, const TVectorArray& records, int layer)
 {
-    const auto& texts = report.texts[size_t(layer)];
+    const auto& texts = report.texts[layer];
     const auto title = [&](int kind) { Line(report, GetProgramText(1511, -10) + IntToText(layer, 3) + "    " + GetProgramText(kind)); };
     if (records.empty() && texts.lines == 0) {
         if (!report.options.EmptyLayers) return;

@@ -78,7 +78,7 @@ public:
     {
         for (int row = index(place.y - radius - bottom, rows); row <= index(place.y + radius - bottom, rows); row++) {
             const double dy = (row + 0.5) * size + bottom - place.y, reach = std::sqrt(std::max(0.0, double(radius) * radius - dy * dy));
-            const auto line = depths.begin() + ptrdiff_t(row) * columns;
+            const auto line = depths.begin() + row * columns;
             for (int column = index(place.x - reach - left, columns); column <= index(place.x + reach - left, columns); column++) line[column] = std::max(line[column], +place.z);
         }
     }
@@ -169,7 +169,7 @@ std::vector<TJobTool> ToolsOfJob(const TVectorArray& job)
 {
     std::vector<TJobTool> tools;
     for (const auto& [tool, record] : CollectPathTools(job)) {
-        const TJobTool next{tool, int(job[size_t(record - 2)].z) - 1, FindPathOperation(job, size_t(record)) != NoOperation};
+        const TJobTool next{tool, int(job[record - 2].z) - 1, FindPathOperation(job, size_t(record)) != NoOperation};
         const auto isSame = [&](const TJobTool& t) {
             return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt && t.isMachined == next.isMachined;
         };
@@ -188,7 +188,7 @@ void FindTwoTools(std::span<const TJobTool> tools, TJobFindings& found)
     for (size_t i = 0; i < tools.size(); i++) {
         const auto& next = tools[i];
         const auto before = std::ranges::find_if(tools.first(i), [&](const TJobTool& t) { return IsOtherToolOfStation(t.tool, next.tool); });
-        if (before == tools.begin() + ptrdiff_t(i)) continue;
+        if (before == tools.begin() + i) continue;
         const auto layers = "Layer: " + std::to_string(before->layer) + (before->layer == next.layer ? "" : " + " + std::to_string(next.layer));
         found.lines.push_back(OtherData(next.layer < 0 ? TextOfTool(NameOf(before->tool)) + " + " + NameOf(next.tool).second : layers));
         if (next.layer >= 0) found.toolToChange = {next.layer, next.tool.WSt};
@@ -259,7 +259,7 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     add(TJobAnswer::Cancel, 609, "Abbruch");
     const int harmless = found.lines.empty() ? 1 : int(answers.size());        // what F1 takes, too, as it accepts dialogs
     const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1, harmless);
-    return chosen == 0 ? TJobAnswer::Cancel : answers[size_t(chosen - 1)];
+    return chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
 }
 
 bool MayGoOut(std::string_view file) { return AskAboutJob(JudgeJob(ReadVectorFile(file)), false) == TJobAnswer::GoOn || Fail(ErrorAborted); }
@@ -313,10 +313,10 @@ bool TMilledLines::reach(double x, double y, double acrossX, double acrossY) con
     double nearest = half, radius = 0;
     grid->visitCells(across, [&](int cell) {
         for (const int line : grid->linesIn(cell)) {
-            const auto crossing = CrossingOf(across, lines[size_t(line)]);
+            const auto crossing = CrossingOf(across, lines[line]);
             if (!crossing || crossing->onSecond < -1e-6 || crossing->onSecond > 1 + 1e-6) continue;
             const double distance = std::abs(crossing->onFirst * 2 - 1) * half;
-            if (distance < nearest) nearest = distance, radius = radii[size_t(line)];
+            if (distance < nearest) nearest = distance, radius = radii[line];
         }
         return false;
     });
@@ -355,7 +355,7 @@ TVectorArray TMilledLines::without(const TVectorArray& layer) const
 {
     TVectorArray rest;
     size_t taken = 0;
-    const auto take = [&](size_t first, size_t last) { rest.insert(rest.end(), layer.begin() + ptrdiff_t(first), layer.begin() + ptrdiff_t(last)); };
+    const auto take = [&](size_t first, size_t last) { rest.insert(rest.end(), layer.begin() + first, layer.begin() + last); };
     for (const auto& [begin, end] : StretchesWithoutTool(layer)) {
         const auto stretch = std::span(layer).subspan(begin, end - begin);
         for (const auto& [first, last] : ElementsOf(stretch)) {

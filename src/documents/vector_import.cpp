@@ -31,7 +31,7 @@ using TKinds = std::initializer_list<int>;
 bool BeginsWith(const TVectorArray& records, size_t first, TKinds kinds)
 {
     return records.size() >= first + kinds.size() &&
-           std::equal(kinds.begin(), kinds.end(), records.begin() + ptrdiff_t(first), [](int kind, const TVectorRecord& r) { return r.kind == kind; });
+           std::equal(kinds.begin(), kinds.end(), records.begin() + first, [](int kind, const TVectorRecord& r) { return r.kind == kind; });
 }
 
 // --- tool paths of old files: one head for several paths ---

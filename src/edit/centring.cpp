@@ -30,7 +30,7 @@ std::string LayerNearestTo(const TVectorRecord2D& point)
     std::string nearest = CurrentLayerFile();
     float distance = NearestSegmentInFile(nearest, point).distance;
     for (int layer = 0; layer <= HighestLayer; layer++) {
-        if (LayerRecordCounts[size_t(layer)] == 0) continue;
+        if (LayerRecordCounts[layer] == 0) continue;
         const auto found = NearestSegmentInFile(LayerFileName(layer), point);
         if (found.record.kind == KindEmpty || found.distance >= distance) continue;
         distance = found.distance;

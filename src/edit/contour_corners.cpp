@@ -109,7 +109,7 @@ void ReplaceRun(TContour& contour, const TRun& run, const TVectorRecord& corner)
 {
     auto& points = contour.points;
     const size_t n = points.size(), behind = run.first + run.count;
-    const auto erase = [&](size_t first, size_t last) { return points.erase(points.begin() + ptrdiff_t(first), points.begin() + ptrdiff_t(last)); };
+    const auto erase = [&](size_t first, size_t last) { return points.erase(points.begin() + first, points.begin() + last); };
     if (run.first > 0 && behind <= n) {
         points.insert(erase(run.first, behind), corner);
         return;

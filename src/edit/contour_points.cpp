@@ -93,7 +93,7 @@ bool ChangeElements(TVectorArray& records, const std::function<bool(TElement& el
             continue;
         }
         const auto first = size_t(r - records.begin());
-        const auto end = records.begin() + ptrdiff_t(ElementEnd(records, first));
+        const auto end = records.begin() + ElementEnd(records, first);
         auto element = ElementOf({r, end});
         element.record = first;
         if (change(element)) {
@@ -162,10 +162,10 @@ TVectorArray OutlineOf(const TExtentsRecord& box) { return RectangleOutline({Kin
 void StartAt(TContour& contour, size_t index)
 {
     if (index == 0) return;
-    TVectorArray turned(contour.points.begin() + ptrdiff_t(index), contour.points.end());
+    TVectorArray turned(contour.points.begin() + index, contour.points.end());
     const auto passed = FirstPassed(contour);
     turned.insert(turned.end(), passed.begin(), passed.end());
-    turned.insert(turned.end(), contour.points.begin() + 1, contour.points.begin() + ptrdiff_t(index));
+    turned.insert(turned.end(), contour.points.begin() + 1, contour.points.begin() + index);
     contour.points = std::move(turned);
     contour.flatStart = contour.points[0].kind == KindPoint && !SamePoint(contour.points[0], PointOf(contour, 1));
     contour.end = contour.points[0];
@@ -180,7 +180,7 @@ void RemovePoint(TContour& contour, size_t index)
         StartAt(contour, contour.points.size() - 1);
         index = 1;
     }
-    const auto first = contour.points.begin() + ptrdiff_t(index);
+    const auto first = contour.points.begin() + index;
     contour.points.erase(first, first + count);
     contour.flatStart |= index == 0;
 }

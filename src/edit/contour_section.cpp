@@ -50,7 +50,7 @@ TContour WithSectionReplaced(const TContour& contour, const TSection& section, T
         changed.flatStart = true;
         return changed;
     }
-    const auto first = changed.points.begin() + ptrdiff_t(section.from) + 1, last = changed.points.begin() + ptrdiff_t(section.to);
+    const auto first = changed.points.begin() + section.from + 1, last = changed.points.begin() + section.to;
     changed.points.insert(changed.points.erase(first, last), points.begin(), points.end());
     return changed;
 }

@@ -26,7 +26,7 @@ std::vector<TContour> SplitBetween(const TContour& contour, size_t first, size_t
     if (first > second) std::swap(first, second);
     TContour outer = contour, inner = Piece(contour, first, second);
     inner.closed = true;
-    outer.points.erase(outer.points.begin() + ptrdiff_t(first) + 1, outer.points.begin() + ptrdiff_t(second));
+    outer.points.erase(outer.points.begin() + first + 1, outer.points.begin() + second);
     inner.end = inner.points[0];
     return {outer, inner};
 }
@@ -176,7 +176,7 @@ void InsertPoint()
     if (!point || SamePoint(*point, from) || SamePoint(*point, to)) return;
     TVectorArray inserted{*point};
     GiveDepths(inserted, from, to);
-    contour->points.insert(contour->points.begin() + ptrdiff_t(segment), inserted[0]);
+    contour->points.insert(contour->points.begin() + segment, inserted[0]);
     edit.Put(*contour, {*contour});
     edit.Store();
 }

@@ -109,7 +109,7 @@ void RoundCorner()
         if (index == 0) {
             ReplaceStart(*contour, points);
         } else {
-            const auto place = contour->points.erase(contour->points.begin() + ptrdiff_t(index));
+            const auto place = contour->points.erase(contour->points.begin() + index);
             contour->points.insert(place, points.begin(), points.end());
         }
         edit.Put(*contour, {*contour});

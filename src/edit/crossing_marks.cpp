@@ -83,9 +83,9 @@ private:
     void Test(const TLineGrid& grid, int cell, int first, int second)
     {
         constexpr double nearStart = 0.00001, nearEnd = 0.999999;      // contours that touch don't cross
-        if (second == first + 1 && drawing.goesOn[size_t(second)]) return;
-        const auto& line = drawing.lines[size_t(first)];
-        const auto crossing = CrossingOf(line, drawing.lines[size_t(second)]);
+        if (second == first + 1 && drawing.goesOn[second]) return;
+        const auto& line = drawing.lines[first];
+        const auto crossing = CrossingOf(line, drawing.lines[second]);
         if (!crossing || std::min(crossing->onFirst, crossing->onSecond) <= nearStart || std::max(crossing->onFirst, crossing->onSecond) >= nearEnd) return;
         const double x = line.x1 + crossing->onFirst * (line.x2 - line.x1), y = line.y1 + crossing->onFirst * (line.y2 - line.y1);
         if (grid.cellAt(x, y) == cell && Add({KindPoint, float(x), float(y)})) found.crossings++;      // else the cell of that place counts it
@@ -100,7 +100,7 @@ private:
         std::ranges::sort(order);
         for (auto i = order.begin(); i != order.end() && !found.stopped; ++i)
             for (auto j = i + 1; j != order.end() && j->first - i->first < SamePointDistance && !found.stopped; ++j) {
-                const auto &a = points[size_t(i->second)], &b = points[size_t(j->second)];
+                const auto &a = points[i->second], &b = points[j->second];
                 if (PointDistance(a, b) < SamePointDistance && Add({KindPoint, b.x, b.y})) found.nearPoints++;
             }
     }

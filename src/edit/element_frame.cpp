@@ -167,7 +167,7 @@ std::optional<TPickedContour> TLayerEdit::ContourIn(TPickedElements picked, cons
     if (taken.empty()) return {};
     auto element = ElementOf(taken);
     const auto shape = std::ranges::min_element(element.shapes, {}, distance);
-    const auto place = records.begin() + ptrdiff_t(picked.place);
+    const auto place = records.begin() + picked.place;
     refused = ComesBackDeeper(RecordsOf(*shape)) || HasOtherPasses(taken, records);
     if (refused) {
         records.insert(place, taken.begin(), taken.end());
@@ -194,7 +194,7 @@ std::optional<TVectorRecord> TLayerEdit::Place(const TPlacing& how, const TPrevi
 void TLayerEdit::Put(const TPickedContour& picked, std::vector<TContour> successors)
 {
     auto element = picked.element;
-    const auto place = element.shapes.erase(element.shapes.begin() + ptrdiff_t(picked.shape));
+    const auto place = element.shapes.erase(element.shapes.begin() + picked.shape);
     element.shapes.insert(place, std::make_move_iterator(successors.begin()), std::make_move_iterator(successors.end()));
     TVectorArray changed;
     AddElement(changed, std::move(element));
@@ -205,7 +205,7 @@ void TLayerEdit::Put(const TPickedContour& picked, std::vector<TContour> success
 void TLayerEdit::PutJoined(TPickedContour picked, TPickedContour next, const TContour& joined)
 {
     if (picked.gap == next.gap) {             // shapes of one group
-        picked.element.shapes.erase(picked.element.shapes.begin() + ptrdiff_t(std::min(picked.shape, next.shape)));
+        picked.element.shapes.erase(picked.element.shapes.begin() + std::min(picked.shape, next.shape));
         picked.shape = std::max(picked.shape, next.shape) - 1;
         return Put(picked, {joined});
     }

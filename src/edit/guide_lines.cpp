@@ -247,7 +247,7 @@ void MoveGuideLine(TGuides& guides)
     if (!value || *value == old) return DrawGuideLine(guide->vertical, CopyMode, ColorGuide, old);
     const bool inView = guide->vertical ? *value >= ViewMinX && *value <= ViewMaxX : *value >= ViewMinY && *value <= ViewMaxY;
     if (inView) DrawGuideLine(guide->vertical, CopyMode, ColorGuide, lines[guide->slot] = *value);
-    else lines.erase(lines.begin() + ptrdiff_t(guide->slot));
+    else lines.erase(lines.begin() + guide->slot);
 }
 
 void AddPlateFrameGuides(TGuides& guides)

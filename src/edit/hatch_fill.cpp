@@ -249,7 +249,7 @@ private:
         const TPlaneLine link{from.x, from.y, to.x, to.y};
         return !grid.visitCells(link, [&](int cell) {
             return std::ranges::any_of(grid.linesIn(cell), [&](int i) {
-                const auto crossing = CrossingOf(link, contours[size_t(i)]);
+                const auto crossing = CrossingOf(link, contours[i]);
                 return crossing && std::min(crossing->onFirst, crossing->onSecond) >= low && std::max(crossing->onFirst, crossing->onSecond) <= high;
             });
         });

@@ -17,7 +17,7 @@ bool HasProperty(const TVectorRecord& start)   // other marks only make it stand
 
 std::string PointsOf(const TVectorArray& records, const TElementRange& range)
 {
-    TVectorArray element(records.begin() + ptrdiff_t(range.first), records.begin() + ptrdiff_t(range.last));
+    TVectorArray element(records.begin() + range.first, records.begin() + range.last);
     if (element[0].kind == KindContour) element[0].z = 0;
     return {reinterpret_cast<const char*>(element.data()), element.size() * sizeof(TVectorRecord)};
 }

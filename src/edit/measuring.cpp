@@ -31,7 +31,7 @@ std::string Number(double value) { return RealToText(0, 4, value); }
 void ShowPoints()
 {
     for (int layer = 0; layer <= HighestLayer; layer++)
-        if (LayerActive[size_t(layer)]) DrawDirectionArrows(LayerFileName(layer), false);
+        if (LayerActive[layer]) DrawDirectionArrows(LayerFileName(layer), false);
 }
 
 // The nearest point of the drawing, however far.

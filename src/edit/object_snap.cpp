@@ -62,7 +62,7 @@ std::optional<TSegment> PickSegmentInFile(std::string_view prompt, const TSearch
     if (!at) return {};
     const auto found = NearestSegmentInFile(search.file, {KindPoint, at->x, at->y});
     if (found.index <= 0) return {};
-    return TSegment{ReadVectorFile(search.file)[size_t(found.index - 1)], found.record};
+    return TSegment{ReadVectorFile(search.file)[found.index - 1], found.record};
 }
 
 TVectorArray PickElement(const TSearch& search)

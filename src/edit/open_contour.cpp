@@ -143,7 +143,7 @@ void MoveNewElementsToSelection(const TConstructionState& drawing)
     auto layer = ReadVectorFile(CurrentLayerFile());
     const size_t first = size_t(drawing.contourStartIndex);
     if (first >= layer.size()) return;
-    const TVectorArray moving(layer.begin() + ptrdiff_t(first), layer.end());
+    const TVectorArray moving(layer.begin() + first, layer.end());
     if (moving.size() == 1 && moving[0].kind == KindContour) return;
     layer.resize(first);
     ClearSelection();

@@ -96,7 +96,7 @@ enum TWayOfCopying { Cancelled = 0, AddPaths = 1, ReplaceLayer = 2 };
 
 static TWayOfCopying AskWayOfCopying(int layer)
 {
-    if (LayerRecordCounts[size_t(layer)] == 0) return AddPaths;
+    if (LayerRecordCounts[layer] == 0) return AddPaths;
     const int answer = ShowChoiceBox(GetProgramText(2080), TextLines({2081, 2082}),
                                      {{GetProgramText(2083), "OK"}, {GetProgramText(2084), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}}, 2, 3);
     return answer == AddPaths || answer == ReplaceLayer ? TWayOfCopying(answer) : Cancelled;

@@ -141,12 +141,12 @@ std::optional<std::array<TVectorRecord, 4>> InputBezierCurve()
     std::array curve{start, PointBetween(start, end, 1 / 3.0), PointBetween(start, end, 2 / 3.0), end};
     curve[0].kind = bezierStart;
     for (const int control : {1, 2}) {
-        const auto unbent = curve[size_t(control)];
+        const auto unbent = curve[control];
         const auto point = InputPointWithBand(GetProgramText(control == 1 ? 6938 : 6939), [&](const TVectorRecord& cursor) {
-            curve[size_t(control)] = cursor;
+            curve[control] = cursor;
             return BezierBand(curve);
         });
-        curve[size_t(control)] = point.value_or(unbent);
+        curve[control] = point.value_or(unbent);
         if (!point) return MouseState() == MouseRight && LastKey == NoKey ? std::optional(curve) : std::nullopt;        // Esc drops it
     }
     return curve;

@@ -109,7 +109,7 @@ std::optional<TVectorRecord> TCurveEditor::Place(size_t point, bool inserts)
 {
     constexpr int promptPlace = 1230;
     auto trial = curve;
-    if (inserts) trial.points.insert(trial.points.begin() + ptrdiff_t(point), trial.points[point]);
+    if (inserts) trial.points.insert(trial.points.begin() + point, trial.points[point]);
     auto& moving = trial.points[point];
     return edit.Place({promptPlace}, [&](const TVectorRecord& cursor) {
         moving.x = cursor.x, moving.y = cursor.y;
@@ -127,7 +127,7 @@ void TCurveEditor::DeletePoint()
     const size_t point = NearestPoint(*at);
     if (!IsInner(point)) return SignalBeep();
     auto points = curve.points;
-    points.erase(points.begin() + ptrdiff_t(point));
+    points.erase(points.begin() + point);
     Change(std::move(points));
 }
 
@@ -141,7 +141,7 @@ void TCurveEditor::InsertPoint()
     if (!placed) return BeginAgain();
     TVectorArray points = curve.points, inserted{*placed};
     GiveDepths(inserted, points[segment - 1], points[segment]);
-    points.insert(points.begin() + ptrdiff_t(segment), inserted[0]);
+    points.insert(points.begin() + segment, inserted[0]);
     Change(std::move(points));
 }
 

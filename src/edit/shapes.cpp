@@ -195,7 +195,7 @@ TRowKind ExplainedChoice(int title, std::vector<std::string> names, const char* 
         const int chosen = ShowPopupMenu(menu);
         return chosen > 0 ? chosen : value;
     };
-    auto kind = Row::Picked([=](int value) { return value >= 1 && value <= count ? names[size_t(value - 1)] : ""; }, pick);
+    auto kind = Row::Picked([=](int value) { return value >= 1 && value <= count ? names[value - 1] : ""; }, pick);
     kind.Item.Min = 1;
     kind.Item.Max = float(count);
     kind.Item.Keys = keys;

@@ -143,7 +143,7 @@ void TFontChooser::Draw()
     DrawSunkenBox(list.x1, list.y1, list.x2, list.y2);
     arrows = DrawScrollArrows(window.X2 - 7, list.y1, list.y2, 18);
     DrawRows();
-    DrawFontPreview(fonts[size_t(selected)].file, sample, preview);
+    DrawFontPreview(fonts[selected].file, sample, preview);
 }
 
 void TFontChooser::DrawRows() const
@@ -155,8 +155,8 @@ void TFontChooser::DrawRows() const
         FillRectRGB(list.x1 + 2, y, list.x2 - 2, y + RowHeight - 1, current ? AccentColor : 0xFFFFFF);
         if (font >= Count()) continue;
         SetPenTextRGB(current ? 0xFFFFFF : 0);
-        DrawTextDialogFont(list.x1 + 6, y + TextAbove, FileBaseName(fonts[size_t(font)].file));
-        DrawTextDialogFont(list.x1 + titleX, y + TextAbove, "| " + fonts[size_t(font)].title);
+        DrawTextDialogFont(list.x1 + 6, y + TextAbove, FileBaseName(fonts[font].file));
+        DrawTextDialogFont(list.x1 + titleX, y + TextAbove, "| " + fonts[font].title);
     }
 }
 
@@ -167,7 +167,7 @@ void TFontChooser::Select(int font)
     selected = font;
     top = std::clamp(top, selected - RowsShown + 1, selected);
     DrawRows();
-    DrawFontPreview(fonts[size_t(selected)].file, sample, preview);
+    DrawFontPreview(fonts[selected].file, sample, preview);
 }
 
 void TFontChooser::ScrollTo(int row)
@@ -327,7 +327,7 @@ std::string ChooseFont(std::string_view current, std::string_view sample, TFontU
     int code = LeaveNone;
     while (code == LeaveNone) code = chooser.Step();
     WaitMouseRelease();
-    return code == LeaveAccept ? chooser.fonts[size_t(chooser.selected)].file : "";
+    return code == LeaveAccept ? chooser.fonts[chooser.selected].file : "";
 }
 
 // Drawn large and averaged down, so that the curves look as round as they are.

@@ -43,7 +43,7 @@ TVectorArray ReversedContour(const TVectorArray& contour)
     auto pen = contour[0];
     size_t pieceBegins = 0;                   // there stands the point that it came from
     const auto reach = [&](const TVectorRecord& point, uint8_t kind) {
-        backwards.insert(backwards.begin() + ptrdiff_t(pieceBegins), As(kind, pen));
+        backwards.insert(backwards.begin() + pieceBegins, As(kind, pen));
         pen = point;
     };
     for (const auto& r : std::span(contour).subspan(1)) {
@@ -151,7 +151,7 @@ TVectorArray RepairGlyphOrientation(const TVectorArray& glyph)
     const auto parents = ContourParents(outlines);
     for (size_t i = 0; i < closed.size(); i++) {
         bool isHole = false;
-        for (int around = parents[i]; around != NoParent; around = parents[size_t(around)]) isHole = !isHole;
+        for (int around = parents[i]; around != NoParent; around = parents[around]) isHole = !isHole;
         if (ContourIsCounterClockwise(outlines[i]) == isHole) *closed[i] = ReversedContour(*closed[i]);
     }
     return JoinContours(contours);

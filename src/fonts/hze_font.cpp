@@ -61,7 +61,7 @@ TGlyphEntry& EntryOf(int character) { return FontHeader.glyphs[character - First
 int ClassTableIndex(int first, int second)
 {
     if (!IsCharacter(first) || !IsCharacter(second)) return -1;
-    const int row = ClassOfCharacter[size_t(first)], column = ClassOfCharacter[size_t(second)];
+    const int row = ClassOfCharacter[first], column = ClassOfCharacter[second];
     return row == 0 || column == 0 ? -1 : (row - 1) * ClassesPerRow + column;
 }
 
@@ -244,7 +244,7 @@ int KerningOf(int first, int second)
 {
     const int index = ClassTableUsed ? ClassTableIndex(first, second) : BuiltinKerningPairIndex(first, second);
     if (index < 0) return 0;
-    return ClassTableUsed ? ClassTable[size_t(index)] : FontHeader.pairKerning[index];
+    return ClassTableUsed ? ClassTable[index] : FontHeader.pairKerning[index];
 }
 
 int KerningInText(int first, int second)
@@ -258,7 +258,7 @@ void SetKerning(int first, int second, int value)
 {
     if (!ClassTableUsed) return SetBuiltinKerning(first, second, value);
     const int index = ClassTableIndex(first, second);
-    if (index >= 0) ClassTable[size_t(index)] = int8_t(std::clamp(value, -127, 127));
+    if (index >= 0) ClassTable[index] = int8_t(std::clamp(value, -127, 127));
 }
 
 void SetBuiltinKerning(int first, int second, int value)

@@ -287,7 +287,7 @@ TImportedFont LoadZeiTable(std::string_view bytes)
     for (int slot = 0; slot < SlotCount && !in.failed; slot++) {
         const auto entry = header.entries[slot];
         const size_t end = header.entries[slot + 1].offset;
-        auto& glyph = font.glyphs[size_t(FirstGlyph + slot)];
+        auto& glyph = font.glyphs[FirstGlyph + slot];
         glyph.width = float(entry.widthUnits) + float(entry.widthHundredths) / 100;
         if (entry.offset >= end) continue;
         TCharacterReader reader;

@@ -179,8 +179,8 @@ bool AskDatronSettings(TPlotterSettings& settings)
         { 227, &T::EndZ, any},
         { 945, &T::toolNumbers},
     })) return false;
-    form.StartMode = Modes[size_t(form.startChoice - 1)];
-    form.EndMode = Modes[size_t(form.endChoice - 1)];
+    form.StartMode = Modes[form.startChoice - 1];
+    form.EndMode = Modes[form.endChoice - 1];
     settings.Datron = form;
     settings.DatronToolNumbers = form.toolNumbers;
     PutParam(PlotterBlock, settings);

@@ -46,10 +46,10 @@ struct TNamedValue {
 
 std::optional<TNamedValue> NextValue(std::string_view& line)
 {
-    line.remove_prefix(size_t(std::ranges::find_if(line, IsLetter) - line.begin()));
+    line.remove_prefix(std::ranges::find_if(line, IsLetter) - line.begin());
     if (line.empty()) return std::nullopt;
     const auto end = std::ranges::find_if_not(line, [](char c) { return IsLetter(c) || c == '_'; });
-    TNamedValue value{line.substr(0, size_t(end - line.begin()))};
+    TNamedValue value{line.substr(0, end - line.begin())};
     line = Trimmed(line.substr(value.name.size()));
     const auto takeNumber = [&] {
         const auto digits = TakeWhile(line, NumberWithComma);

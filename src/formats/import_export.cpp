@@ -268,7 +268,7 @@ int ChooseFormat(const TFormats& formats, std::string title)
         }
         if (codes.size() > perPage) menu.Entries.push_back({GetProgramText(5361), first ? "_BUPFEILAUF" : "_BUPFEILAB"});
         const int chosen = ShowPopupMenu(menu);
-        if (chosen <= int(page.size())) return chosen > 0 ? page[size_t(chosen - 1)] : 0;
+        if (chosen <= int(page.size())) return chosen > 0 ? page[chosen - 1] : 0;
     }
 }
 
@@ -332,7 +332,7 @@ TOutputLayerList StoredOutputLayers(int mode)
     const auto text = GetParam(ExportSettingsBlock).LayerOrder;
     TOutputLayerList layers;
     const auto add = [&](int layer) {
-        if (layer <= HighestLayer && chosen[size_t(layer)] && std::ranges::find(layers, layer) == layers.end()) layers.push_back(layer);
+        if (layer <= HighestLayer && chosen[layer] && std::ranges::find(layers, layer) == layers.end()) layers.push_back(layer);
     };
     int number = -1;
     for (const char c : text.str() + ' ') {

@@ -16,7 +16,7 @@ void TOutlineTree::build(size_t node, size_t first, size_t end)
 
     const size_t middle = (first + end) / 2;
     const auto longerSide = box.maxX - box.minX > box.maxY - box.minY ? &TWalkedPoint::x : &TWalkedPoint::y;
-    std::ranges::nth_element(own, own.begin() + ptrdiff_t(middle - first), {}, longerSide);
+    std::ranges::nth_element(own, own.begin() + (middle - first), {}, longerSide);
     build(2 * node + 1, first, middle);
     build(2 * node + 2, middle, end);
 }

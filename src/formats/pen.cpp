@@ -148,7 +148,7 @@ void TPen::endPath()
 {
     if (!path) return;
     const auto header = BuildPathHeader(path->tool.WSt, path->tool, path->operation);
-    std::ranges::copy(header.records, records.begin() + ptrdiff_t(path->start));
+    std::ranges::copy(header.records, records.begin() + path->start);
     if (records.size() == path->start + std::size(header.records) && !isFull()) records.resize(path->start);
     else FinishPathHeader(records, path->start);
     path.reset();

@@ -42,7 +42,7 @@ using TTable = std::vector<std::vector<std::string>>;         // every record ha
 void ShowSpreadsheetRecord(const TTable& records, int number)
 {
     std::string text;
-    for (const auto& field : records[size_t(number - 1)]) text += field + "   ";
+    for (const auto& field : records[number - 1]) text += field + "   ";
     PrintStatusLine(0, ZeroPaddedLongText(number, 4) + ':');
     PrintStatusLine(1, text);
 }
@@ -101,7 +101,7 @@ bool TakeRecords(const TTable& records, int first, int count)
     const int last = std::min(first + count - 1, int(records.size()));
     std::vector<std::string> texts;
     for (int number = first; number <= last; number++)
-        for (const auto& field : records[size_t(number - 1)]) texts.push_back(field.empty() ? " " : field);      // an empty line would let the others move up
+        for (const auto& field : records[number - 1]) texts.push_back(field.empty() ? " " : field);      // an empty line would let the others move up
     texts.resize(size_t(count) * records[0].size(), " ");     // the places of a plate that isn't full
     if (!WriteListLines("HS05.TMP", texts)) return false;
     TakeUndoSnapshot(UndoTexts | UndoLastRecord);

@@ -33,7 +33,7 @@ std::string StemOf(std::string_view name, size_t length)
 char LetterOfPath(int index)
 {
     constexpr std::string_view letters = "1234567890ASBCDEFGHIJKLMNOPQRTUVWXY";
-    return size_t(index) < letters.size() ? letters[size_t(index)] : 'Z';
+    return size_t(index) < letters.size() ? letters[index] : 'Z';
 }
 
 // Files that a longer drawing left behind the new ones go: a machine would go on with them.
@@ -138,10 +138,10 @@ void ImportZeiCharacter()
     const auto table = LoadZeiTable(file->bytes);
     if (!HasGlyphs(table)) return ErrorBox(MessageNothingThere);
     const auto chosen = ChooseCharacter(SplitFileName(name).base, ZeiDrawingCharacter, [&](int character) {
-        const auto& glyph = table.glyphs[size_t(character)];
+        const auto& glyph = table.glyphs[character];
         return TShownGlyph{LinesOf(glyph), glyph.width};
     });
-    if (chosen) AddImportToDrawing({.records = LinesOf(table.glyphs[size_t(*chosen)]), .warning = table.damaged ? GetProgramText(MessageIncompleteData) : "",
+    if (chosen) AddImportToDrawing({.records = LinesOf(table.glyphs[*chosen]), .warning = table.damaged ? GetProgramText(MessageIncompleteData) : "",
                                     .depthsFromSafeHeight = true, .depthsGoOnFromFlat = true});
 }
 

@@ -93,10 +93,10 @@ void TJogDialog::Send(float z)
 void TJogDialog::StepAxis(int axis, int direction, float step)
 {
     const TAxisValues travel{machine.TravelX, machine.TravelY, machine.TravelZ, machine.TravelA};
-    float& value = current[size_t(axis)];
-    if (IsReversedAxis(machine.AxisLetters[size_t(axis)])) direction = -direction;
+    float& value = current[axis];
+    if (IsReversedAxis(machine.AxisLetters[axis])) direction = -direction;
     if (direction < 0 && value > 0) value = std::max(value - step, 0.0f);
-    if (direction > 0 && value < travel[size_t(axis)]) value = std::min(value + step, travel[size_t(axis)]);
+    if (direction > 0 && value < travel[axis]) value = std::min(value + step, travel[axis]);
 }
 
 void TJogDialog::Jog(int pad, const TDirection& direction)
@@ -112,7 +112,7 @@ void TJogDialog::ChangeStep(int pad, int by) { steps[focus = pad] = std::clamp(s
 
 void TJogDialog::Store(int axis)
 {
-    if (Offers(axis)) stored[size_t(axis)] = current[size_t(axis)];
+    if (Offers(axis)) stored[axis] = current[axis];
 }
 
 void TJogDialog::Confirm()
@@ -178,7 +178,7 @@ std::vector<TPadButton> TJogDialog::Buttons()
         {PadPlace(236, Height - 40, 104, 28), "OK", "OK", [this] { Confirm(); }},
     };
     for (const int axis : {X, Y, Z, A}) {
-        const auto caption = "XYZA"[axis] + (" = " + RealToText(3, 3, stored[size_t(axis)]));
+        const auto caption = "XYZA"[axis] + (" = " + RealToText(3, 3, stored[axis]));
         buttons.push_back({PadPlace(PadLeft(PadZA), 58 + axis * 27, PadWidth - 2, 25, Offers(axis)), caption, "SPEICHE", [this, axis] { Store(axis); }});
     }
     for (const int pad : {PadXY, PadZA}) {
@@ -200,7 +200,7 @@ void TJogDialog::DrawContents()
     for (const int axis : {X, Y, Z, A}) {
         if (options.Axes >> axis & 1) prompt += "XYZA"[axis];
         SetPenColor(Offers(axis) ? ColorBlack : ColorGrey);
-        DrawTextXY(corner.x1 + 24, corner.y1 + 63 + axis * 27, "XYZA"[axis] + (" = " + RealToText(10, 3, current[size_t(axis)])));
+        DrawTextXY(corner.x1 + 24, corner.y1 + 63 + axis * 27, "XYZA"[axis] + (" = " + RealToText(10, 3, current[axis])));
     }
     SetPenColor(ColorBlack);
     DrawTextDialogFont(corner.x1 + 12, corner.y1 + 38, options.Prompt.empty() ? prompt : options.Prompt);

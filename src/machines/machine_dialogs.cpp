@@ -49,7 +49,7 @@ std::optional<float> ChooseAxisResolution(const TMachineRecord& machine)
     auto menu = CentredMenu(GetProgramText(title));
     for (const auto& drive : drives) menu.Entries.push_back({drive.name});
     const int chosen = ShowPopupMenu(menu);
-    return chosen > 0 ? std::optional(float(drives[size_t(chosen - 1)].step)) : std::nullopt;
+    return chosen > 0 ? std::optional(float(drives[chosen - 1].step)) : std::nullopt;
 }
 
 // --- axis letters ---
@@ -226,7 +226,7 @@ void EditAxisLetters(TMachineRecord& machine)
     constexpr int invalid = 3049;
     const size_t axes = IsOneOf(machine, {TypeMimaki, TypeRoland2D}) ? 2 : IsOneOf(machine, {TypePcNc, TypeIselCpm}) ? 4 : 3;
     TMachineRows rows{LetterRow(722, 0), LetterRow(723, 1), LetterRow(724, 2), LetterRow(885, 3)};
-    rows.erase(rows.begin() + ptrdiff_t(axes), rows.end());
+    rows.erase(rows.begin() + axes, rows.end());
     for (auto edited = machine; EditSettings(edited, 721, rows); InfoBox(GetProgramText(invalid)))
         if (NamesEachAxisOnce(edited, axes)) return StoreMachineRecord(machine = edited);
 }
@@ -251,7 +251,7 @@ void EditPortSettings(TMachineRecord& machine)
         {1077, &T::Delay, Row::Whole(0, 255)},
     });
     if (!accepted) return;
-    line.Parity = parities[size_t(line.ParityChoice - 1)];
+    line.Parity = parities[line.ParityChoice - 1];
     machine.PortSettings = line;
     StoreMachineRecord(machine);
 }

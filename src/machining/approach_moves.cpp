@@ -75,7 +75,7 @@ bool HasRoom(const TVectorArray& path, const TVectorArray& contour, const TVecto
     for (const auto& other : SplitContours(others)) {
         const auto round = RoundOf(other);
         if (!round) continue;
-        walls.emplace_back(other.begin() + ptrdiff_t(round->first), other.begin() + ptrdiff_t(round->last) + 1);
+        walls.emplace_back(other.begin() + round->first, other.begin() + round->last + 1);
         walls.back()[0].kind = KindContour;
     }
     size_t longest = 1;

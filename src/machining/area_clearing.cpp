@@ -95,7 +95,7 @@ struct TRectJob : T {
 
 TRowKind StrategyRow(std::span<const TStrategy> offered, bool showsLetters)
 {
-    const auto name = [=](int strategy) { return GetProgramText(offered[size_t(strategy)].name); };
+    const auto name = [=](int strategy) { return GetProgramText(offered[strategy].name); };
     const auto pick = [=](int strategy) {
         auto menu = MenuAtCursor(1413);
         for (const auto& s : offered)
@@ -114,7 +114,7 @@ std::optional<T> AskRectangle(TCorners corners)
 {
     const auto& dialog = RectDialogs[corners];
     TRectJob job{GetParam(ReliefPathBlock)};
-    const auto offered = std::span(Strategies).subspan(size_t(dialog.firstStrategy));
+    const auto offered = std::span(Strategies).subspan(dialog.firstStrategy);
     const auto stored = std::ranges::find(offered, job.RectStrategy, &TStrategy::letter);
     job.Strategy = stored == offered.end() ? dialog.usualStrategy - dialog.firstStrategy : int(stored - offered.begin());
     if (!EditSettings(job, dialog.title, {
@@ -124,7 +124,7 @@ std::optional<T> AskRectangle(TCorners corners)
         {240,  &T::RectFinishPass,   Row::YesNo(), {}, corners == SharpCorners},
         {2478, &T::RectCornerRadius, Row::Number(0.01f, dialog.largest), {}, corners == RoundCorners},
     })) return {};
-    job.RectStrategy = offered[size_t(job.Strategy)].letter;
+    job.RectStrategy = offered[job.Strategy].letter;
     PutParam(ReliefPathBlock, static_cast<const T&>(job));
     return job;
 }

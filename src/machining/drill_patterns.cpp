@@ -170,7 +170,7 @@ TVectorArray WithoutDoubles(const TVectorArray& points)
         single.push_back(points[i]);
         for (int same = others.nearest(points[i], SamePointDistance); same >= 0; same = others.nearest(points[i], SamePointDistance)) {
             others.remove(same);
-            doubles[size_t(same)] = true;
+            doubles[same] = true;
         }
     }
     return single;

@@ -131,7 +131,7 @@ bool MarkTabWhereItCloses(TVectorArray& contour, const T& settings, const TToolR
     const float depth = TabDepth(settings, tool);
     if (LengthOf(contour) <= length) return true;
     const auto round = RoundOf(contour).value_or(TRound{0, contour.size() - 1});
-    const auto first = contour.begin() + ptrdiff_t(round.first), behind = contour.begin() + ptrdiff_t(round.last) + 1;
+    const auto first = contour.begin() + round.first, behind = contour.begin() + round.last + 1;
     TVectorArray leadIn(contour.begin(), first), closed(first, behind), leadOut(behind, contour.end());
     auto start = std::exchange(closed[0], TVectorRecord{KindContour, first->x, first->y, 0});
     if (!leadIn.empty() && start.kind == KindPoint) length += std::min(PointDistance(leadIn[0], start), 4 * tool.FrS);
@@ -155,7 +155,7 @@ bool AddTabs(TVectorArray& element, const T& settings, const TToolRecord& tool) 
     TVectorArray changed;
     bool allFit = true;
     for (const auto& [first, last] : ElementsOf(element)) {
-        TVectorArray contour(element.begin() + ptrdiff_t(first), element.begin() + ptrdiff_t(last));
+        TVectorArray contour(element.begin() + first, element.begin() + last);
         allFit &= MarkTabWhereItCloses(contour, settings, tool);
         changed.insert(changed.end(), contour.begin(), contour.end());
     }
@@ -179,7 +179,7 @@ TVectorArray WithTabsEverywhere(const TVectorArray& records, const T& settings, 
             out.push_back(*r++);
             continue;
         }
-        const auto end = records.begin() + ptrdiff_t(ElementEnd(records, size_t(r - records.begin())));
+        const auto end = records.begin() + ElementEnd(records, size_t(r - records.begin()));
         TVectorArray element(r, end);
         overlaps |= !AddTabs(element, settings, tool);
         out.insert(out.end(), element.begin(), element.end());

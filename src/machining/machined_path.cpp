@@ -45,7 +45,7 @@ void LeaveFinishedPathsOut()
     const auto layer = ReadVectorFile(SelectionFile);
     if (CollectPathTools(layer).empty()) return;
     TVectorArray drawn;
-    for (const auto& [first, last] : StretchesToMachine(layer)) drawn.insert(drawn.end(), layer.begin() + ptrdiff_t(first), layer.begin() + ptrdiff_t(last));
+    for (const auto& [first, last] : StretchesToMachine(layer)) drawn.insert(drawn.end(), layer.begin() + first, layer.begin() + last);
     if (!WriteVectorFile(SelectionFile, drawn)) ErrorCode = ErrorAborted;
 }
 
@@ -67,9 +67,9 @@ bool RemoveOriginals(size_t layerRecords)
     }
     auto layer = ReadVectors(CurrentLayerFile());
     if (!layer) return false;
-    const TVectorArray before(layer->begin(), layer->begin() + ptrdiff_t(layerRecords));
+    const TVectorArray before(layer->begin(), layer->begin() + layerRecords);
     const auto machined = DrawingTexts.vectors(CurrentLayer).empty() ? StretchesToMachine(before) : StretchesWithoutTool(before);
-    for (const auto& [first, last] : machined | std::views::reverse) layer->erase(layer->begin() + ptrdiff_t(first), layer->begin() + ptrdiff_t(last));
+    for (const auto& [first, last] : machined | std::views::reverse) layer->erase(layer->begin() + first, layer->begin() + last);
     if (!WriteVectorFile(CurrentLayerFile(), *layer)) return false;
     UpdateCurrentLayerCount();
     if (DrawingTexts.any()) DrawingTexts.remove(CurrentLayer);
@@ -101,7 +101,7 @@ static bool OnlyTabsHaveDepths()
     const auto records = ReadVectorFile(SelectionFile);
     bool tabs = false;
     for (const auto& [first, last] : ElementsOf(records)) {
-        const TVectorArray element(records.begin() + ptrdiff_t(first), records.begin() + ptrdiff_t(last));
+        const TVectorArray element(records.begin() + first, records.begin() + last);
         if (std::ranges::none_of(element, [](const auto& r) { return r.kind == KindLine; })) continue;
         if (!StandsOnTabs(element)) return false;
         tabs = true;
@@ -143,7 +143,7 @@ std::string JobTitle(int text)
         if (count > 0) counts += (counts.empty() ? "" : ", ") + std::to_string(count) + ' ' + GetProgramText(count == 1 ? names.one : names.several);
     };
     add(ElementsOf(ReadVectorFile(SelectionActive ? SelectionFile : CurrentLayerFile())).size(), elements);
-    if (!SelectionActive) add(size_t(CountTextPerLayer()[size_t(CurrentLayer)].lines), texts);
+    if (!SelectionActive) add(size_t(CountTextPerLayer()[CurrentLayer].lines), texts);
     const auto source = SelectionActive ? GetProgramText(1555) : "Layer " + std::to_string(CurrentLayer);
     return MachiningTitle(GetProgramText(text) + " - " + source + ": " + counts);
 }

@@ -144,11 +144,11 @@ void ShowPathTracks(TVectorArray paths, int colour)
 {
     const auto drawn = StretchesWithoutTool(paths);
     for (auto stretch = drawn.rbegin(); stretch != drawn.rend(); ++stretch)
-        paths.erase(paths.begin() + ptrdiff_t(stretch->first), paths.begin() + ptrdiff_t(stretch->last));
+        paths.erase(paths.begin() + stretch->first, paths.begin() + stretch->last);
     if (!ViewShows(ViewToolWidthAtDepth))
         for (auto& [tool, record] : CollectPathTools(paths)) {
             tool.FWi = tool.FrK = 0;
-            WriteToolToPathHeader(std::span(paths).subspan(size_t(record)).first<8>(), tool);
+            WriteToolToPathHeader(std::span(paths).subspan(record).first<8>(), tool);
         }
     const bool ownColours = !ViewShows(ViewContourOffsets);
     DrawVectorArrayWithTool(paths, 0, CopyMode, {}, ownColours ? std::max(colour, 1) : -colour);
@@ -183,11 +183,11 @@ void ShowMillingTrack()
     HideSoftCursor();
     ErrorCode = 0;
     if (SelectionHasRecords()) {
-        if (LayerActive[size_t(CurrentLayer)]) ShowFileTracks(SelectionFile, CurrentLayer, ColorSelected);
+        if (LayerActive[CurrentLayer]) ShowFileTracks(SelectionFile, CurrentLayer, ColorSelected);
         return;
     }
     for (int layer = 0; layer <= HighestLayer && ErrorCode <= 0; layer++)
-        if (LayerActive[size_t(layer)] && LayerRecordCounts[size_t(layer)] > 0) ShowFileTracks(LayerFileName(layer), layer, LayerColor(layer));
+        if (LayerActive[layer] && LayerRecordCounts[layer] > 0) ShowFileTracks(LayerFileName(layer), layer, LayerColor(layer));
     for (int layer = 0; layer <= HighestLayer && ErrorCode <= 0; layer++)
-        if (LayerActive[size_t(layer)]) ShowTextTracks(layer);
+        if (LayerActive[layer]) ShowTextTracks(layer);
 }

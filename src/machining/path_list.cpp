@@ -11,14 +11,14 @@ TPathList::TPathList(TVectorArray layer) : records(std::move(layer))
         if (const auto first = size_t(record - RecordsBeforeTool); records[first].kind == KindBoxMin) paths.push_back({first, records.size(), tool});
     for (size_t i = 0; i < paths.size(); i++) {
         const auto next = records.begin() + ptrdiff_t(i + 1 < paths.size() ? paths[i + 1].first : records.size());
-        const auto last = std::find_if(records.begin() + ptrdiff_t(paths[i].first), next, [](const auto& r) { return r.kind == KindPathEnd; });
+        const auto last = std::find_if(records.begin() + paths[i].first, next, [](const auto& r) { return r.kind == KindPathEnd; });
         paths[i].end = size_t((last == next ? next : last + 1) - records.begin());
     }
 }
 
 TVectorArray TPathList::recordsOf(size_t path) const
 {
-    return {records.begin() + ptrdiff_t(paths[path].first), records.begin() + ptrdiff_t(paths[path].end)};
+    return {records.begin() + paths[path].first, records.begin() + paths[path].end};
 }
 
 size_t TPathList::startingNearest(const TVectorRecord& point) const
@@ -37,16 +37,16 @@ size_t TPathList::startingNearest(const TVectorRecord& point) const
 
 TVectorArray TPathList::replaced(size_t path, const TVectorArray& replacement) const
 {
-    TVectorArray layer(records.begin(), records.begin() + ptrdiff_t(paths[path].first));
+    TVectorArray layer(records.begin(), records.begin() + paths[path].first);
     layer.insert(layer.end(), replacement.begin(), replacement.end());
-    layer.insert(layer.end(), records.begin() + ptrdiff_t(paths[path].end), records.end());
+    layer.insert(layer.end(), records.begin() + paths[path].end, records.end());
     return layer;
 }
 
 TVectorArray TPathList::reordered(std::span<const size_t> order) const
 {
     TVectorArray layer;
-    const auto copy = [&](size_t from, size_t to) { layer.insert(layer.end(), records.begin() + ptrdiff_t(from), records.begin() + ptrdiff_t(to)); };
+    const auto copy = [&](size_t from, size_t to) { layer.insert(layer.end(), records.begin() + from, records.begin() + to); };
     size_t copied = 0;
     for (size_t place = 0; place < paths.size(); place++) {
         copy(copied, paths[place].first);

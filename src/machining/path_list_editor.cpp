@@ -192,7 +192,7 @@ void TPathListEditor::Run()
         if (chosen == MenuLeftByArrow) chosen = EntryOfArrow();
         if (chosen == MenuNone) return;
         if (chosen == PathPointedAt) Select(list.startingNearest({KindPoint, CursorWorldPos.x, CursorWorldPos.y, 0}));
-        if (chosen > 0) entries[size_t(chosen - 1)].run();
+        if (chosen > 0) entries[chosen - 1].run();
         if (chosen <= steppingEntries && !UiInterrupt) continue;
         ReportCamError();
         ErrorCode = 0;
@@ -219,9 +219,9 @@ void TPathListEditor::Reorder()
     size_t place = current;
     bool accepted = false;
     const auto moveTo = [&](size_t target) {
-        order.erase(order.begin() + ptrdiff_t(place));
+        order.erase(order.begin() + place);
         place = std::min(target, Last());
-        order.insert(order.begin() + ptrdiff_t(place), current);
+        order.insert(order.begin() + place, current);
     };
     const auto askPlace = [&] {
         int32_t number = int32_t(place) + 1;
@@ -240,7 +240,7 @@ void TPathListEditor::Reorder()
         int chosen = ShowMenu(1443, entries, place);
         if (chosen == MenuLeftByArrow) chosen = EntryOfArrow() + 1;
         if (chosen == MenuNone) return;
-        if (chosen > 0) entries[size_t(chosen - 1)].run();
+        if (chosen > 0) entries[chosen - 1].run();
     }
     if (place == current) return;
     BeforeChange();
@@ -310,7 +310,7 @@ void TPathListEditor::RerunOperation()
         undoTaken = true;                     // by that command
         const size_t before = list.records.size();
         list.records = ReadVectorFile(CurrentLayerFile());
-        const TVectorArray added(list.records.begin() + ptrdiff_t(std::min(before, list.records.size())), list.records.end());
+        const TVectorArray added(list.records.begin() + std::min(before, list.records.size()), list.records.end());
         list.records.resize(before);
         if (ErrorCode <= 0) Replace(added);   // in the old one's turn, when it went to this layer
     }
@@ -330,7 +330,7 @@ void TPathListEditor::View() const
     for (int chosen; (chosen = ShowMenu(2118, views, current)) != MenuNone;) {
         if (chosen <= 0) continue;
         if (StoredViewValid != ViewOfDrawing) Show();     // a 3-D view stands in the drawing's place
-        views[size_t(chosen - 1)].run();
+        views[chosen - 1].run();
     }
 }
 

@@ -41,7 +41,7 @@ bool IsPathBorder(const TVectorRecord& r) { return r.kind == KindToolShape || r.
 // Of the path that the place lies in.
 std::optional<size_t> HeaderBefore(const TVectorArray& records, size_t place)
 {
-    const auto border = std::find_if(records.rend() - ptrdiff_t(place), records.rend(), IsPathBorder);
+    const auto border = std::find_if(records.rend() - place, records.rend(), IsPathBorder);
     if (border == records.rend() || border->kind == KindPathEnd) return {};
     return size_t(records.rend() - border) - 1;
 }
@@ -54,7 +54,7 @@ TContourPick PickIn(const TVectorArray& records, size_t place)
     return {
         .tool = ToolFromHeaderRecords(std::span(records).subspan(*header, std::min<size_t>(8, place - *header))),
         .operation = FindPathOperation(records, *header),
-        .others = {first + 1, std::find_if(records.begin() + ptrdiff_t(place), records.end(), IsPathBorder)},
+        .others = {first + 1, std::find_if(records.begin() + place, records.end(), IsPathBorder)},
     };
 }
 
@@ -86,7 +86,7 @@ void ChangePickedContours(const std::function<std::optional<TVectorArray>(TConto
         shape = *changed;
         auto element = JoinContours(shapes);
         if (isGroup) JoinToGroup(element);
-        staying.insert(staying.begin() + ptrdiff_t(place), element.begin(), element.end());
+        staying.insert(staying.begin() + place, element.begin(), element.end());
         edit.records = std::move(staying);
         if (!edit.Store()) return;
         drawOver();
@@ -104,9 +104,9 @@ std::optional<TVectorArray> StartingNearest(const TVectorArray& contour, const T
         if (!SamePoint(last, r) || (last.kind == KindLine) != (r.kind == KindLine) || last.z != r.z) turned.push_back(r);
     };
     add(foot.place);
-    std::for_each(contour.begin() + ptrdiff_t(foot.line), contour.end(), add);
+    std::for_each(contour.begin() + foot.line, contour.end(), add);
     add(StartAsPoint(contour));               // behind a tab the tool goes down again
-    std::for_each(contour.begin() + 1, contour.begin() + ptrdiff_t(foot.line), add);
+    std::for_each(contour.begin() + 1, contour.begin() + foot.line, add);
     add(foot.place);
     return turned;
 }

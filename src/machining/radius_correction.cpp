@@ -144,7 +144,7 @@ void LayerCorrectionCommand()
 {
     constexpr int messageSameLayer = 1921;
     auto table = GetParam(LayerCorrectionBlock);
-    auto& stored = table[size_t(CurrentLayer)];
+    auto& stored = table[CurrentLayer];
     if (!WithinLimits(stored)) {
         InfoBox(TextLines({2330, 5252}));
         stored = {};

@@ -40,9 +40,9 @@ TStones WithoutCrowdedStones(TStones stones, float leastDistance)
     TVectorArray kept;
     for (int i = 0; i < int(stones.places.size()); i++) {
         later.remove(i);
-        const auto& stone = stones.places[size_t(i)];
+        const auto& stone = stones.places[i];
         const int nearest = later.nearest(stone, leastDistance);
-        if (nearest < 0 || PointDistance(stone, stones.places[size_t(nearest)]) >= leastDistance) kept.push_back(stone);
+        if (nearest < 0 || PointDistance(stone, stones.places[nearest]) >= leastDistance) kept.push_back(stone);
     }
     stones.places = std::move(kept);
     return stones;

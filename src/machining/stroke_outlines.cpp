@@ -177,7 +177,7 @@ void AppendUncovered(TVectorArray& pieces, TPlanePoint a, TPlanePoint b, TSweptL
     std::vector<TShares> covered{{1, 1}};
     TShares left;
     for (size_t i = 0; i < own.neighbours.size(); i++) {
-        const auto inside = SharesInside(lines[size_t(own.neighbours[i])], a, b);
+        const auto inside = SharesInside(lines[own.neighbours[i]], a, b);
         if (inside.from >= inside.to) continue;
         covered.push_back(inside);
         if (inside.from > left.from && inside.to < left.to) continue;

@@ -38,8 +38,8 @@ std::vector<TNode> EndsAndCrossings(const std::vector<TPlaneLine>& lines, const 
         const auto inCell = grid.linesIn(cell);
         for (size_t i = 0; i < inCell.size(); i++)
             for (size_t k = i + 1; k < inCell.size(); k++) {
-                const auto& line = lines[size_t(inCell[i])];
-                const auto at = CrossingOf(line, lines[size_t(inCell[k])]);
+                const auto& line = lines[inCell[i]];
+                const auto at = CrossingOf(line, lines[inCell[k]]);
                 if (at && std::min(at->onFirst, at->onSecond) > 0 && std::max(at->onFirst, at->onSecond) < 1)
                     nodes.push_back(NodeAt(std::lerp(line.x1, line.x2, at->onFirst), std::lerp(line.y1, line.y2, at->onFirst)));
             }
@@ -68,11 +68,11 @@ std::vector<TStop> StopsOf(const std::vector<TPlaneLine>& lines, const TLineGrid
     std::vector<TStop> stops;
     std::vector<int> askedBy(lines.size(), -1);
     for (int node = 0; node < int(nodes.size()); node++) {
-        const auto x = double(nodes[size_t(node)].x), y = double(nodes[size_t(node)].y);
+        const auto x = double(nodes[node].x), y = double(nodes[node].y);
         const auto lookInto = [&](int cell) {
             for (const int i : grid.linesIn(cell)) {
-                const auto& line = lines[size_t(i)];
-                if (std::exchange(askedBy[size_t(i)], node) != node && PassesSquare(line, x, y))
+                const auto& line = lines[i];
+                if (std::exchange(askedBy[i], node) != node && PassesSquare(line, x, y))
                     stops.push_back({i, (x - line.x1) * (line.x2 - line.x1) + (y - line.y1) * (line.y2 - line.y1), node});
             }
             return false;
@@ -102,8 +102,8 @@ TNet NetOf(std::span<const TPolygon> polygons, std::span<const int> weights)
     const auto stops = StopsOf(lines, grid, net.nodes);
     for (size_t i = 1; i < stops.size(); i++) {
         if (stops[i - 1].line != stops[i].line) continue;
-        net.links.push_back({stops[i - 1].node, stops[i].node, lineWeights[size_t(stops[i].line)]});
-        net.degrees[size_t(stops[i - 1].node)]++, net.degrees[size_t(stops[i].node)]++;
+        net.links.push_back({stops[i - 1].node, stops[i].node, lineWeights[stops[i].line]});
+        net.degrees[stops[i - 1].node]++, net.degrees[stops[i].node]++;
     }
     return net;
 }
@@ -112,7 +112,7 @@ void JoinEqualLinks(TNet& net)
 {
     std::map<std::pair<int, int>, TLink*> firsts;
     for (auto& link : net.links) {
-        if (std::max(net.degrees[size_t(link.from)], net.degrees[size_t(link.to)]) <= 2) continue;
+        if (std::max(net.degrees[link.from], net.degrees[link.to]) <= 2) continue;
         const auto [first, isNew] = firsts.try_emplace(std::minmax(link.from, link.to), &link);
         if (!isNew) first->second->weight += std::exchange(link.weight, 0) * (first->second->from == link.from ? 1 : -1);
     }
@@ -122,7 +122,7 @@ void JoinEqualLinks(TNet& net)
 // On the left of each link. It is counted along a ray from the link's middle, and holds on until the contour meets another.
 std::vector<int> LeftWindings(const TNet& net)
 {
-    const auto endsOf = [&](size_t link) { return std::pair(net.nodes[size_t(net.links[link].from)], net.nodes[size_t(net.links[link].to)]); };
+    const auto endsOf = [&](size_t link) { return std::pair(net.nodes[net.links[link].from], net.nodes[net.links[link].to]); };
     std::vector<TPlaneLine> lines;
     for (size_t i = 0; i < net.links.size(); i++) {
         const auto [a, b] = endsOf(i);
@@ -138,9 +138,9 @@ std::vector<int> LeftWindings(const TNet& net)
         grid.visitCells({-Farthest * NodesInMillimetre, double(twice.y) / 2, double(twice.x) / 2, double(twice.y) / 2}, [&](int cell) {
             for (const int i : grid.linesIn(cell)) {
                 const auto [a, b] = endsOf(size_t(i));
-                if (std::exchange(askedBy[size_t(i)], own) == own || (2 * a.y <= twice.y) == (2 * b.y <= twice.y)) continue;
+                if (std::exchange(askedBy[i], own) == own || (2 * a.y <= twice.y) == (2 * b.y <= twice.y)) continue;
                 const bool down = b.y < a.y, onItsLeft = (b.x - a.x) * (twice.y - 2 * a.y) > (b.y - a.y) * (twice.x - 2 * a.x);
-                if (down == onItsLeft) winding += net.links[size_t(i)].weight * (down ? 1 : -1);
+                if (down == onItsLeft) winding += net.links[i].weight * (down ? 1 : -1);
             }
             return false;
         });
@@ -149,7 +149,7 @@ std::vector<int> LeftWindings(const TNet& net)
     std::vector<int> windings;
     for (size_t i = 0; i < net.links.size(); i++) {
         const int node = net.links[i].from;
-        windings.push_back(i > 0 && net.links[i - 1].to == node && net.degrees[size_t(node)] == 2 ? windings.back() : count(i));
+        windings.push_back(i > 0 && net.links[i - 1].to == node && net.degrees[node] == 2 ? windings.back() : count(i));
     }
     return windings;
 }
@@ -162,9 +162,9 @@ std::vector<TPolygon> ContoursOf(const std::vector<TNode>& nodes, const std::vec
     const auto startOf = [&](size_t i) { return borders[i].from; };
     std::ranges::sort(byStart, {}, startOf);
     const auto follower = [&](const TLink& link) {
-        const auto &a = nodes[size_t(link.from)], &b = nodes[size_t(link.to)];
+        const auto &a = nodes[link.from], &b = nodes[link.to];
         return std::ranges::max(std::ranges::equal_range(byStart, link.to, {}, startOf), {}, [&](size_t next) {
-            const auto& c = nodes[size_t(borders[next].to)];
+            const auto& c = nodes[borders[next].to];
             return std::atan2(double((b.x - a.x) * (c.y - b.y) - (b.y - a.y) * (c.x - b.x)), double((b.x - a.x) * (c.x - b.x) + (b.y - a.y) * (c.y - b.y)));
         });
     };
@@ -174,7 +174,7 @@ std::vector<TPolygon> ContoursOf(const std::vector<TNode>& nodes, const std::vec
         TPolygon contour;
         for (size_t i = first; !taken[i]; i = follower(borders[i])) {
             taken[i] = true;
-            const auto& node = nodes[size_t(borders[i].from)];
+            const auto& node = nodes[borders[i].from];
             contour.push_back({double(node.x) / NodesInMillimetre, double(node.y) / NodesInMillimetre});
         }
         if (2 * std::abs(SignedArea(contour)) > ThinnestArea * Perimeter(contour)) contours.push_back(std::move(contour));
@@ -218,11 +218,11 @@ std::vector<int> MeetingGroups(std::span<const TPolygon> polygons)
     std::vector<int> firstAt(net.nodes.size(), Alone);
     for (const auto& link : net.links)
         for (const int node : {link.from, link.to}) {
-            if (net.degrees[size_t(node)] <= 2) continue;
-            auto& first = firstAt[size_t(node)];
+            if (net.degrees[node] <= 2) continue;
+            auto& first = firstAt[node];
             if (first == Alone) first = link.weight;
             linked.join(size_t(first), size_t(link.weight));
-            groups[size_t(link.weight)] = link.weight;
+            groups[link.weight] = link.weight;
         }
     for (int& group : groups)
         if (group != Alone) group = int(linked.of(size_t(group)));
@@ -273,8 +273,8 @@ void TContourMap::visit(const TBox& box, TVisit each) const
     if (edges.empty()) return;
     const auto overlaps = [&](const TBox& b) { return b.minX <= box.maxX && b.maxX >= box.minX && b.minY <= box.maxY && b.maxY >= box.minY; };
     VisitEdges(tree, {box.maxX, box.maxY}, overlaps, [&](int i) {
-        const auto& edge = edges[size_t(i)];
-        each(edge.start, edges[size_t(edge.next)].start, owners[size_t(i)]);
+        const auto& edge = edges[i];
+        each(edge.start, edges[edge.next].start, owners[i]);
     });
 }
 
@@ -301,10 +301,10 @@ std::optional<int> TContourMap::leftOf(TPlanePoint p) const
     double x = -1e30;
     if (edges.empty()) return nearest;
     VisitEdges(tree, p, [&](const TBox& box) { return box.minX < p.x && box.maxX > x && box.minY <= p.y && box.maxY >= p.y; }, [&](int i) {
-        const auto a = edges[size_t(i)].start, b = edges[size_t(edges[size_t(i)].next)].start;
+        const auto a = edges[i].start, b = edges[edges[i].next].start;
         if ((a.y <= p.y) == (b.y <= p.y)) return;
         const double at = std::lerp(a.x, b.x, (p.y - a.y) / (b.y - a.y));
-        if (at > x && at < p.x) x = at, nearest = owners[size_t(i)];
+        if (at > x && at < p.x) x = at, nearest = owners[i];
     });
     return nearest;
 }

@@ -141,7 +141,7 @@ void MachineContour(TMachining& m, const TVectorArray& drawn)
     else if (!stays) MachineBeside(m, contour, mark == float(MarkInside));
     if (!stays) {
         const auto path = WithSlowRamps({m.out.begin() + before, m.out.end()}, m.tool);
-        m.out.resize(size_t(before));
+        m.out.resize(before);
         m.out.insert(m.out.end(), path.begin(), path.end());
     }
     if (!stays && !feeds.empty()) m.out.push_back(feeds.back().feed);     // it holds for what follows, too
@@ -191,7 +191,7 @@ TVectorArray WithoutReliefObjects(const TVectorArray& layer)
     TVectorArray others;
     for (size_t first = 0; first < layer.size();) {
         const size_t end = ElementEnd(layer, first);
-        if (!shapesRelief(layer[first])) others.insert(others.end(), layer.begin() + ptrdiff_t(first), layer.begin() + ptrdiff_t(end));
+        if (!shapesRelief(layer[first])) others.insert(others.end(), layer.begin() + first, layer.begin() + end);
         first = end;
     }
     return others;

@@ -158,8 +158,8 @@ bool ComesNear(const TEdgeTree& tree, TPlanePoint p, double distance)
         return !near && box.minX - p.x < distance && p.x - box.maxX < distance && box.minY - p.y < distance && p.y - box.maxY < distance;
     };
     VisitEdges(tree, p, wanted, [&](int i) {
-        const auto& edge = tree.edges[size_t(i)];
-        near = near || DistanceSq(p, edge.start, tree.edges[size_t(edge.next)].start) < distance * distance;
+        const auto& edge = tree.edges[i];
+        near = near || DistanceSq(p, edge.start, tree.edges[edge.next].start) < distance * distance;
     });
     return near;
 }

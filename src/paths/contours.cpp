@@ -67,8 +67,8 @@ std::optional<TRound> RoundOf(const TVectorArray& contour)
 TVectorArray StartingAt(const TVectorArray& contour, size_t point)
 {
     if (point == 0 || point + 1 >= contour.size()) return contour;
-    TVectorArray turned{contour.begin() + ptrdiff_t(point), contour.end()};    // the last point is the old start
-    turned.insert(turned.end(), contour.begin() + 1, contour.begin() + ptrdiff_t(point) + 1);
+    TVectorArray turned{contour.begin() + point, contour.end()};    // the last point is the old start
+    turned.insert(turned.end(), contour.begin() + 1, contour.begin() + point + 1);
     turned.front() = {contour[0].kind, turned[0].x, turned[0].y, contour[0].z};
     return turned;
 }

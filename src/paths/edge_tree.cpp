@@ -40,7 +40,7 @@ TEdgeTree BuildEdgeTree(std::span<const TContourEdge> edges, std::span<const int
         for (int first = firstEdges[contour]; first < firstEdges[contour + 1]; first += EdgesInRun) {
             TEdgeTree::TRun run{.first = first, .end = std::min(first + EdgesInRun, firstEdges[contour + 1])};
             for (int i = run.first; i < run.end; i++) {
-                const TPlanePoint a = edges[size_t(i)].start, b = edges[size_t(edges[size_t(i)].next)].start;
+                const TPlanePoint a = edges[i].start, b = edges[edges[i].next].start;
                 Include(run.box, {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)});
                 area += a.x * b.y - a.y * b.x;
             }
@@ -63,7 +63,7 @@ bool IsFree(const TEdgeTree& tree, TPlanePoint p)
 {
     int winding = 0;
     VisitEdges(tree, p, [&](const TBox& box) { return box.maxX >= p.x && box.minY <= p.y && box.maxY >= p.y; }, [&](int i) {
-        const TPlanePoint a = tree.edges[size_t(i)].start, b = tree.edges[size_t(tree.edges[size_t(i)].next)].start;
+        const TPlanePoint a = tree.edges[i].start, b = tree.edges[tree.edges[i].next].start;
         if ((a.y <= p.y) == (b.y <= p.y)) return;
         if (a.x + (p.y - a.y) / (b.y - a.y) * (b.x - a.x) > p.x) winding += b.y > a.y ? 1 : -1;
     });

@@ -34,16 +34,16 @@ void VisitEdges(const TEdgeTree& tree, TPlanePoint near, TWanted wanted, TVisit 
     };
     while (waiting > 0) {
         const TNode node = open[--waiting];
-        if (!wanted(tree.levels[size_t(node.level)][size_t(node.index)])) continue;
+        if (!wanted(tree.levels[node.level][node.index])) continue;
         if (node.level == 0) {
-            const auto& run = tree.runs[size_t(node.index)];
+            const auto& run = tree.runs[node.index];
             for (int edge = run.first; edge < run.end; edge++) visit(edge);
             continue;
         }
-        const auto& below = tree.levels[size_t(node.level - 1)];
+        const auto& below = tree.levels[node.level - 1];
         int first = node.index * 2, second = first + 1;
         if (second < int(below.size())) {
-            if (distance(below[size_t(second)]) < distance(below[size_t(first)])) std::swap(first, second);
+            if (distance(below[second]) < distance(below[first])) std::swap(first, second);
             open[waiting++] = {node.level - 1, second};
         }
         open[waiting++] = {node.level - 1, first};

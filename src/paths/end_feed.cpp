@@ -34,7 +34,7 @@ size_t PointBeforeEnd(TVectorArray& contour, float length)
             const float share = left / step;
             const bool flat = to.kind == KindPoint && from.kind != KindLine;
             const float x = std::lerp(+to.x, +from.x, share), y = std::lerp(+to.y, +from.y, share);
-            contour.insert(contour.begin() + ptrdiff_t(i), {flat ? KindPoint : KindLine, x, y, flat ? 0 : std::lerp(+to.z, +from.z, share)});
+            contour.insert(contour.begin() + i, {flat ? KindPoint : KindLine, x, y, flat ? 0 : std::lerp(+to.z, +from.z, share)});
             return i;
         }
         left -= step;
@@ -69,7 +69,7 @@ void ReduceFeedAtContourEnd(TVectorArray& contour, float sizeLimit, const TToolR
     if (contour.size() < 2 || !IsLargerThan(contour, std::abs(sizeLimit))) return;
     const size_t from = PointBeforeEnd(contour, settings.EndFeedDistance);
     const float slow = std::max(tool.VXY * settings.EndFeedPercent / 100, 0.01f);
-    contour.insert(contour.begin() + ptrdiff_t(from) + 1, {156, slow, tool.FEt, tool.Off});
+    contour.insert(contour.begin() + from + 1, {156, slow, tool.FEt, tool.Off});
     contour.push_back({156, tool.VXY, tool.FEt, tool.Off});                    // for whatever follows in the path
 }
 
@@ -103,15 +103,15 @@ bool MarkTabAtContourEnd(TVectorArray& contour, float length, float depth)
     auto raised = contour;
     auto feeds = TakeFeeds(raised);
     const size_t before = raised.size(), from = PointBeforeEnd(raised, length);
-    const auto there = std::find_if(raised.begin() + ptrdiff_t(from), raised.end(), [](const auto& r) { return r.kind == KindLine; });
+    const auto there = std::find_if(raised.begin() + from, raised.end(), [](const auto& r) { return r.kind == KindLine; });
     if (there != raised.end()) {
         SetDrawMode(CopyMode, ColorTabThere);
         DrawPointMarker(MarkTabThere, there->x, there->y);
         return false;
     }
-    raised.insert(raised.begin() + ptrdiff_t(from), raised[from]);
+    raised.insert(raised.begin() + from, raised[from]);
     for (size_t i = from + 1; i < raised.size(); i++) raised[i] = {KindLine, raised[i].x, raised[i].y, depth};
-    DrawVectors({raised.begin() + ptrdiff_t(from), raised.end()}, ColorTab);
+    DrawVectors({raised.begin() + from, raised.end()}, ColorTab);
     for (auto& feed : feeds)                               // one before the tab stays where it is
         if (feed.behind >= raised.size() - from - 2) feed.behind += raised.size() - before;
     PutFeedsBack(raised, feeds);

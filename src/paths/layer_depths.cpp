@@ -97,7 +97,7 @@ public:
     explicit TDepthWindow(TRows& edited) : rows(edited)
     {
         for (int layer = 0; layer < Layers; layer++)
-            if (rows.layers[size_t(layer)].used)
+            if (rows.layers[layer].used)
                 for (const int column : {Passes, Division, Angle}) fields.push_back({layer, column});
         fields.push_back({Layers, ExtraDepth});
         const auto centre = ScreenCentreCell();
@@ -123,7 +123,7 @@ private:
     struct TField { int layer, column; };
     static constexpr int Width = 424, Rows = 17, FieldWidth = 8, FirstRow = 3;
 
-    TRow& rowOf(const TField& field) { return rows.layers[size_t(std::min(field.layer, Layers - 1))]; }
+    TRow& rowOf(const TField& field) { return rows.layers[std::min(field.layer, Layers - 1)]; }
     int lineOf(int layer) const { return window.Y1 / 16 + FirstRow + layer + (layer == Layers); }
     int columnOf(int column) const { return window.X1 / 8 + (column == ExtraDepth ? 25 : 7 + 9 * column); }
     TFieldPlace placeOf(const TField& field) const { return {columnOf(field.column), lineOf(field.layer), FieldWidth, true}; }
@@ -157,7 +157,7 @@ private:
         constexpr int largestTool = 6;
         const auto picture = layer == Layers - 1 ? "AbraeumVerf" : "WerkzeugF" + std::to_string(std::min(layer, largestTool));
         DrawNamedBitmap(window.X1 + 8, lineOf(layer) * 16 + 2, 16, 16, picture);
-        const auto colours = rows.layers[size_t(layer)].used ? FieldIdle : TFieldColors{ColorScheme.Window2, 0x808080};
+        const auto colours = rows.layers[layer].used ? FieldIdle : TFieldColors{ColorScheme.Window2, 0x808080};
         DrawFieldText({window.X1 / 8 + 4, lineOf(layer), 2, true}, IntToText(layer), colours);
     }
     void drawSketch()
@@ -223,7 +223,7 @@ void CutLayerDepths(bool withDialog)
         StoreRows(rows);
     }
     for (int layer = 0; layer < Layers; layer++) {
-        const auto& row = rows.layers[size_t(layer)];
+        const auto& row = rows.layers[layer];
         const bool cut = row.passes > 1 || row.plungeAngle < 90 || rows.extraDepth > 0;
         if (row.used && cut && !CutLayer(layer, row, rows.extraDepth)) return;
     }

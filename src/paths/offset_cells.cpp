@@ -134,7 +134,7 @@ void TCellFinder::Lower(double from, double to, const TQuadratic& value)
             if (low > start) keep(low, bound.value);
             double part = low;
             for (int i = 0; i <= roots.count; i++) {
-                const double end = i < roots.count ? roots.at[size_t(i)] : high;
+                const double end = i < roots.count ? roots.at[i] : high;
                 const bool lower = difference((part + end) / 2) < -SameHeight;
                 keep(end, lower ? value : bound.value);
                 changed |= lower;
@@ -152,7 +152,7 @@ void TCellFinder::Lower(double from, double to, const TQuadratic& value)
 // Of contours that lie on each other in the same direction only the first counts.
 bool TCellFinder::IsRepeated(int other) const
 {
-    const auto &own = net.edges[size_t(edge)], &first = net.edges[size_t(other)];
+    const auto &own = net.edges[edge], &first = net.edges[other];
     const auto same = [](double a, double b) { return std::abs(a - b) < 1e-9; };
     return other < edge && same(own.tx, first.tx) && same(own.ty, first.ty);
 }
@@ -161,18 +161,18 @@ bool TCellFinder::IsRepeated(int other) const
 bool TCellFinder::PokesThrough(int other, TPlanePoint p) const
 {
     if (p.y > TouchDistance) return false;
-    const auto runsBack = [&](int i) { return net.edges[size_t(i)].tx * frame.tx + net.edges[size_t(i)].ty * frame.ty < -0.9999; };
-    return (runsBack(other) || runsBack(net.edges[size_t(other)].previous)) && IsFreeAbove(p.x);
+    const auto runsBack = [&](int i) { return net.edges[i].tx * frame.tx + net.edges[i].ty * frame.ty < -0.9999; };
+    return (runsBack(other) || runsBack(net.edges[other].previous)) && IsFreeAbove(p.x);
 }
 
 void TCellFinder::MeetPoint(int other)
 {
-    if (other == edge || (!corner && other == net.edges[size_t(edge)].next)) return;
-    const TPlanePoint p = frame(net.edges[size_t(other)].start);
+    if (other == edge || (!corner && other == net.edges[edge].next)) return;
+    const TPlanePoint p = frame(net.edges[other].start);
     if (corner) {
         const double square = Square(p.x) + Square(p.y);
         const bool same = square < 1e-18;
-        const bool taken = same && other < edge && net.edges[size_t(other)].turn <= -StraightTurn;      // two outer corners in one place have one cell
+        const bool taken = same && other < edge && net.edges[other].turn <= -StraightTurn;      // two outer corners in one place have one cell
         if (taken || (square < Square(TouchDistance) && !IsFreeAbove(0))) Lower(range.from, range.to, {0, 0, -1e12});
         if (same) return;
         Lower(range.from, range.to, {2 * p.y / square, -4 * p.x / square, -2 * p.y / square});
@@ -184,8 +184,8 @@ void TCellFinder::MeetPoint(int other)
 void TCellFinder::MeetEdge(int other)
 {
     if (other == edge) return;
-    const TContourEdge& own = net.edges[size_t(edge)];
-    const TContourEdge& theirs = net.edges[size_t(other)];
+    const TContourEdge& own = net.edges[edge];
+    const TContourEdge& theirs = net.edges[other];
     if (corner && other == own.previous) return;
     if (!corner && other == own.next && theirs.turn < StraightTurn) return;
     if (!corner && other == own.previous && own.turn < StraightTurn) return;
@@ -262,7 +262,7 @@ void TCellFinder::CornerMeetsEdge(const TContourEdge& other, TPlanePoint start, 
         const TPlanePoint end{start.x + i * other.length * c, start.y + i * other.length * s};
         const double reach = (Square(end.x) + Square(end.y)) / (2 * distance);
         const double x = end.x + reach * nx, y = end.y + reach * ny;
-        cuts[size_t(1 + i)] = std::clamp(reach + y > 0 ? x / (reach + y) : range.from, range.from, range.to);
+        cuts[1 + i] = std::clamp(reach + y > 0 ? x / (reach + y) : range.from, range.from, range.to);
     }
     std::sort(cuts.begin(), cuts.end());
     for (size_t i = 0; i < 3; i++)
@@ -274,7 +274,7 @@ void TCellFinder::Find(int cell)
     corner = IsCornerCell(cell);
     edge = cell / 2;
     bounds.clear();
-    const TContourEdge& own = net.edges[size_t(edge)];
+    const TContourEdge& own = net.edges[edge];
     if (corner && own.turn > -StraightTurn) return;
     frame = FrameOfCell(own, corner);
     range = RangeOfCell(own, corner);
@@ -302,10 +302,10 @@ void AddContour(TOffsetCells& cells, const TPolygon& points, double longest)
     }
     const int last = int(cells.edges.size()) - 1;
     for (int i = first; i <= last; i++) {
-        auto& edge = cells.edges[size_t(i)];
+        auto& edge = cells.edges[i];
         edge.previous = i == first ? last : i - 1;
         edge.next = i == last ? first : i + 1;
-        const auto& before = cells.edges[size_t(edge.previous)];
+        const auto& before = cells.edges[edge.previous];
         edge.turn = std::atan2(before.tx * edge.ty - before.ty * edge.tx, before.tx * edge.tx + before.ty * edge.ty);
     }
     cells.firstEdges.push_back(last + 1);
@@ -316,7 +316,7 @@ void DecideReversals(TOffsetCells& cells, const TEdgeTree& tree)
 {
     for (auto& edge : cells.edges) {
         if (std::abs(edge.turn) < std::numbers::pi - 1e-4) continue;
-        const auto& before = cells.edges[size_t(edge.previous)];
+        const auto& before = cells.edges[edge.previous];
         const double ahead = 4 * TouchDistance;
         edge.turn = std::copysign(edge.turn, IsFree(tree, {edge.start.x + ahead * before.tx, edge.start.y + ahead * before.ty}) ? -1 : 1);
     }
@@ -359,7 +359,7 @@ TRoots RootsBetween(const TQuadratic& q, double from, double to)
     const double a = q.a, b = 2 * q.a * middle + q.b, c = q(middle);       // around the middle, for the digits
     TRoots roots;
     const auto add = [&](double root) {
-        if (std::abs(root) < half) roots.at[size_t(roots.count++)] = middle + root;
+        if (std::abs(root) < half) roots.at[roots.count++] = middle + root;
     };
     const double square = b * b - 4 * a * c;
     if (square < 0) return roots;
@@ -383,9 +383,9 @@ double LowestBetween(const TQuadratic& q, double from, double to)
 
 std::span<const TCellBound> BoundsOf(const TOffsetCells& cells, int cell)
 {
-    const auto& block = cells.blocks[size_t(cell / CellsInBlock)];
+    const auto& block = cells.blocks[cell / CellsInBlock];
     const auto i = size_t(cell % CellsInBlock);
-    return std::span(block.bounds).subspan(size_t(block.first[i]), size_t(block.first[i + 1] - block.first[i]));
+    return std::span(block.bounds).subspan(block.first[i], block.first[i + 1] - block.first[i]);
 }
 
 TCellRange RangeOfCell(const TContourEdge& edge, bool corner)
@@ -404,7 +404,7 @@ double HeightAt(const TCellBound& bound, bool corner, double u)
 
 TPlanePoint PointInCell(const TOffsetCells& cells, int cell, double u, double height)
 {
-    return PointInFrame(FrameOfCell(cells.edges[size_t(cell / 2)], IsCornerCell(cell)), IsCornerCell(cell), u, height);
+    return PointInFrame(FrameOfCell(cells.edges[cell / 2], IsCornerCell(cell)), IsCornerCell(cell), u, height);
 }
 
 TOffsetCells FindOffsetCells(std::span<const TPolygon> contours, double limit, double roundingAngle, const TGoesOn& goesOn)
@@ -416,13 +416,13 @@ TOffsetCells FindOffsetCells(std::span<const TPolygon> contours, double limit, d
 
     DecideReversals(cells, tree);
     const int count = int(cells.edges.size()) * 2, blocks = (count + CellsInBlock - 1) / CellsInBlock;
-    cells.blocks.resize(size_t(blocks));
+    cells.blocks.resize(blocks);
     std::atomic<int> next = 0;
     std::atomic<bool> cross = false, graze = false, abut = false, stopped = false;
     const auto work = [&](TProgress* progress) {
         TCellFinder finder{cells, tree};
         for (int i = next++; i < blocks && !cross && !stopped; i = next++) {
-            FindBlock(finder, i * CellsInBlock, std::min(count, (i + 1) * CellsInBlock), cells.blocks[size_t(i)]);
+            FindBlock(finder, i * CellsInBlock, std::min(count, (i + 1) * CellsInBlock), cells.blocks[i]);
             if (finder.crossing) cross = true;
             if (finder.grazing) graze = true;
             if (finder.abutting) abut = true;

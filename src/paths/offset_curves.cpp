@@ -22,13 +22,13 @@ void FindFreeRanges(const TOffsetCells& cells, int cell, double distance, std::v
 {
     ranges.clear();
     const bool corner = IsCornerCell(cell);
-    double from = RangeOfCell(cells.edges[size_t(cell / 2)], corner).from;
+    double from = RangeOfCell(cells.edges[cell / 2], corner).from;
     bool open = false;
     for (const auto& bound : BoundsOf(cells, cell)) {
         const TQuadratic room = RoomAbove(bound.value, corner, distance + 7e-8);
         const auto roots = RootsBetween(room, from, bound.end);
         for (int i = 0; i <= roots.count; i++) {
-            const double to = i < roots.count ? roots.at[size_t(i)] : bound.end;
+            const double to = i < roots.count ? roots.at[i] : bound.end;
             const bool free = room((from + to) / 2) > 0;
             if (free) {
                 if (!open) ranges.push_back({from, to});
@@ -77,7 +77,7 @@ using TSpike = std::array<TPlanePoint, 3>;    // of a corner that stays sharp: w
 
 std::optional<TSpike> SpikeOf(const TOffsetCells& cells, int edge, double distance)
 {
-    const double turn = -cells.edges[size_t(edge)].turn;
+    const double turn = -cells.edges[edge].turn;
     if (turn <= CurveTurn || FacetsOfCorner(turn, cells.roundingAngle) != 0) return {};
     const auto point = [&](double angle, double radius) { return PointAtAngle(cells, 2 * edge, {angle, radius}); };
     return TSpike{point(-turn / 2, distance), point(0, distance / std::cos(turn / 2)), point(turn / 2, distance)};
@@ -103,16 +103,16 @@ bool StandsFree(const TOffsetCells& cells, const TEdgeTree& tree, int edge, doub
 {
     const auto spike = SpikeOf(cells, edge, distance);
     if (!spike) return false;
-    const auto corner = cells.edges[size_t(edge)].start;
+    const auto corner = cells.edges[edge].start;
     const double reach = 2 * distance / std::max(std::cos(cells.roundingAngle / 2), 0.01);      // two of the longest
     bool free = true;
     const auto wanted = [&](const TBox& box) {
         return free && box.minX - corner.x < reach && corner.x - box.maxX < reach && box.minY - corner.y < reach && corner.y - box.maxY < reach;
     };
     VisitEdges(tree, corner, wanted, [&](int i) {
-        const auto& other = cells.edges[size_t(i)];
+        const auto& other = cells.edges[i];
         if (i == edge || other.next == edge) return;
-        free = free && GapBetween(*spike, other.start, cells.edges[size_t(other.next)].start) > distance - SameEnds;
+        free = free && GapBetween(*spike, other.start, cells.edges[other.next].start) > distance - SameEnds;
         if (const auto tip = SpikeOf(cells, i, distance))
             free = free && GapBetween(*spike, (*tip)[0], (*tip)[1]) > SameEnds && GapBetween(*spike, (*tip)[1], (*tip)[2]) > SameEnds;
     });
@@ -122,8 +122,8 @@ bool StandsFree(const TOffsetCells& cells, const TEdgeTree& tree, int edge, doub
 // With a tree of the edges, tips may leave their cells.
 void AddCorner(const TOffsetCells& cells, int cell, const TCellRange& part, double distance, TPolygon& line, const TEdgeTree* tree = nullptr)
 {
-    const double turn = -cells.edges[size_t(cell / 2)].turn;
-    const TCellRange whole = RangeOfCell(cells.edges[size_t(cell / 2)], true);
+    const double turn = -cells.edges[cell / 2].turn;
+    const TCellRange whole = RangeOfCell(cells.edges[cell / 2], true);
     if (turn > CurveTurn && part.from == whole.from && part.to == whole.to) {
         const auto tips = TipsOfCorner(turn, FacetsOfCorner(turn, cells.roundingAngle), distance);
         const bool inCell = std::ranges::all_of(tips, [&](const TTip& tip) { return HasRoom(cells, cell, tip); });
@@ -155,8 +155,8 @@ double Distance(TPlanePoint a, TPlanePoint b) { return Length(a.x - b.x, a.y - b
 
 void Link(std::vector<TPiece>& pieces, int from, int to)
 {
-    pieces[size_t(from)].next = to;
-    pieces[size_t(to)].linked = true;
+    pieces[from].next = to;
+    pieces[to].linked = true;
 }
 
 // Along a contour, a piece mostly goes on where the one before it ends.
@@ -164,7 +164,7 @@ void LinkNeighbours(std::vector<TPiece>& pieces, int first)
 {
     for (int i = first; i < int(pieces.size()); i++) {
         const int next = i + 1 < int(pieces.size()) ? i + 1 : first;
-        if (Distance(pieces[size_t(i)].end, pieces[size_t(next)].start) < SameEnds) Link(pieces, i, next);
+        if (Distance(pieces[i].end, pieces[next].start) < SameEnds) Link(pieces, i, next);
     }
 }
 
@@ -173,8 +173,8 @@ void LinkNearest(std::vector<TPiece>& pieces)
 {
     std::vector<int> starts;
     for (int i = 0; i < int(pieces.size()); i++)
-        if (!pieces[size_t(i)].linked) starts.push_back(i);
-    const auto startOf = [&](int i) { return pieces[size_t(i)].start; };
+        if (!pieces[i].linked) starts.push_back(i);
+    const auto startOf = [&](int i) { return pieces[i].start; };
     std::sort(starts.begin(), starts.end(), [&](int a, int b) { return startOf(a).x < startOf(b).x; });
 
     struct TPair {
@@ -184,7 +184,7 @@ void LinkNearest(std::vector<TPiece>& pieces)
     };
     std::vector<TPair> pairs;
     for (int i = 0; i < int(pieces.size()); i++) {
-        const TPiece& piece = pieces[size_t(i)];
+        const TPiece& piece = pieces[i];
         if (piece.next >= 0) continue;
         auto start = std::lower_bound(starts.begin(), starts.end(), piece.end.x - NearEnds, [&](int a, double x) { return startOf(a).x < x; });
         for (; start != starts.end() && startOf(*start).x < piece.end.x + NearEnds; ++start)
@@ -192,7 +192,7 @@ void LinkNearest(std::vector<TPiece>& pieces)
     }
     std::sort(pairs.begin(), pairs.end());
     for (const auto& pair : pairs)
-        if (pieces[size_t(pair.from)].next < 0 && !pieces[size_t(pair.to)].linked) Link(pieces, pair.from, pair.to);
+        if (pieces[pair.from].next < 0 && !pieces[pair.to].linked) Link(pieces, pair.from, pair.to);
 }
 
 std::vector<TPiece> FindPieces(const TOffsetCells& cells, double distance)
@@ -232,7 +232,7 @@ TPolygon WithoutHairs(const TPolygon& polygon)
         if (found) line.pop_back();
         else if ((found = isHair(line.back(), line[first], line[first + 1]))) first++;
     }
-    line.erase(line.begin(), line.begin() + std::ptrdiff_t(first));
+    line.erase(line.begin(), line.begin() + first);
     return line;
 }
 
@@ -244,18 +244,18 @@ TOffsetCurves JoinPieces(const TOffsetCells& cells, const std::vector<TPiece>& p
     for (size_t i = 0; i < pieces.size(); i++) {
         if (pieces[i].linked) continue;       // else an open line starts here
         double length = 0;
-        for (int k = int(i); k >= 0; k = pieces[size_t(k)].next) {
-            taken[size_t(k)] = true;
-            length += Distance(pieces[size_t(k)].start, pieces[size_t(k)].end);
+        for (int k = int(i); k >= 0; k = pieces[k].next) {
+            taken[k] = true;
+            length += Distance(pieces[k].start, pieces[k].end);
         }
         if (length > leftover) curves.open++;
     }
     for (size_t i = 0; i < pieces.size(); i++) {
         TPolygon line;
         double room = 0;
-        for (auto k = int(i); !taken[size_t(k)]; k = pieces[size_t(k)].next) {
-            const TPiece& piece = pieces[size_t(k)];
-            taken[size_t(k)] = true;
+        for (auto k = int(i); !taken[k]; k = pieces[k].next) {
+            const TPiece& piece = pieces[k];
+            taken[k] = true;
             room = std::max(room, piece.room);
             if (piece.cell >= 0 && IsCornerCell(piece.cell)) AddCorner(cells, piece.cell, piece.range, distance, line, tree);
             else line.insert(line.end(), {piece.start, piece.end});
@@ -302,7 +302,7 @@ TOffsetCurves RestCurves(const TOffsetCells& cells, double larger, double smalle
     }
     for (const auto& piece : reached) {       // where the larger cutter turned, its disc touched both sides
         if (piece.next < 0) continue;
-        const TPiece& follower = reached[size_t(piece.next)];
+        const TPiece& follower = reached[piece.next];
         const TPlanePoint leaves = PointInCell(cells, piece.cell, piece.range.to, smaller);
         const TPlanePoint returns = PointInCell(cells, follower.cell, follower.range.from, smaller);
         if (Distance(leaves, returns) > SameEnds) pieces.push_back({-1, {}, LeastRoom, returns, leaves});
@@ -316,7 +316,7 @@ TOffsetCurves RestCurves(const TOffsetCells& cells, double larger, double smalle
 static void AddLimit(const TOffsetCells& cells, int cell, const TCellRange& part, double distance, std::vector<TLimitPoint>& line)
 {
     const bool corner = IsCornerCell(cell);
-    double from = RangeOfCell(cells.edges[size_t(cell / 2)], corner).from;
+    double from = RangeOfCell(cells.edges[cell / 2], corner).from;
     for (const auto& bound : BoundsOf(cells, cell)) {
         const double low = std::max(from, part.from), high = std::min(bound.end, part.to);
         from = bound.end;
@@ -341,13 +341,13 @@ static void AddOffset(const TOffsetCells& cells, int cell, const TCellRange& par
 // In an inner corner both edges' cells begin at height 0. Only sharp corners are worth going there.
 static void LeaveOutCorners(const TOffsetCells& cells, int edge, double cornerLimit, std::vector<TLimitPoint>& line, size_t first)
 {
-    const auto& own = cells.edges[size_t(edge)];
-    const auto& next = cells.edges[size_t(own.next)];
+    const auto& own = cells.edges[edge];
+    const auto& next = cells.edges[own.next];
     const auto isIn = [&](const TLimitPoint& point, const TContourEdge& corner) {
         return corner.turn > 0 && corner.turn <= cornerLimit && Distance(point.at, corner.start) < SameEnds;
     };
     while (line.size() > first && isIn(line.back(), next)) line.pop_back();
-    const auto begin = line.begin() + std::ptrdiff_t(first);
+    const auto begin = line.begin() + first;
     line.erase(begin, std::find_if_not(begin, line.end(), [&](const auto& point) { return isIn(point, own); }));
 }
 
@@ -360,7 +360,7 @@ std::vector<std::vector<TLimitPoint>> LimitLines(const TOffsetCells& cells, doub
         for (int cell = 2 * cells.firstEdges[contour]; cell < 2 * cells.firstEdges[contour + 1]; cell++) {
             if (BoundsOf(cells, cell).empty()) continue;
             const size_t first = line.size();
-            const TCellRange whole = RangeOfCell(cells.edges[size_t(cell / 2)], IsCornerCell(cell));
+            const TCellRange whole = RangeOfCell(cells.edges[cell / 2], IsCornerCell(cell));
             FindFreeRanges(cells, cell, distance, ranges);
             double from = whole.from;
             for (const auto& range : ranges) {

@@ -41,7 +41,7 @@ struct TCrossing { double x = 1e30; bool downward = true; };          // farther
 // Where the edge meets the height y, which belongs to what lies below it.
 bool Meets(const TContourSet& set, int edge, double y, TCrossing& crossing)
 {
-    const TPlanePoint a = set.edges[size_t(edge)].start, b = set.edges[size_t(set.edges[size_t(edge)].next)].start;
+    const TPlanePoint a = set.edges[edge].start, b = set.edges[set.edges[edge].next].start;
     if ((a.y <= y) == (b.y <= y)) return false;
     crossing = {a.x + (y - a.y) / (b.y - a.y) * (b.x - a.x), a.y > b.y};
     return true;

@@ -84,9 +84,9 @@ private:
     std::vector<TCrossing> CrossingsAt(double y)     // y only ever goes down
     {
         for (; next < edges.size() && edges[next].y1 > y; next++) reached.push_back(int(next));
-        std::erase_if(reached, [&](int edge) { return edges[size_t(edge)].y2 > y; });
+        std::erase_if(reached, [&](int edge) { return edges[edge].y2 > y; });
         std::vector<TCrossing> crossings;
-        for (const int edge : reached) crossings.push_back({edges[size_t(edge)].xAt(y), edges[size_t(edge)].falls});
+        for (const int edge : reached) crossings.push_back({edges[edge].xAt(y), edges[edge].falls});
         std::ranges::sort(crossings, {}, &TCrossing::x);
         return crossings;
     }

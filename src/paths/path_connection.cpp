@@ -47,18 +47,18 @@ public:
     TPieces(std::vector<TVectorArray> contours, std::vector<size_t> placesOfThem)
         : pieces(std::move(contours)), places(std::move(placesOfThem)), ends(EndsOf(pieces)), free(ends) {}
     int count() const { return int(pieces.size()); }
-    bool isTaken(int piece) const { return pieces[size_t(piece)].empty(); }
+    bool isTaken(int piece) const { return pieces[piece].empty(); }
     const TVectorRecord* nearestEnd(const TVectorRecord& from, float gap) const
     {
         const int end = free.nearest(from, gap);
-        return end < 0 ? nullptr : &ends[size_t(end)];
+        return end < 0 ? nullptr : &ends[end];
     }
     TVectorArray take(int piece)
     {
-        lastPlace = std::max(lastPlace, places[size_t(piece)]);
+        lastPlace = std::max(lastPlace, places[piece]);
         free.remove(2 * piece);
         free.remove(2 * piece + 1);
-        return std::exchange(pieces[size_t(piece)], {});
+        return std::exchange(pieces[piece], {});
     }
     TVectorArray takeFrom(const TVectorRecord* end)                  // it then begins there
     {
@@ -142,7 +142,7 @@ std::vector<TVectorArray> TakeLeadIns(TVectorArray& records)
         if (!round) continue;
         const float number = FirstLeadIn + float(whole.size());
         whole.push_back(contour);
-        contour = {contour.begin() + ptrdiff_t(round->first), contour.begin() + ptrdiff_t(round->last) + 1};
+        contour = {contour.begin() + round->first, contour.begin() + round->last + 1};
         contour[0] = {KindContour, contour[0].x, contour[0].y, number};
     }
     records = JoinContours(contours);

@@ -34,7 +34,7 @@ public:
         const auto move = Lengthened(from, to);
         return grid.visitCells(move, [&](int cell) {
             for (const int edge : grid.linesIn(cell)) {
-                const auto crossing = CrossingOf(move, edges[size_t(edge)]);
+                const auto crossing = CrossingOf(move, edges[edge]);
                 if (crossing && crossing->onFirst >= 0 && crossing->onFirst <= 1 && crossing->onSecond >= 0 && crossing->onSecond <= 1) return true;
             }
             return false;
@@ -76,7 +76,7 @@ TVectorArray Sorted(std::span<const TVectorRecord> records, const TContourIndex&
 {
     const TBarrier barrier(contours);
     const int count = int(index.size());
-    const auto entryAt = [&](int place) -> const TContourIndexEntry& { return index[size_t(how.fromFirst ? place : count - 1 - place)]; };
+    const auto entryAt = [&](int place) -> const TContourIndexEntry& { return index[how.fromFirst ? place : count - 1 - place]; };
     TVectorArray starts;
     for (int place = 0; place < count; place++) starts.push_back({KindPoint, entryAt(place).startX, entryAt(place).startY, 0});
 
@@ -88,17 +88,17 @@ TVectorArray Sorted(std::span<const TVectorRecord> records, const TContourIndex&
     bool joined = false;
     for (int next = waiting.nearest(here); next >= 0; next = waiting.nearest(here)) {
         const auto& path = entryAt(next);
-        const auto& start = starts[size_t(next)];
+        const auto& start = starts[next];
         const bool near = how.ignoreDistance || std::hypot(start.x - here.x, start.y - here.y) < path.tolerance;
         if (joined && (!near || barrier.stops(here, start))) {
-            while (done[size_t(firstWaiting)]) firstWaiting++;
-            here = starts[size_t(firstWaiting)];
+            while (done[firstWaiting]) firstWaiting++;
+            here = starts[firstWaiting];
             joined = false;
             continue;
         }
-        AppendPath(output, records.subspan(size_t(path.first), size_t(path.last - path.first + 1)), joined);
+        AppendPath(output, records.subspan(path.first, path.last - path.first + 1), joined);
         waiting.remove(next);
-        done[size_t(next)] = true;
+        done[next] = true;
         here = {KindPoint, path.endX, path.endY, 0};
         joined = true;
     }
@@ -129,7 +129,7 @@ TContourIndex BuildContourIndex(std::span<const TVectorRecord> records, float to
         }
     };
     for (int i = 0; i < int(records.size()); i++) {
-        const auto& record = records[size_t(i)];
+        const auto& record = records[i];
         if (record.kind == KindLayer && record.z > 0) tolerance = JoinedShare * record.z;
         if (record.kind == KindContour) {
             close();

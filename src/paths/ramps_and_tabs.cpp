@@ -206,7 +206,7 @@ TVectorArray StartingNear(const TVectorArray& contour, const TVectorRecord& to)
     const auto foot = NearestFoot(contour, to);
     if (foot.line == 0 || !SamePoint(contour.front(), contour.back())) return contour;
     auto turned = contour;
-    turned.insert(turned.begin() + ptrdiff_t(foot.line), foot.place);
+    turned.insert(turned.begin() + foot.line, foot.place);
     return StartingAt(turned, foot.line);
 }
 

@@ -140,7 +140,7 @@ size_t MiddleOfLongestLine(TVectorArray& contour)
     auto middle = MidpointRecord(contour[longest - 1], contour[longest]);
     middle.kind = contour[longest].kind;
     middle.z = contour[longest].z;
-    contour.insert(contour.begin() + ptrdiff_t(longest), middle);
+    contour.insert(contour.begin() + longest, middle);
     return longest;
 }
 

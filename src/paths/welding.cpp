@@ -60,8 +60,8 @@ std::map<int, TShare> SharesOf(const std::vector<TPlanePoint>& samples, const TC
     std::map<int, TShare> shares;
     for (const auto& sample : samples) {
         std::map<int, int> windings, touched;
-        for (const auto& [polygon, winding] : map.windings(sample)) windings[owners[size_t(polygon)]] += winding;
-        for (const int polygon : map.near(sample, TouchDistance)) touched[owners[size_t(polygon)]] = 1;
+        for (const auto& [polygon, winding] : map.windings(sample)) windings[owners[polygon]] += winding;
+        for (const int polygon : map.near(sample, TouchDistance)) touched[owners[polygon]] = 1;
         for (const auto& [shape, one] : touched) shares[shape].on += one, windings.erase(shape);
         for (const auto& [shape, winding] : windings) shares[shape].inside += winding != 0;
     }
@@ -121,9 +121,9 @@ TSurroundings SurroundingsAt(TPlanePoint place, const TCluster& cluster)
 {
     auto around = cluster.around;
     std::map<int, int> windings;
-    for (const auto& [polygon, winding] : cluster.map->windings(place)) windings[cluster.owners[size_t(polygon)]] += winding;
+    for (const auto& [polygon, winding] : cluster.map->windings(place)) windings[cluster.owners[polygon]] += winding;
     for (const auto& [shape, winding] : windings)
-        if (winding != 0) around.add(cluster.shapes[size_t(shape)]);
+        if (winding != 0) around.add(cluster.shapes[shape]);
     return around;
 }
 
@@ -133,14 +133,14 @@ bool Nest(TCluster& cluster)
     auto& shapes = cluster.shapes;
     std::vector<int> order(shapes.size());
     std::iota(order.begin(), order.end(), 0);
-    std::ranges::sort(order, std::ranges::greater{}, [&](int i) { return shapes[size_t(i)].area; });
+    std::ranges::sort(order, std::ranges::greater{}, [&](int i) { return shapes[i].area; });
     size_t done = 0;
     for (const int i : order) {
-        auto& shape = shapes[size_t(i)];
+        auto& shape = shapes[i];
         auto around = cluster.around;
         const auto samples = shapes.size() > 1 ? SamplesOf(shape) : std::vector<TPlanePoint>();
         for (const auto& [number, share] : SharesOf(samples, *cluster.map, cluster.owners)) {
-            const auto& other = shapes[size_t(number)];
+            const auto& other = shapes[number];
             if (other.area > shape.area && LiesIn(shape, other, share, int(samples.size()))) around.add(other);
         }
         shape.isHole = around.smallest && !around.smallest->isHole;
@@ -172,7 +172,7 @@ bool NestAll(std::vector<TCluster>& clusters)
     bool goesOn = true;
     for (size_t i = 0; i < order.size() && goesOn; i++) {
         auto& cluster = clusters[order[i].cluster];
-        if (const auto neighbour = map.leftOf(order[i].place)) cluster.around = SurroundingsAt(order[i].place, clusters[clusterOf[size_t(*neighbour)]]);
+        if (const auto neighbour = map.leftOf(order[i].place)) cluster.around = SurroundingsAt(order[i].place, clusters[clusterOf[*neighbour]]);
         goesOn = Nest(cluster);
         if (i % ShapesAtOnce != 0) continue;
         ProgressUpdate(int(i));
@@ -185,7 +185,7 @@ bool NestAll(std::vector<TCluster>& clusters)
 std::vector<TPolygon> Welded(const TCluster& cluster)
 {
     std::vector<int> weights;
-    for (const int owner : cluster.owners) weights.push_back(cluster.shapes[size_t(owner)].weight);
+    for (const int owner : cluster.owners) weights.push_back(cluster.shapes[owner].weight);
     if (cluster.shapes.size() > 1) {
         auto welded = FilledArea(cluster.polygons, FillAboveZero, weights, cluster.around.winding);
         if (welded.overlaps()) return std::move(welded.contours);

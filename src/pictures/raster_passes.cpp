@@ -104,7 +104,7 @@ constexpr auto HoldsTogether = [] {
     for (int bits = 0; bits < NeighbourhoodCount; bits++) {
         int gaps = 0;
         for (int side = 0; side < 8; side += 2) gaps += !(bits & around[side]) && (bits & (around[side + 1] | around[(side + 2) % 8]));
-        holds[size_t(bits)] = gaps <= 1;
+        holds[bits] = gaps <= 1;
     }
     return holds;
 }();
@@ -154,10 +154,10 @@ TBitRaster ThinScanRasterPass(const TBitRaster& raster)
 {
     auto result = raster;
     ForEachPixelNearEdge(raster, [&](int x, int y) {
-        const auto goes = raster.At(x, y) ? ThinningTests[size_t(NeighbourhoodAt(raster, x, y))] : nullptr;
+        const auto goes = raster.At(x, y) ? ThinningTests[NeighbourhoodAt(raster, x, y)] : nullptr;
         if (!goes || !goes({raster, x, y})) return;
         // Where strokes meet, the rules would take two pixels that each count on the other.
-        if (HoldsTogether[size_t(NeighbourhoodAt(result, x, y))]) result.Set(x, y, false);
+        if (HoldsTogether[NeighbourhoodAt(result, x, y)]) result.Set(x, y, false);
     });
     result.ClearBorder();
     return result;
@@ -166,7 +166,7 @@ TBitRaster ThinScanRasterPass(const TBitRaster& raster)
 TBitRaster ScanSmoothPass(TBitRaster raster)
 {
     ForEachPixelNearEdge(raster, [&](int x, int y) {      // each decision sees those before it
-        if (x > 0 && SmoothingFlips[size_t(NeighbourhoodAt(raster, x, y))]) raster.Set(x, y, !raster.At(x, y));
+        if (x > 0 && SmoothingFlips[NeighbourhoodAt(raster, x, y)]) raster.Set(x, y, !raster.At(x, y));
     });
     return raster;
 }

@@ -30,7 +30,7 @@ struct TSamples {
             for (int k = 0; k < each; k++) places.push_back(int(std::floor((pixel + (k + 0.5) / each - origin) / zoom)));
     }
     int Count() const { return int(places.size()) / each; }
-    std::span<const int> Of(int index) const { return std::span(places).subspan(size_t(index * each), size_t(each)); }
+    std::span<const int> Of(int index) const { return std::span(places).subspan(index * each, each); }
 };
 
 // Pixels of the screen for one of the picture: 1 to 6 or 8, or one for a whole number of them. So all are equally wide.
@@ -95,7 +95,7 @@ void DrawScanPicture()
             size_t ink = 0;
             for (const int y : rows.Of(row))
                 for (const int x : columns.Of(column)) ink += raster.At(x, y);
-            line[size_t(column)] = shades[ink];
+            line[column] = shades[ink];
         }
         DrawRGBImage(columns.first, rows.first + row, columns.Count(), line);
     }

@@ -92,7 +92,7 @@ void ScannerMenu()
     if (!program.empty()) add(program.substr(program.size() - std::min(program.size(), longestPath)), "SCANNER", [&] { return Scan(program); });
     add(GetProgramText(choose), "SPEICHE", ChooseScannerProgram);
     const int chosen = ShowPopupMenu(menu);
-    if (chosen > 0 && actions[size_t(chosen - 1)]()) FitScanToView();
+    if (chosen > 0 && actions[chosen - 1]()) FitScanToView();
 }
 
 // --- the commands --------------------------------------------------------------------------------

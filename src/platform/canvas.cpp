@@ -282,7 +282,7 @@ void Canvas::WideLine(int x1, int y1, int x2, int y2)
     std::vector<int> inset(size_t(size), 0);                 // pixels of the disc's box that its row leaves out on each side
     for (int i = 0; i < size; i++) {
         const float y = float(i) + 0.5f - float(size) / 2;
-        inset[size_t(i)] = int(std::lround(float(size) / 2 - std::sqrt(float(size * size) / 4 - y * y)));
+        inset[i] = int(std::lround(float(size) / 2 - std::sqrt(float(size * size) / 4 - y * y)));
     }
     std::vector<std::array<int, 2>> rows(size_t(reach.Height()), {reach.right, reach.left});
     const int length = std::max(std::abs(x2 - x1), std::abs(y2 - y1));
@@ -290,12 +290,12 @@ void Canvas::WideLine(int x1, int y1, int x2, int y2)
         const double part = length ? double(i) / length : 0;
         const int x = int(std::lround(x1 + part * (x2 - x1))) - before, y = int(std::lround(y1 + part * (y2 - y1))) - before;
         for (int k = std::max(0, reach.top - y); k < std::min(size, reach.bottom - y); k++) {
-            auto& [left, right] = rows[size_t(y + k - reach.top)];
-            left = std::min(left, x + inset[size_t(k)]);
-            right = std::max(right, x + size - inset[size_t(k)]);
+            auto& [left, right] = rows[y + k - reach.top];
+            left = std::min(left, x + inset[k]);
+            right = std::max(right, x + size - inset[k]);
         }
     }
-    for (int i = 0; i < reach.Height(); i++) Span(rows[size_t(i)][0], rows[size_t(i)][1], reach.top + i, pen_);
+    for (int i = 0; i < reach.Height(); i++) Span(rows[i][0], rows[i][1], reach.top + i, pen_);
     Touch(reach);
 }
 

@@ -190,7 +190,7 @@ private:
 
     QString suffix() const                     // of the chosen filter, empty for any
     {
-        const QString pattern = ToQt(request.filters[size_t(request.filter)].patterns).section(';', 0, 0).trimmed();
+        const QString pattern = ToQt(request.filters[request.filter].patterns).section(';', 0, 0).trimmed();
         const QString ending = pattern.section('.', -1);
         return ending.contains('*') ? QString() : ending;
     }
@@ -260,7 +260,7 @@ private:
 
     void addButton(QHBoxLayout& row, FileDialogPanel& panel, int number, QPlainTextEdit& note)
     {
-        const auto& [text, enabled] = panel.buttons[size_t(number)];
+        const auto& [text, enabled] = panel.buttons[number];
         auto* button = new QPushButton(ToQt(text));
         if (!enabled) button->hide();
         button->setAutoDefault(false);

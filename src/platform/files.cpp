@@ -440,7 +440,7 @@ TFileStatus WriteFile(TDiskFile& file, std::string_view bytes)
     if (file.number < 0) return StatusNotOpen;
     while (!bytes.empty()) {
         const ssize_t part = ::write(file.number, bytes.data(), bytes.size());
-        if (part > 0) bytes.remove_prefix(size_t(part));
+        if (part > 0) bytes.remove_prefix(part);
         else if (part == 0 || errno != EINTR) return StatusWriteFailed;
     }
     return StatusDone;

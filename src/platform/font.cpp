@@ -53,7 +53,7 @@ void quarterTurn(Font::Glyph& glyph, TMask& mask)
     const Font::Glyph flat = glyph;
     TMask turned;
     for (int x = flat.width - 1; x >= 0; x--)
-        for (int y = 0; y < flat.height; y++) turned.push_back(mask[size_t(y * flat.width + x)]);
+        for (int y = 0; y < flat.height; y++) turned.push_back(mask[y * flat.width + x]);
     mask = std::move(turned);
     glyph = {.left = flat.top, .top = -(flat.left + flat.width), .width = flat.height, .height = flat.width,
              .advanceX = flat.advanceY, .advanceY = -flat.advanceX};
@@ -71,7 +71,7 @@ void addGlyph(Font& font, int code, const FT_GlyphSlot slot, int quarterTurns)
     for (int i = 0; i < quarterTurns; i++) quarterTurn(glyph, mask);
     glyph.mask = uint32_t(font.masks.size());
     font.masks.insert(font.masks.end(), mask.begin(), mask.end());
-    font.glyphs[size_t(code)] = glyph;
+    font.glyphs[code] = glyph;
 }
 
 char32_t shownCode(char character) { return UnicodeOfChar(DosConversion ? character : ExchangedCode(character)); }

@@ -109,7 +109,7 @@ struct Form::Inside {
     void Place(QWidget* control, Rect box) { control->setGeometry(box.left, box.top + window.menuHeight(), box.Width(), box.Height()); }
     template <class T> T* As(int control) const
     {
-        return control >= 0 && control < int(controls.size()) ? dynamic_cast<T*>(controls[size_t(control)]) : nullptr;
+        return control >= 0 && control < int(controls.size()) ? dynamic_cast<T*>(controls[control]) : nullptr;
     }
 };
 
@@ -227,7 +227,7 @@ int Form::Menu(std::string_view text)
 
 int Form::MenuItem(int menu, std::string_view text, std::string_view shortcut, Callback chosen)
 {
-    QAction* action = inside->menus[size_t(menu)]->addAction(ToQt(text));
+    QAction* action = inside->menus[menu]->addAction(ToQt(text));
     action->setShortcut(QKeySequence(ToQt(shortcut)));
     if (chosen) QObject::connect(action, &QAction::triggered, action, [chosen] { chosen(); });
     auto* proxy = new QWidget;                 // carries the item's number: enabling it enables the item
@@ -237,7 +237,7 @@ int Form::MenuItem(int menu, std::string_view text, std::string_view shortcut, C
     return number;
 }
 
-void Form::MenuLine(int menu) { inside->menus[size_t(menu)]->addSeparator(); }
+void Form::MenuLine(int menu) { inside->menus[menu]->addSeparator(); }
 
 // --- what they hold ------------------------------------------------------------------------------
 

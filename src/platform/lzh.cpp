@@ -38,9 +38,9 @@ public:
         const int most = std::min(LongestMatch, int(bytes.size()) - at);
         if (most < ShortestMatch) return best;
         int tries = 100;
-        for (int from = newest[hash(at)]; from >= 0 && at - from <= WindowSize - 1 && tries > 0; from = older[size_t(from % WindowSize)], tries--) {
+        for (int from = newest[hash(at)]; from >= 0 && at - from <= WindowSize - 1 && tries > 0; from = older[from % WindowSize], tries--) {
             int length = 0;
-            while (length < most && bytes[size_t(from + length)] == bytes[size_t(at + length)]) length++;
+            while (length < most && bytes[from + length] == bytes[at + length]) length++;
             if (length > best.length) best = {length, at - from};
             if (length == most) break;
         }
@@ -49,14 +49,14 @@ public:
     void pass(int at)
     {
         if (at + ShortestMatch > int(bytes.size())) return;
-        older[size_t(at % WindowSize)] = std::exchange(newest[hash(at)], at);
+        older[at % WindowSize] = std::exchange(newest[hash(at)], at);
     }
 
 private:
     static constexpr size_t HashSize = 1 << 15;
     size_t hash(int at) const
     {
-        const auto byte = [&](int i) { return uint32_t(uint8_t(bytes[size_t(at + i)])); };
+        const auto byte = [&](int i) { return uint32_t(uint8_t(bytes[at + i])); };
         return (byte(0) << 16 | byte(1) << 8 | byte(2)) * 2654435761u >> 17;
     }
     std::string_view bytes;
@@ -71,7 +71,7 @@ std::vector<TSymbol> FindSymbols(std::string_view bytes)
     for (int at = 0; at < size;) {
         const auto match = finder.longestAt(at);
         const bool used = match.length >= ShortestMatch;
-        symbols.push_back(used ? TSymbol{uint16_t(256 + match.length - ShortestMatch), uint16_t(match.distance - 1)} : TSymbol{uint8_t(bytes[size_t(at)])});
+        symbols.push_back(used ? TSymbol{uint16_t(256 + match.length - ShortestMatch), uint16_t(match.distance - 1)} : TSymbol{uint8_t(bytes[at])});
         for (const int end = at + (used ? match.length : 1); at < end; at++) finder.pass(at);
     }
     return symbols;
@@ -96,7 +96,7 @@ struct TCodeTable {
     std::vector<uint16_t> codes;
     int only = -1;                            // the one symbol that occurs: it needs no bits
 
-    void put(TBitWriter& out, int symbol) const { if (only < 0) out.put(lengths[size_t(symbol)], codes[size_t(symbol)]); }
+    void put(TBitWriter& out, int symbol) const { if (only < 0) out.put(lengths[symbol], codes[symbol]); }
     int used() const { return int(lengths.size() - size_t(std::find_if(lengths.rbegin(), lengths.rend(), std::identity{}) - lengths.rbegin())); }
 };
 
@@ -119,14 +119,14 @@ std::vector<uint8_t> HuffmanLengths(const std::vector<uint32_t>& counts)
     while (open.size() > 1) {
         const auto a = rarest(), b = rarest();
         const int parent = int(nodes.size());
-        nodes[size_t(a.second)].parent = nodes[size_t(b.second)].parent = parent;
+        nodes[a.second].parent = nodes[b.second].parent = parent;
         nodes.push_back({a.first + b.first});
         open.emplace_back(a.first + b.first, parent);
         std::push_heap(open.begin(), open.end(), std::greater{});
     }
     std::vector<uint8_t> depths(nodes.size());
     for (size_t i = nodes.size(); i-- > 0;)
-        if (nodes[i].parent >= 0) depths[i] = uint8_t(depths[size_t(nodes[i].parent)] + 1);
+        if (nodes[i].parent >= 0) depths[i] = uint8_t(depths[nodes[i].parent] + 1);
     depths.resize(counts.size());
     return depths;
 }
@@ -161,11 +161,11 @@ void PutLengths(TBitWriter& out, const TCodeTable& table, int countBits, int zer
     const int used = table.used();
     out.put(countBits, uint32_t(used));
     for (int i = 0; i < used;) {
-        const int length = table.lengths[size_t(i++)];
+        const int length = table.lengths[i++];
         if (length <= 6) out.put(3, uint32_t(length));
         else out.put(length - 3, (1u << (length - 3)) - 2);
         if (i != zerosBehind) continue;
-        while (i < 6 && table.lengths[size_t(i)] == 0) i++;
+        while (i < 6 && table.lengths[i] == 0) i++;
         out.put(2, uint32_t(i - 3));
     }
 }
@@ -177,13 +177,13 @@ std::vector<TLengthSymbol> LengthSymbols(const TCodeTable& table)
     std::vector<TLengthSymbol> symbols;
     const int used = table.used();
     for (int i = 0; i < used;) {
-        if (const int length = table.lengths[size_t(i)]) {
+        if (const int length = table.lengths[i]) {
             symbols.push_back({length + 2});
             i++;
             continue;
         }
         int zeros = 0;
-        while (table.lengths[size_t(i)] == 0) i++, zeros++;
+        while (table.lengths[i] == 0) i++, zeros++;
         for (; zeros > 0 && (zeros < 3 || zeros == 19); zeros--) symbols.push_back({0});
         if (zeros >= 20) symbols.push_back({2, 9, zeros - 20});
         else if (zeros >= 3) symbols.push_back({1, 4, zeros - 3});
@@ -197,7 +197,7 @@ void PutBlock(TBitWriter& out, const TSymbol* symbols, size_t count)
     std::vector<uint32_t> codeUse(codeCount), distanceUse(distanceCount), lengthUse(lengthCount);
     for (size_t i = 0; i < count; i++) {
         codeUse[symbols[i].code]++;
-        if (symbols[i].code >= 256) distanceUse[size_t(std::bit_width(symbols[i].distance))]++;
+        if (symbols[i].code >= 256) distanceUse[std::bit_width(symbols[i].distance)]++;
     }
     const auto codes = MakeCodes(codeUse), distances = MakeCodes(distanceUse);
 
@@ -207,7 +207,7 @@ void PutBlock(TBitWriter& out, const TSymbol* symbols, size_t count)
         for (const int value : {0, codes.only}) out.put(9, uint32_t(value));
     } else {
         const auto lengthSymbols = LengthSymbols(codes);
-        for (const auto& s : lengthSymbols) lengthUse[size_t(s.symbol)]++;
+        for (const auto& s : lengthSymbols) lengthUse[s.symbol]++;
         const auto lengths = MakeCodes(lengthUse);
         PutLengths(out, lengths, 5, 3);
         out.put(9, uint32_t(codes.used()));
@@ -245,7 +245,7 @@ uint16_t Crc16(std::string_view bytes)
         for (int i = 0; i < 256; i++) {
             int value = i;
             for (int bit = 0; bit < 8; bit++) value = value & 1 ? value >> 1 ^ 0xA001 : value >> 1;
-            values[size_t(i)] = uint16_t(value);
+            values[i] = uint16_t(value);
         }
         return values;
     }();

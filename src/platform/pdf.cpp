@@ -147,7 +147,7 @@ struct PdfFile::Inside {
     QPDF file;
     std::vector<QPDFObjectHandle> pages;
     size_t RoomForObjects() const { return MostObjectBytes + ObjectBytesOfFileByte * bytes.size(); }
-    QPDFPageObjectHelper Page(int number) const { return pages.at(size_t(number - 1)); }
+    QPDFPageObjectHelper Page(int number) const { return pages.at(number - 1); }
 };
 
 PdfFile::PdfFile(std::string bytes) : inside(std::make_unique<Inside>())

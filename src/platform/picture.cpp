@@ -219,7 +219,7 @@ bool ReadFrame(GifFileType* gif, Picture& picture)
         for (int y = pass.first; y < place.Height; y += pass.step) {
             if (DGifGetLine(gif, line.data(), place.Width) != GIF_OK) return false;
             if (shown <= 0 || place.Top + y >= picture.height) continue;
-            std::copy_n(line.begin(), shown, picture.pixels.begin() + ptrdiff_t(place.Top + y) * picture.width + place.Left);
+            std::copy_n(line.begin(), shown, picture.pixels.begin() + (place.Top + y) * picture.width + place.Left);
         }
     return true;
 }

@@ -111,7 +111,7 @@ std::string ReadSerialPort(TSerialPort& port, int longest)
 {
     std::string bytes(size_t(std::max(longest, 0)), 0);
     const ssize_t count = port.number < 0 ? 0 : ::read(port.number, bytes.data(), bytes.size());
-    bytes.resize(size_t(std::max<ssize_t>(count, 0)));
+    bytes.resize(std::max<ssize_t>(count, 0));
     return bytes;
 }
 

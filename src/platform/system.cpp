@@ -100,7 +100,7 @@ std::string ProgramFileName()
 {
     std::string path(4096, 0);
     const ssize_t length = ::readlink("/proc/self/exe", path.data(), path.size());
-    return length > 0 ? NameOfPath(path.substr(0, size_t(length))) : std::string();
+    return length > 0 ? NameOfPath(path.substr(0, length)) : std::string();
 }
 
 std::string ComputerName()

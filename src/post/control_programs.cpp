@@ -135,7 +135,7 @@ void EditControlProgram(const TControlProgram& program)
 
         const int chosen = ShowPopupMenu(menu);
         if (chosen < 1) return;
-        const int line = lines[size_t(chosen - 1)];
+        const int line = lines[chosen - 1];
         if (line == DataLine) ChooseDataFile(program, settings);
         else if (line == ProgramLine) ChooseExecutable(settings.*program.program);
         else if (program.extras == RapidSpeedLine) AskRapidSpeed(settings);

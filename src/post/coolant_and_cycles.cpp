@@ -109,7 +109,7 @@ void NcToolUseCondition(TNcBlockWriter& nc)
 void NcToolVariableBlocks(TNcBlockWriter& nc)
 {
     if (nc.PathIndex < 0 || size_t(nc.PathIndex) >= nc.PathTools.size()) return;
-    auto tool = nc.PathTools[size_t(nc.PathIndex)];
+    auto tool = nc.PathTools[nc.PathIndex];
     if (tool.WSt != nc.CurrentTool) return;
     const float depth = tool.FEt;
     const float radius_at_depth = CuttingWidthAtDepth(tool);

@@ -59,7 +59,7 @@ void TDialectForm::Choose()
 {
     const int line = form.Selected(list);
     if (line < 0) return;
-    chosen = order[size_t(line)];
+    chosen = order[line];
     form.SetText(name, DialectName(settings, chosen));
 }
 

@@ -242,7 +242,7 @@ void TakePathTool(TPathWalk& walk, const TVectorRecord& record)
     nc.ToolLifeLength = record.y > 1 ? record.y : unlimited;
     nc.WantedTool = tool;
     nc.PathIndex++;
-    if (size_t(nc.PathIndex) < nc.PathTools.size()) nc.CurrentToolName = nc.PathTools[size_t(nc.PathIndex)].FrText.str();
+    if (size_t(nc.PathIndex) < nc.PathTools.size()) nc.CurrentToolName = nc.PathTools[nc.PathIndex].FrText.str();
 }
 
 void DrawRecord(const TPathWalk& walk, const TVectorRecord& record)

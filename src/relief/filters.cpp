@@ -105,7 +105,7 @@ void MedianFilterReliefGrid(TReliefGrid& grid)
         const std::vector before(grid.row(row).begin(), grid.row(row).end());
         const bool inner = row > 0 && row < grid.rows() - 1;
         for (int column = 1; column < grid.columns() - 1; column++) {
-            const int16_t along = median(before[size_t(column - 1)], before[size_t(column)], before[size_t(column + 1)]);
+            const int16_t along = median(before[column - 1], before[column], before[column + 1]);
             grid.at(row, column) = inner ? median(grid.at(row - 1, column), along, grid.at(row + 1, column)) : along;
         }
     }

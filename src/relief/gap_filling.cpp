@@ -81,7 +81,7 @@ void MeanFilter(TReliefGrid& grid, int reach)
             for (int column = 0; column < grid.columns(); column++) before[size_t(column) + 1].add(source.at(r, column));
         for (size_t i = 1; i < before.size(); i++) before[i] = {before[i].sum + before[i - 1].sum, before[i].weight + before[i - 1].weight};
         for (int column = 0; column < grid.columns(); column++) {
-            const TMean &from = before[size_t(std::max(column - reach, 0))], &to = before[size_t(std::min(column + reach + 1, grid.columns()))];
+            const TMean &from = before[std::max(column - reach, 0)], &to = before[std::min(column + reach + 1, grid.columns())];
             if (!IsEmptyCell(source.at(row, column))) grid.at(row, column) = TMean{to.sum - from.sum, to.weight - from.weight}.cell();
         }
     });
@@ -106,7 +106,7 @@ void ResampleRelief(TReliefGrid& grid, float factor)
         for (int column = 0; column < result.columns(); column++) {
             TMean mean;
             for (const auto& r : up)
-                for (const auto& c : across[size_t(column)]) mean.add(grid.at(r.cell, c.cell), r.weight * c.weight);
+                for (const auto& c : across[column]) mean.add(grid.at(r.cell, c.cell), r.weight * c.weight);
             result.at(row, column) = mean.cell();
         }
     });

@@ -71,7 +71,7 @@ Canvas LitCells(const TReliefGrid& grid, const TViewTurn& view)
             };
             const int16_t cell = grid.at(row, column);
             const auto normal = view(-alongX * SlopeAt(beside(0, -1), cell, beside(0, 1)), -alongY * SlopeAt(beside(-1, 0), cell, beside(1, 0)), 1);
-            const auto colour = ramp[size_t(std::clamp((cell - lowest) * 255 / range, 0, 255))];
+            const auto colour = ramp[std::clamp((cell - lowest) * 255 / range, 0, 255)];
             picture.Row(row)[column] = IsEmptyCell(cell) ? empty : LitPixel(colour, normal);
         }
     });

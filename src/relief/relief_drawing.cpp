@@ -65,7 +65,7 @@ std::vector<TColor> ColoursOfHeights(const TReliefHeader& header, const TShownHe
     const auto shades = BuildShadeTable(header.RawMax, header.RawMin);
     std::vector<TColor> colours;
     for (int height = header.RawMin; height <= header.RawMax; height++)
-        colours.push_back(ofShade[shades[size_t(shown(height, header) - header.RawMin)]]);
+        colours.push_back(ofShade[shades[shown(height, header) - header.RawMin]]);
     colours.push_back(ColorOfIndex(ColorOfEmptyCells));
     return colours;
 }
@@ -86,8 +86,8 @@ void DrawRows(const TReliefHeader& h, const TRowSource& cellsOfRow, const TExten
             const auto cells = cellsOfRow(rows.cells[y]);
             if (cells.empty()) return;
             for (size_t x = 0; x < line.size(); x++) {
-                const int height = cells[size_t(columns.cells[x])];
-                line[x] = height < lowest || height == EmptyCell ? colours.back() : colours[size_t(std::min(height, highest) - lowest)];
+                const int height = cells[columns.cells[x]];
+                line[x] = height < lowest || height == EmptyCell ? colours.back() : colours[std::min(height, highest) - lowest];
             }
         }
         DrawRGBImage(WorkLeft + columns.first, WorkBottom - 1 - rows.first - int(y), int(line.size()), line);
@@ -118,7 +118,7 @@ TReliefGrid SampledGrid(TReliefHeader h, const TRowSource& cellsOfRow, TSampledC
     for (int row = 0; row < grid.rows(); row++) {
         const auto cells = cellsOfRow(rows.first + row * rows.step);
         if (cells.empty()) return {};
-        for (int column = 0; column < columns.count; column++) grid.at(row, column) = cells[size_t(columns.first + column * columns.step)];
+        for (int column = 0; column < columns.count; column++) grid.at(row, column) = cells[columns.first + column * columns.step];
     }
     return grid;
 }
@@ -150,7 +150,7 @@ void DrawRowsLit(const TReliefHeader& h, const TRowSource& cellsOfRow, const TEx
     const auto ys = PixelsBetween(rows, up, grid.header.OriginY, grid.header.SpacingY, grid.rows());
     Canvas picture(int(xs.size()), int(ys.size()));
     ForEachRow(picture.Height(), [&](int row) {
-        const auto y = ys[size_t(row)];
+        const auto y = ys[row];
         const uint32_t *below = cells.Row(y.first), *above = cells.Row(y.second);
         uint32_t* pixel = picture.Row(picture.Height() - 1 - row);
         for (const auto& x : xs)
@@ -279,7 +279,7 @@ void DrawGridInPanel(const TReliefGrid& grid, const TScreenRegion& panel)
     const auto shades = BuildShadeTable(highest, lowest);
     std::vector<uint8_t> pixels;
     for (int row = 0; row < height; row++)
-        for (int column = 0; column < width; column++) pixels.push_back(shades[size_t(std::clamp<int>(grid.at(row, column), lowest, highest) - lowest)]);
+        for (int column = 0; column < width; column++) pixels.push_back(shades[std::clamp<int>(grid.at(row, column), lowest, highest) - lowest]);
     DrawGreyImage(panel.x1, panel.y1, width, pixels);
 }
 

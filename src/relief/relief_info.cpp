@@ -139,7 +139,7 @@ TReliefMeasures MeasureRelief(const TReliefGrid& grid)
     const auto triangle = [&](int alongX, int alongY) { return std::hypot(alongX * dz * dy, alongY * dz * dx, dx * dy) / 2; };
     std::vector<TReliefMeasures> ofRows(size_t(grid.rows()));
     ForEachRow(grid.rows(), [&](int row) {
-        auto& sum = ofRows[size_t(row)];
+        auto& sum = ofRows[row];
         for (int column = 0; column < grid.columns(); column++) {
             const int cell = grid.at(row, column);
             if (cell > EmptyCell) sum.volume += (cell - grid.header.RawMin) * dz * dx * dy;

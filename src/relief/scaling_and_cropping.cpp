@@ -77,7 +77,7 @@ TReliefGrid CropGrid(const TReliefGrid& grid, TCellRectangle cells)
     header.OriginX = float(XOfColumn(grid.header, left));
     header.OriginY = float(YOfRow(grid.header, bottom));
     auto part = AllocReliefGrid(header);
-    for (int row = 0; row < part.rows(); row++) std::ranges::copy(grid.row(bottom + row).subspan(size_t(left), size_t(columns)), part.row(row).begin());
+    for (int row = 0; row < part.rows(); row++) std::ranges::copy(grid.row(bottom + row).subspan(left, columns), part.row(row).begin());
     UpdateGridRange(part);
     return part;
 }

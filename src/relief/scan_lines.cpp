@@ -50,10 +50,10 @@ std::vector<TCrossings> CrossingsOfRows(const TReliefHeader& header, std::span<c
         const TEnd p = InRow(outline[i - 1]), q = InRow(outline[i]);
         const int last = GridRowOfY(header, std::max(p.across, q.across));
         for (int row = std::max(GridRowOfY(header, std::min(p.across, q.across)) - 1, 0); row <= last; row++)
-            if (const double y = ScanYOfRow(header, row); Crosses(p, q, y)) rows[size_t(row)].push_back(CrossingAt(p, q, y));
+            if (const double y = ScanYOfRow(header, row); Crosses(p, q, y)) rows[row].push_back(CrossingAt(p, q, y));
     }
     for (int row = 0; row < header.Rows; row++) {
-        auto& crossings = rows[size_t(row)];
+        auto& crossings = rows[row];
         std::ranges::sort(crossings);
         if (crossings.size() % 2 != 0) crossings = Crossings(outline, ScanYOfRow(header, row), header.SpacingY / 20);
     }
@@ -65,7 +65,7 @@ bool ForEachSpanInside(const TReliefHeader& header, std::span<const TVectorRecor
     const auto rows = CrossingsOfRows(header, outline);
     const auto progress = StartPercentProgress(header.Rows - 1, 0);
     for (int row = header.Rows - 1; row >= 0; row--) {
-        const auto& crossings = rows[size_t(row)];
+        const auto& crossings = rows[row];
         if (crossings.empty()) continue;
         for (size_t i = crossings.size(); i >= 2; i -= 2) {
             const float left = crossings[i - 2], right = crossings[i - 1];
@@ -84,7 +84,7 @@ bool ScanRowsOfOutline(TGrid<TCell>& grid, std::span<const TVectorRecord> outlin
 {
     std::vector<bool> inside(grid.cells.size());
     const bool scanned = ForEachSpanInside(grid.header, outline, [&](const TCellSpan& span) {
-        std::fill_n(inside.begin() + ptrdiff_t(span.row) * grid.columns() + span.first, span.last - span.first + 1, true);
+        std::fill_n(inside.begin() + span.row * grid.columns() + span.first, span.last - span.first + 1, true);
     });
     if (!scanned) return false;
     for (size_t i = 0; i < inside.size(); i++)

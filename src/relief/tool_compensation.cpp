@@ -28,7 +28,7 @@ TKernel BuildToolKernel(const TReliefHeader& header, const TToolShape& tool, dou
     const auto add = [&](int rows, int columns) {
         const double distance = std::hypot(rows * double(header.SpacingY), columns * double(header.SpacingX));
         if (const auto height = distance <= radius ? ToolProfileHeight(tool, std::min(distance, double(tool.SnR))) : std::nullopt)
-            kernel[size_t(rows)].push_back({columns, float(*height / header.ZFactor)});
+            kernel[rows].push_back({columns, float(*height / header.ZFactor)});
     };
     for (int rows = 0; rows <= up; rows++)
         for (int columns = 0; columns <= across; columns++) {
@@ -55,7 +55,7 @@ void DilateRow(const TReliefGrid& grid, const TKernel& kernel, int row, std::spa
             float* const out = &highest[p * piece];
             const float lowest = *std::min_element(out, out + std::min(piece, columns - p * piece));
             const float top = *std::max_element(&topOfPiece[p], &topOfPiece[p] + 2 * margin / piece + 1);
-            for (const auto [away, height] : kernel[size_t(rows)]) {
+            for (const auto [away, height] : kernel[rows]) {
                 if (top - height <= lowest) break;         // the tool rises from its axis outwards
                 const float *left = &pair[margin + p * piece - size_t(away)], *right = &pair[margin + p * piece + size_t(away)];
                 for (size_t i = 0; i < piece; i++) out[i] = std::max(out[i], std::max(left[i], right[i]) - height);
@@ -118,7 +118,7 @@ void RemoveGridSpikes(TReliefGrid& grid, int strength)
     ForEachRow(grid.rows(), [&](int row) {
         if (row == 0 || row == grid.rows() - 1) return;
         for (int column = 1; column < grid.columns() - 1; column++) {
-            const auto *below = &source.row(row - 1)[size_t(column)], *own = &source.row(row)[size_t(column)], *above = &source.row(row + 1)[size_t(column)];
+            const auto *below = &source.row(row - 1)[column], *own = &source.row(row)[column], *above = &source.row(row + 1)[column];
             const auto [lowest, highest] = std::minmax({below[-1], below[0], below[1], own[-1], own[1], above[-1], above[0], above[1]});
             if (*own > highest + strength) grid.at(row, column) = highest;
             else if (*own < lowest - strength) grid.at(row, column) = lowest;

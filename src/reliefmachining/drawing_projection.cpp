@@ -46,7 +46,7 @@ std::optional<TToolRecord> ChooseProjectionTool()
     int number = CurrentLayer;
     if (!ChooseTool(GetProgramText(title), *tools, number, ToolPageStartsAtDepth)) return std::nullopt;
     ChangeTools(*tools);
-    const auto tool = (*tools)[size_t(number)];
+    const auto tool = (*tools)[number];
     if (tool.FEt > 0 && tool.Off >= 0) return tool;
     ErrorBox(messageIncomplete);
     return std::nullopt;

@@ -387,7 +387,7 @@ std::vector<TVectorArray> ClassifyPictureCells(const TReliefGrid& raster, int cl
     for (int row = raster.rows() - 1; row >= 0; row--)
         for (int column = 0; column < raster.columns(); column++) {
             const int number = NearestWithin((raster.at(row, column) - header.RawMin) / range * (classes - 1), 0, classes - 1);
-            centres[size_t(number)].push_back({KindContour, float(XOfColumn(header, column)), float(YOfRow(header, row))});
+            centres[number].push_back({KindContour, float(XOfColumn(header, column)), float(YOfRow(header, row))});
         }
     return centres;
 }

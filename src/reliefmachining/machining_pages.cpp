@@ -47,7 +47,7 @@ void ChooseStrategy(TRecord& record, const std::vector<TStrategy>& offered, bool
     const auto now = std::ranges::find(offered, StrategyOf(record.Strategy).letter, &TStrategy::letter);
     const int chosen = ChooseAt(x, y, entries, int(now - offered.begin()) + 1);
     if (chosen < 1) return;
-    const auto& strategy = offered[size_t(chosen - 1)];
+    const auto& strategy = offered[chosen - 1];
     record.Strategy = strategy.letter;
     float angle = record.HatchAngle, radius = record.CornerRadius;
     if (strategy.has(TakesAngle)) RunSpinBox(GetProgramText(textAngle), x / 8, y / 16, true, angle, -359.999f, 359.999f, 1, 3);

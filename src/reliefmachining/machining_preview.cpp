@@ -56,7 +56,7 @@ void CutRowByPath(std::span<int16_t> cut, const TReliefGrid& raised, const TTool
             const auto flank = CellOfRaw(std::lerp(double(raised.at(below, column)), double(raised.at(above, column)), pathRow - below) +
                                          *height / header.ZFactor);
             for (const int at : {column - away, column + away})
-                if (at >= 0 && at < raised.columns()) cut[size_t(at)] = std::min(cut[size_t(at)], flank);
+                if (at >= 0 && at < raised.columns()) cut[at] = std::min(cut[at], flank);
         }
     }
 }

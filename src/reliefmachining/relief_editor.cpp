@@ -73,7 +73,7 @@ constexpr int FirstPage = 44;
 
 // --- the commands; those of relief objects are in reliefobjects/ ---
 
-void ShowObjectsAsTheirLayer() { ShowObjectVectors = LayerActive[size_t(ReliefObjectLayer)]; }
+void ShowObjectsAsTheirLayer() { ShowObjectVectors = LayerActive[ReliefObjectLayer]; }
 
 void EditObjectProperties()
 {
@@ -233,7 +233,7 @@ void ReturnSelectedObjects()
         end = ElementEnd(selected, first);
         const bool isObject = selected[first].kind == KindContour && ObjectNumberOfZ(selected[first].z) != NoObject;
         auto& side = isObject ? split.taken : split.staying;
-        side.insert(side.end(), selected.begin() + ptrdiff_t(first), selected.begin() + ptrdiff_t(end));
+        side.insert(side.end(), selected.begin() + first, selected.begin() + end);
         if (isObject) split.numbers.push_back(number);
     }
     if (!split.taken.empty()) ReturnFromSelection(split);

@@ -222,7 +222,7 @@ public:
         EnterGraphicsSubMode();
         ApplyPaletteSetting();
         CheckReliefFileSanity();
-        ShowObjectVectors = LayerActive[size_t(ReliefObjectLayer)];
+        ShowObjectVectors = LayerActive[ReliefObjectLayer];
         LoadMenuBar(WizardPage);
         RestoreMainScreen(WizardPage);
         ZoomToRelief();
@@ -260,7 +260,7 @@ void RunNavigator(TPopupMenuRecord menu, int command, const std::function<TWizar
     const THelpAbout help(command);
     for (;; ReportAndForgetError()) {
         TMenusWait::MarkSideMenu(false);                   // a step may have drawn it anew
-        for (int step = StepLoad; step <= StepOutput; step++) menu.Entries[size_t(step)].State = step == WizardStep ? EntryBlack : EntryGrey;
+        for (int step = StepLoad; step <= StepOutput; step++) menu.Entries[step].State = step == WizardStep ? EntryBlack : EntryGrey;
         const int chosen = ShowPopupMenu(menu);
         if (chosen == End) WizardStep = StepLoad;
         if (chosen < 1 || chosen == End) return;
@@ -296,7 +296,7 @@ void LoadStartToolLibrary()
     const auto& file = FileThere(library) ? library : shipped;
     const auto tools = !AnyToolDefined(LayerToolCount - 1) && FileThere(file) ? ReadToolLibrary(file) : std::nullopt;
     for (int number = 0; tools && number < int(tools->size()) && IsEmptyTool(ReadToolRecord(number)); number++) {
-        auto tool = (*tools)[size_t(number)];
+        auto tool = (*tools)[number];
         tool.ToolColor = ReadToolRecord(number).ToolColor;    // that of its layer
         StoreToolRecord(number, tool);
     }

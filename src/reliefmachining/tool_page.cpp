@@ -52,8 +52,8 @@ private:
 
     int Columns() const { return int(page.columns.size()); }
     int Rows() const { return int(page.columns[0].fields.size()); }
-    const TPageColumn& Column() const { return page.columns[size_t(column)]; }
-    const TPageField& FieldAt(int c, int r) const { return page.columns[size_t(c)].fields[size_t(r)]; }
+    const TPageColumn& Column() const { return page.columns[column]; }
+    const TPageField& FieldAt(int c, int r) const { return page.columns[c].fields[r]; }
     bool IsOpen(int c, int r) const { return FieldAt(c, r).edit && FieldAt(c, r).state() != FieldClosed; }
     int TopOf(int r) const { return window.Y1 + 16 * (2 + headRows + r); }
     TFieldPlace PlaceOf(int c, int r) const { return {window.X1 / 8 + CaptionCells + c * (FieldCells + 1), TopOf(r) / 16, FieldCells, true}; }
@@ -98,7 +98,7 @@ void TPageWindow::DrawHeads()
     const auto& picture = page.picture;
     if (picture.Height > 0) DrawDialogPicture(picture.Name, (window.X1 + Sketch().x1 - picture.Width) / 2, window.Y1 + 34, picture.Width, picture.Height);
     for (int c = 0; c < Columns(); c++) {
-        const auto& head = page.columns[size_t(c)];
+        const auto& head = page.columns[c];
         if (head.title.empty()) continue;
         const int x = PlaceOf(c, 0).Column * 8, y = TopOf(0) - 24;
         if (c == column) FillRectRGB(x, y - 2, x + 8 * FieldCells - 1, y + 22, ColorScheme.Highlight);

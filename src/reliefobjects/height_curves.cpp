@@ -108,6 +108,6 @@ void DeleteHeightCurve(TVectorArray& curves)
     const auto index = PickHeightPoint({curves}, TextDelete);
     if (!index) return;
     DrawHeightCurve(CurveAt(curves, *index), ColorPicked);
-    const auto start = curves.begin() + ptrdiff_t(StartOfCurve(*index));
+    const auto start = curves.begin() + StartOfCurve(*index);
     if (AskYesNoText(TextReallyDelete)) curves.erase(start, start + CurveRecords);
 }

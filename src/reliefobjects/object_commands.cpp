@@ -73,7 +73,7 @@ int LayerOfNearestObject(TVectorRecord2D point)
     int best = ReliefObjectLayer;
     float distance = NearestObject(ReadObjectLayer(), point).distance;
     for (int layer = 0; layer <= HighestLayer; layer++) {
-        const auto nearest = LayerRecordCounts[size_t(layer)] > 0 ? NearestObject(ReadObjectLayer(layer), point) : TNearestObject();
+        const auto nearest = LayerRecordCounts[layer] > 0 ? NearestObject(ReadObjectLayer(layer), point) : TNearestObject();
         if (nearest.distance >= distance) continue;
         distance = nearest.distance;
         best = layer;

@@ -165,7 +165,7 @@ bool TObjectDialog::Turn()
     if (chosen == MenuNone) return !object.MayCancel();
     if (chosen < 0) return true;
 
-    const auto& row = rows[size_t(chosen - 1)];
+    const auto& row = rows[chosen - 1];
     if (row.leaves) {
         afterwards = row.choose;
         return false;

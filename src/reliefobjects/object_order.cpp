@@ -24,9 +24,9 @@ struct TOrder {
     void moveTo(size_t place)
     {
         const size_t object = objects[current];
-        objects.erase(objects.begin() + ptrdiff_t(current));
+        objects.erase(objects.begin() + current);
         current = std::min(place, objects.size());
-        objects.insert(objects.begin() + ptrdiff_t(current), object);
+        objects.insert(objects.begin() + current, object);
     }
 };
 

@@ -159,7 +159,7 @@ std::optional<int> ChooseFromPanel(std::string_view title, int value, const std:
     for (const auto& choice : choices)
         menu.Entries.push_back({choice.name.str(), std::string(choice.icon), choice.value == value ? CurrentRow : choice.state});
     const int chosen = ShowPanelPopup(menu);
-    return chosen > 0 ? std::optional(choices[size_t(chosen - 1)].value) : std::nullopt;
+    return chosen > 0 ? std::optional(choices[chosen - 1].value) : std::nullopt;
 }
 
 bool RunRowsUntilAccepted(const TDialogText& title, const std::function<TObjectRows()>& makeRows)
@@ -173,6 +173,6 @@ bool RunRowsUntilAccepted(const TDialogText& title, const std::function<TObjectR
         menu.Entries.push_back({GetProgramText(787), "OK", CurrentRow});
         const int chosen = ShowPanelPopup(menu);
         if (chosen <= 0 || chosen > std::ssize(rows)) return chosen > 0;
-        rows[size_t(chosen - 1)].choose();
+        rows[chosen - 1].choose();
     }
 }

@@ -35,7 +35,7 @@ void RunPalette(int title, const std::vector<TObjectKind>& kinds)
 {
     std::vector<TPopupMenuEntry> entries;
     for (const auto kind : kinds) entries.push_back({ObjectKindTitle(kind), std::string(FindReliefObjectKind(kind)->icon), PlainRow});
-    if (const int chosen = ChooseAtTop(GetProgramText(title), entries); chosen > 0) CreateReliefObject(kinds[size_t(chosen - 1)]);
+    if (const int chosen = ChooseAtTop(GetProgramText(title), entries); chosen > 0) CreateReliefObject(kinds[chosen - 1]);
 }
 
 TPopupMenuEntry SwitchEntry(int text, bool on, int stateWhenOn)
@@ -55,7 +55,7 @@ void ReliefObjectSettingsCommand()
     });
     switch (chosen) {
     case 1: EditVEZParameters(); break;
-    case 2: LayerActive[size_t(ReliefObjectLayer)] = ShowObjectVectors = !ShowObjectVectors; break;
+    case 2: LayerActive[ReliefObjectLayer] = ShowObjectVectors = !ShowObjectVectors; break;
     case 3: ShowPoolVectors = !ShowPoolVectors; break;
     case 4: EditColorTable(RefreshView); break;
     }

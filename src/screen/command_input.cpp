@@ -117,9 +117,9 @@ void ShowLayerHint()
     if (Hint.number == LayerHint + layer) return;
     std::string text = layer == CurrentLayer ? GetProgramText(5450) : GetProgramText(1511, -10) + std::to_string(layer);
     const auto tools = GetParam(ToolTableBlock);
-    if (const auto& tool = tools[size_t(layer)].FrText; !tool.empty()) text += ", " + tool.str();
+    if (const auto& tool = tools[layer].FrText; !tool.empty()) text += ", " + tool.str();
     const int selected = layer == CurrentLayer && SelectionActive ? VectorRecordCount(SelectionFile) : 0;
-    text += ", " + std::to_string(LayerRecordCounts[size_t(layer)] + selected) + ' ' + GetProgramText(points);
+    text += ", " + std::to_string(LayerRecordCounts[layer] + selected) + ' ' + GetProgramText(points);
     ShowHint(LayerHint + layer, LayerBarRegion.x2 + 1, LayerBarRegion.y1 + 20 * layer - 1, text);
 }
 
@@ -158,22 +158,22 @@ std::bitset<StatusTabCount> PressedTabs;
 void PressBarButton(int button, bool pressed = true)
 {
     DrawBarButton(button, pressed);
-    PressedButtons[size_t(button)] = pressed;
+    PressedButtons[button] = pressed;
 }
 
 void PressTab(int tab, bool pressed = true)
 {
     if (pressed) DrawStatusTab(tab, MenuState & BarButtonsAccept, ButtonSunken);
     else DrawStatusTabFlat(tab, true);
-    PressedTabs[size_t(tab)] = pressed;
+    PressedTabs[tab] = pressed;
 }
 
 void ReleaseBarButtons()
 {
     for (int tab = 1; tab < StatusTabCount; tab++)
-        if (PressedTabs[size_t(tab)]) PressTab(tab, false);
+        if (PressedTabs[tab]) PressTab(tab, false);
     for (int button = 0; button < BarButtonCount; button++)
-        if (PressedButtons[size_t(button)]) PressBarButton(button, false);
+        if (PressedButtons[button]) PressBarButton(button, false);
 }
 
 void BeginHelpMode()

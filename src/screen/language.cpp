@@ -166,7 +166,7 @@ void ChooseLanguage()
         offered.push_back(&language);
     }
     if (offered.empty()) return;
-    if (const int chosen = ShowPopupMenu(menu); chosen > 0) InstallLanguage(*offered[size_t(chosen - 1)]);
+    if (const int chosen = ShowPopupMenu(menu); chosen > 0) InstallLanguage(*offered[chosen - 1]);
 }
 
 void ChooseMenuVariant()
@@ -188,5 +188,5 @@ void ChooseMenuVariant()
 
     const int chosen = ShowPopupMenu(menu);
     if (chosen > int(offers.size())) ShowHelpTopic(help);
-    else if (chosen > 0) InstallMenus(offers[size_t(chosen - 1)].file, offers[size_t(chosen - 1)].mode);
+    else if (chosen > 0) InstallMenus(offers[chosen - 1].file, offers[chosen - 1].mode);
 }

@@ -226,7 +226,7 @@ void ShowMenuFileSubMenu(int x, int y, int page)
 // Opens the entry's page as a pop-up or in the side menu, as the layout has it.
 void OpenMenuBarEntry(int index)
 {
-    const auto& entry = MenuBar[size_t(index)];
+    const auto& entry = MenuBar[index];
     const int command = entry.line.command;
     if (!OpensPage(command)) return ChooseCommand(command);
 
@@ -335,7 +335,7 @@ int EntryTextColor(const TSideMenuEntry& entry, bool highlighted)
 
 void DrawSideMenuEntry(int index, bool highlighted)
 {
-    const auto& entry = SideMenu[size_t(index)];
+    const auto& entry = SideMenu[index];
     const int y = RowTop(index), left = SidePanelX + 3, right = ScreenMaxX - 3;
     HideSoftCursor();
     if (highlighted) DrawShadedBar(left, y, right);
@@ -363,14 +363,14 @@ void ClearSideMenuArea()
 
 void SetSideMenuEntry(int index, TSideMenuEntry entry)
 {
-    SideMenu[size_t(index)] = std::move(entry);
+    SideMenu[index] = std::move(entry);
     RedrawSideMenuEntry(index);
 }
 
 // The text up to its colon; a text without one gives way after 9 characters.
 TSideMenuEntry WithoutValue(int index)
 {
-    const auto& entry = SideMenu[size_t(index)];
+    const auto& entry = SideMenu[index];
     TSideMenuEntry cleared{.line = entry.line, .available = entry.available};
     auto& text = cleared.line.text;
     if (const auto colon = text.find(':'); colon != text.npos) text.resize(colon + 1);
@@ -409,7 +409,7 @@ void DrawSideMenu()
 void SetSideMenuMark(int index, bool available)
 {
     if (!Exists(index, SideMenu.size())) return;
-    SideMenu[size_t(index)].available = available;
+    SideMenu[index].available = available;
     RedrawSideMenuEntry(index);
 }
 
@@ -450,7 +450,7 @@ void HandleSideMenuMouse()
 {
     const int index = std::clamp((MouseY - RowTop(0)) / RowHeight, 0, int(SideMenu.size()) - 1);
     if (SideMenu.empty() || MouseY < RowTop(0)) return;
-    const auto& entry = SideMenu[size_t(index)];
+    const auto& entry = SideMenu[index];
     UpdateHoverHelp(HoverSideMenu, entry.line.command);
     if (index != HighlightedEntry) {
         UnhighlightSideMenu();

@@ -121,8 +121,8 @@ void BeginPage(const TGroupPage& page, bool withCaption)
     PadRow();
     if (withCaption) Items.resize(Items.size() + Columns);             // the caption takes a row
     if (CurrentRow() >= Rows) return;
-    if (withCaption) RowHeads[size_t(CurrentRow())].caption = page.caption ? GetProgramText(page.caption, -19) : "Extras";
-    else RowHeads[size_t(CurrentRow())].line = !Items.empty();
+    if (withCaption) RowHeads[CurrentRow()].caption = page.caption ? GetProgramText(page.caption, -19) : "Extras";
+    else RowHeads[CurrentRow()].line = !Items.empty();
 }
 
 }  // namespace
@@ -252,7 +252,7 @@ void DrawCell(int cell, TItemStyle style)
 
 void DrawRowHead(int row)
 {
-    const auto& head = RowHeads[size_t(row)];
+    const auto& head = RowHeads[row];
     const auto& panel = TabPanelRegion;
     const int y = CellRegion(FirstItem + row * Columns).y1 - 4;
     if (y > panel.y2) return;

@@ -50,7 +50,7 @@ std::span<const TVectorRecord> NextBlock(TVectorReader& in)
 {
     if (!IsOpen(in.file)) return {};
     in.block.resize(RecordsInBlock);
-    in.block.resize(size_t(BlockReadLogged(in.file, in.block.data(), RecordsInBlock)));
+    in.block.resize(BlockReadLogged(in.file, in.block.data(), RecordsInBlock));
     return in.block;
 }
 

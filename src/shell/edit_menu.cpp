@@ -30,7 +30,7 @@ struct TSituation {
 TSituation Situation()
 {
     return {
-        .layer = LayerRecordCounts[size_t(CurrentLayer)] > 0,
+        .layer = LayerRecordCounts[CurrentLayer] > 0,
         .anyLayer = TotalLayerRecords() > 0,
         .selection = SelectionActive,
         .clipboard = VectorRecordCount(ClipboardFile) > 0,

@@ -410,7 +410,7 @@ static_assert(std::ranges::is_sorted(Commands, std::ranges::less_equal{}, &TComm
 
 void WarnWhenDiskIsFull()
 {
-    const int64_t free = FreeDiskBytes(DataFolder), size = int64_t(LayerRecordCounts[size_t(CurrentLayer)]) * int64_t(sizeof(TVectorRecord));
+    const int64_t free = FreeDiskBytes(DataFolder), size = int64_t(LayerRecordCounts[CurrentLayer]) * int64_t(sizeof(TVectorRecord));
     if (free >= 0 && size >= free) ErrorBox(59);
 }
 

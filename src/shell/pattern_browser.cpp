@@ -94,7 +94,7 @@ constexpr uint32_t Ink = 0x202830, Quiet = 0x5A6570, Line = 0xD5DBE1, Ground = 0
 class TPatternWindow {
 public:
     TPatternWindow();
-    std::string Run() { return form.Run() == 1 ? patterns[size_t(selected)].name : std::string(); }
+    std::string Run() { return form.Run() == 1 ? patterns[selected].name : std::string(); }
 
 private:
     int Count() const { return int(patterns.size()); }
@@ -178,7 +178,7 @@ void TPatternWindow::TakeList()
 void TPatternWindow::FetchPictures()                   // those of the patterns on the page
 {
     for (int i = top * Columns; i < std::min(top * Columns + Shown, Count()); i++) {
-        const auto name = PictureName(patterns[size_t(i)]);
+        const auto name = PictureName(patterns[i]);
         if (pictures.contains(name)) continue;
         auto& download = fetched[name];
         if (!download && !FileThere(PatternFile(name))) download = Fetch(name, LargestPicture);
@@ -191,7 +191,7 @@ void TPatternWindow::FetchPictures()                   // those of the patterns 
 void TPatternWindow::Start()
 {
     if (selected < 0 || pattern || list) return;
-    const auto& wanted = patterns[size_t(selected)];
+    const auto& wanted = patterns[selected];
     if (IsWhole(wanted)) return form.Close(1);
     notice = GetProgramText(4094);
     pattern = Fetch(wanted.name, wanted.size >= 0 ? wanted.size : LargestPattern);
@@ -204,8 +204,8 @@ void TPatternWindow::TakePattern()
     notice.clear();
     form.Enable(startButton, true);
     form.Repaint(grid);
-    if (IsWhole(patterns[size_t(selected)])) return form.Close(1);
-    DeleteFileIfThere(PatternFile(patterns[size_t(selected)].name));
+    if (IsWhole(patterns[selected])) return form.Close(1);
+    DeleteFileIfThere(PatternFile(patterns[selected].name));
     ErrorBoxText(GetProgramText(4337));
 }
 
@@ -243,7 +243,7 @@ void TPatternWindow::PaintCell(Canvas& canvas, int index, Rect cell)
     const bool marked = index == selected;
     canvas.Fill(cell, marked ? Accent : Line);
     canvas.Fill({cell.left + 1 + marked, cell.top + 1 + marked, cell.right - 1 - marked, cell.bottom - 1 - marked}, marked ? AccentGround : 0xFFFFFF);
-    const auto& shown = patterns[size_t(index)];
+    const auto& shown = patterns[index];
     const int left = cell.left + 10, centreX = left + PictureWidth / 2, centreY = cell.top + 8 + PictureHeight / 2;
     const auto picture = pictures.find(PictureName(shown));
     if (picture == pictures.end() || picture->second.Empty()) DrawNamedBitmap(centreX - 24, centreY - 24, 48, 48, "_MUSTERDATEN", 60);
@@ -260,7 +260,7 @@ void TPatternWindow::PaintNotice(Canvas& canvas) const
     canvas.Fill({box.left + 1, box.top + 1, box.right - 1, box.bottom - 1}, 0xFFFFFF);
     canvas.Text(FontOf(FontFace::SansBold, 16), box.left + 16, box.top + 14, notice, Ink);
     if (!pattern) return;
-    const auto& wanted = patterns[size_t(selected)];
+    const auto& wanted = patterns[selected];
     WriteShortened(canvas, FontOf(FontFace::Sans, 15), box.left + 16, box.top + 36, wanted.name + "  " + SizeText(wanted.size), 268, Quiet);
     const Rect bar{box.left + 16, box.bottom - 24, box.right - 16, box.bottom - 14};
     canvas.Fill(bar, Line);

@@ -116,18 +116,18 @@ TChains::TChains(const TVectorArray& all) : records(all), free(starts(all, conto
 void TChains::write(const std::vector<int>& chain)
 {
     for (const int link : chain) {
-        auto& c = contours[size_t(link)];
+        auto& c = contours[link];
         for (size_t i = link == chain.front() ? c.first : c.first + 1; i <= c.last; i++)
             joined.push_back({records[i].kind, records[i].x, records[i].y, 0});
         c.written = true;
     }
-    const auto& start = records[contours[size_t(chain.front())].first];
+    const auto& start = records[contours[chain.front()].first];
     if (joined.back().x != start.x || joined.back().y != start.y) joined.push_back({KindPoint, start.x, start.y, 0});
 }
 
 bool TChains::closedAlone(int contour)
 {
-    const auto& c = contours[size_t(contour)];
+    const auto& c = contours[contour];
     if (!SamePoint(records[c.first], records[c.last])) return false;
     write({contour});
     return true;
@@ -138,7 +138,7 @@ bool TChains::close(int first, double limit)
 {
     std::vector<int> chain{first};
     for (;;) {
-        const int next = free.nearest(records[contours[size_t(chain.back())].last], limit);
+        const int next = free.nearest(records[contours[chain.back()].last], limit);
         if (next == first) break;
         if (next < 0) {
             for (size_t i = chain.size() - 1; i > 0; i--) free.restore(chain[i]);
@@ -210,7 +210,7 @@ bool JoinContoursToClosed(std::string_view source, std::string_view target, floa
     const auto closeAll = [&](auto close) {   // a chain takes only contours that come after its first
         std::vector<int> open;
         for (int i = 0; i < count; i++) {
-            if (chains.contours[size_t(i)].written) continue;
+            if (chains.contours[i].written) continue;
             if (!close(i)) open.push_back(i);
             chains.leaveOut(i);
         }

@@ -68,7 +68,7 @@ TPoint3 SplineAt(const std::vector<TPoint3>& controls, int order, int piece, dou
         for (int i = order - 1; i >= level; i--) {
             const double low = knot(piece + i), high = knot(span + i - level + 1);
             const double share = (t - low) / (high - low);
-            points[size_t(i)] = points[size_t(i - 1)] * (1 - share) + points[size_t(i)] * share;
+            points[i] = points[i - 1] * (1 - share) + points[i] * share;
         }
     return points.back();
 }

@@ -202,7 +202,7 @@ void QueryPosition3D(bool ofSelection)
     const auto found = NearestSegmentInFile(collected, picked);
     RefreshStatusLine();
     if (picked.kind != KindPoint || found.index < 1 || size_t(found.index) >= records.size()) return;
-    const auto &a = records[size_t(found.index - 1)], &b = records[size_t(found.index)];
+    const auto &a = records[found.index - 1], &b = records[found.index];
     const TVectorRecord point{KindPoint, picked.x, picked.y, 0};
     const float toA = PointDistance(point, a), both = toA + PointDistance(point, b), share = both > 0 ? toA / both : 0;
     const TVectorRecord position{KindPoint, a.x + (b.x - a.x) * share, a.y + (b.y - a.y) * share, a.z + (b.z - a.z) * share};

@@ -160,7 +160,7 @@ TVectorArray WithElementsBack(const TVectorArray& layer, const TVectorArray& ele
     TVectorArray whole;
     whole.reserve(layer.size() + elements.size());
     const auto append = [&](const TVectorArray& from, size_t first, size_t end) {
-        whole.insert(whole.end(), from.begin() + ptrdiff_t(first), from.begin() + ptrdiff_t(end));
+        whole.insert(whole.end(), from.begin() + first, from.begin() + end);
     };
     size_t taken = 0;
     auto gap = away.begin();

@@ -59,7 +59,7 @@ void PutFeedsBack(TVectorArray& element, std::span<const TFeedOnWay> feeds)
     const size_t points = element.size();                  // the start stays in front
     for (size_t i = 0; i < feeds.size(); i++) {
         const size_t before = points - std::min(feeds[i].behind, points - 1);
-        element.insert(element.begin() + ptrdiff_t(before + i), feeds[i].feed);
+        element.insert(element.begin() + (before + i), feeds[i].feed);
     }
 }
 

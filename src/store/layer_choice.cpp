@@ -57,7 +57,7 @@ bool RunLayerChoice(int mode, TLayerFlags& flags) { return LayerWindowProc && La
 void LetLayerGoOut(int layer)
 {
     auto flags = GetParam(OutputLayersBlock);
-    flags[size_t(layer)] |= IsMilled;
+    flags[layer] |= IsMilled;
     PutParam(OutputLayersBlock, flags);
 }
 
@@ -101,7 +101,7 @@ void SelectLayerInBar()
 void EmptyLayer(int layer)
 {
     CreateEmptyFile(LayerFileName(layer));
-    LayerRecordCounts[size_t(layer)] = 0;
+    LayerRecordCounts[layer] = 0;
 }
 
 void DeleteChosenLayers()
@@ -110,7 +110,7 @@ void DeleteChosenLayers()
     if (!RunLayerChoice(MarkLayersToEmpty, marked) || !ReturnSelectionToLayer()) return;
     TakeUndoSnapshot();
     for (int layer = 0; layer <= HighestLayer; layer++)
-        if (marked[size_t(layer)]) EmptyLayer(layer);
+        if (marked[layer]) EmptyLayer(layer);
     RedrawInMode(ModeDrawing);
 }
 

@@ -137,7 +137,7 @@ bool AnyLayerFileUsed(TLayerFamily family)
     return false;
 }
 
-void UpdateLayerCount(int layer) { LayerRecordCounts[size_t(layer)] = VectorRecordCount(LayerFileName(layer)); }
+void UpdateLayerCount(int layer) { LayerRecordCounts[layer] = VectorRecordCount(LayerFileName(layer)); }
 void UpdateCurrentLayerCount() { UpdateLayerCount(CurrentLayer); }
 
 void CountAllLayers()

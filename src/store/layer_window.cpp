@@ -132,22 +132,22 @@ std::string TLayerWindow::StayingLayers() const
     constexpr int grey = 6661, none = 6662, paths = 3351;
     std::string layers;
     for (int layer = 0; layer <= HighestLayer; layer++)
-        if (!flags[size_t(layer)] && (LayerRecordCounts[size_t(layer)] > 0 || texts[size_t(layer)].lines > 0))
+        if (!flags[layer] && (LayerRecordCounts[layer] > 0 || texts[layer].lines > 0))
             layers += ' ' + std::to_string(layer) + (FileHasPathRecords(LayerFileName(layer)) ? " (" + GetProgramText(paths) + ')' : "");
     return layers.empty() ? GetProgramText(none) : FitTextToWidth(GetProgramText(grey) + layers, 2 * ButtonWidth);
 }
 
 std::string TLayerWindow::CountOf(int layer) const
 {
-    const int records = LayerRecordCounts[size_t(layer)] + (layer == CurrentLayer && Has(AddsSelection) ? selected : 0);
-    return std::to_string(records) + (Has(WithoutTexts) ? "" : " / " + std::to_string(texts[size_t(layer)].lines));
+    const int records = LayerRecordCounts[layer] + (layer == CurrentLayer && Has(AddsSelection) ? selected : 0);
+    return std::to_string(records) + (Has(WithoutTexts) ? "" : " / " + std::to_string(texts[layer].lines));
 }
 
 void TLayerWindow::DrawRow(int layer) const
 {
     constexpr TColor offColour = RgbColor(225, 225, 225), offText = RgbColor(128, 128, 128);
     const auto row = Row(layer);
-    const bool on = flags[size_t(layer)], coloured = on || Has(CrossesOut);
+    const bool on = flags[layer], coloured = on || Has(CrossesOut);
     FillRectRGB(row.x1, row.y1, row.x2 - 1, row.y2 - 1, coloured ? ColorOfIndex(LayerColor(layer)) : offColour);
     if (coloured) SetPenColor(LayerTextColor(layer));
     else SetPenTextRGB(offText);
@@ -157,7 +157,7 @@ void TLayerWindow::DrawRow(int layer) const
     DrawTextDialogFont(right - TextWidthDialogFont(count), row.y1 + 5, count);
     DrawTextDialogFont(left, row.y1 + 5, std::to_string(layer));
     const int room = right - TextWidthDialogFont(count) - 10 - nameX;
-    if (layer < LayerToolCount) DrawTextDialogFont(nameX, row.y1 + 5, FitTextToWidth(tools[size_t(layer)].FrText, room));
+    if (layer < LayerToolCount) DrawTextDialogFont(nameX, row.y1 + 5, FitTextToWidth(tools[layer].FrText, room));
     if (!on || !Has(CrossesOut)) return;
     SetPenColor(12);
     DrawLine(row.x1 + 4, row.y1 + 4, row.x2 - 4, row.y2 - 4);
@@ -169,7 +169,7 @@ void TLayerWindow::DrawBox(int layer) const
     const auto box = Box(layer);
     if (!box.Used) return;
     DrawSunkenBox(box.x1 + 2, box.y1 + 1, box.x2 - 4, box.y2 - 2);
-    if (flags[size_t(layer)]) DrawNamedBitmap(box.x1 + 2, box.y1 + 1, 16, 16, "OK");
+    if (flags[layer]) DrawNamedBitmap(box.x1 + 2, box.y1 + 1, 16, 16, "OK");
 }
 
 void TLayerWindow::DrawField() const
@@ -215,7 +215,7 @@ void TLayerWindow::StoreOrder() const
 
 int TLayerWindow::Toggle(int layer)
 {
-    flags[size_t(layer)] ^= 1;
+    flags[layer] ^= 1;
     if (Has(GoesOut)) Draw();                  // the note, too
     else DrawRow(layer), DrawBox(layer);
     WaitMouseRelease();

@@ -29,11 +29,11 @@ TLineGrid::TLineGrid(std::span<const TPlaneLine> lines)
     rows = int(height / size) + 1;
 
     firsts.assign(size_t(cellCount()) + 1, 0);
-    for (const auto& line : lines) visitCells(line, [&](int cell) { return firsts[size_t(cell)]++, false; });
+    for (const auto& line : lines) visitCells(line, [&](int cell) { return firsts[cell]++, false; });
     std::inclusive_scan(firsts.begin(), firsts.end(), firsts.begin());
-    entries.resize(size_t(firsts.back()));
+    entries.resize(firsts.back());
     for (int i = int(lines.size()) - 1; i >= 0; i--)           // from behind, so that each cell lists them in order
-        visitCells(lines[size_t(i)], [&](int cell) { return entries[size_t(--firsts[size_t(cell)])] = i, false; });
+        visitCells(lines[i], [&](int cell) { return entries[--firsts[cell]] = i, false; });
 }
 
 static int CellIndex(double offset, double size, int count) { return offset > 0 ? int(std::min(offset / size, double(count - 1))) : 0; }

@@ -121,7 +121,7 @@ void DropUnusedObjects(std::string_view store, const TNumberSet& used)
 {
     std::string kept;
     for (const auto& block : BlocksOf(store))
-        if (!IsObjectNumber(block.number) || used[size_t(block.number)]) kept += block.text;
+        if (!IsObjectNumber(block.number) || used[block.number]) kept += block.text;
     WriteStore(store, kept);
 }
 
@@ -130,7 +130,7 @@ std::vector<int> NewNumbers(std::string_view store, int wanted, const TNumberSet
 {
     auto taken = NumbersInStore(store) | avoided;
     int first = HighestObjectNumber + 1;
-    while (first > 1 && !taken[size_t(first - 1)]) first--;
+    while (first > 1 && !taken[first - 1]) first--;
     if (first + wanted > HighestObjectNumber + 1) {
         auto used = NumbersInDrawing() | avoided;
         if (ErrorCode > 0) return {};
@@ -140,7 +140,7 @@ std::vector<int> NewNumbers(std::string_view store, int wanted, const TNumberSet
     }
     std::vector<int> numbers;
     for (int number = first; number <= HighestObjectNumber && int(numbers.size()) < wanted; number++)
-        if (!taken[size_t(number)]) numbers.push_back(number);
+        if (!taken[number]) numbers.push_back(number);
     return numbers;
 }
 
@@ -334,7 +334,7 @@ std::string PropertiesOfElements(std::span<const TVectorRecord> elements)
     TNumberSet known;
     for (const auto& r : elements) {
         const int number = NumberOfStart(r);
-        if (number == NoObject || known[size_t(number)]) continue;
+        if (number == NoObject || known[number]) continue;
         known.set(size_t(number));
         numbers.push_back(number);
     }
@@ -397,7 +397,7 @@ std::vector<TNumberChanges> MergeObjectProperties(std::string_view section, size
                 continue;
             }
             const auto other = here.find(number);
-            const bool stays = !used[size_t(number)] && (other == here.end() || other->second == line);
+            const bool stays = !used[number] && (other == here.end() || other->second == line);
             if (!stays && next == newNumbers.end()) continue;
             const int now = change[number] = stays ? number : *next++;
             used.set(size_t(now));
@@ -458,7 +458,7 @@ static void MoveObjects(const TPlaneMap& map, const TVectorArray& records, TObje
     std::map<int, TVectorArray> objects;
     for (const auto& [first, last] : ElementsOf(records)) {
         const int number = MovedPropertiesProc && records[first].kind == KindContour ? ObjectNumberOfZ(records[first].z) : NoObject;
-        if (number != NoObject) objects[number].insert(objects[number].end(), records.begin() + ptrdiff_t(first), records.begin() + ptrdiff_t(last));
+        if (number != NoObject) objects[number].insert(objects[number].end(), records.begin() + first, records.begin() + last);
     }
     for (const auto& [number, element] : objects) {
         const auto line = lines.find(number);

@@ -105,9 +105,9 @@ void DrawOverview()
     ArcResolution = CurveDivisions = 3;                    // small letters need no more
     DrawPlate(true);
     for (int layer = 0; layer <= HighestLayer; layer++)
-        if (layer != CurrentLayer && LayerActive[size_t(layer)]) draw(LayerFileName(layer), LayerColor(layer));
+        if (layer != CurrentLayer && LayerActive[layer]) draw(LayerFileName(layer), LayerColor(layer));
     DrawingTexts.drawLegible();
-    if (LayerActive[size_t(CurrentLayer)]) draw(CurrentLayerFile(), CurrentLayerColor());
+    if (LayerActive[CurrentLayer]) draw(CurrentLayerFile(), CurrentLayerColor());
     if (SelectionActive) draw(SelectionFile, ColorSelected);
     ArcResolution = arcs, CurveDivisions = curves;
 }

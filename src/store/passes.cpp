@@ -100,8 +100,8 @@ bool ComesBackDeeper(std::span<const TVectorRecord> element)
         const float depth = std::midpoint(depths[i].first, depths[i].second);
         for (const int later : grid.linesIn(grid.cellAt(x, y))) {
             if (size_t(later) <= i) continue;
-            const double share = ShareOn(lines[size_t(later)], lines[i], x, y);
-            const auto [from, to] = depths[size_t(later)];
+            const double share = ShareOn(lines[later], lines[i], x, y);
+            const auto [from, to] = depths[later];
             if (share >= 0 && std::lerp(from, to, float(share)) > depth + deeper) return true;
         }
     }

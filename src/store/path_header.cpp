@@ -80,7 +80,7 @@ void FinishPathHeader(TVectorArray& records, size_t start)
 {
     records.push_back({KindPathEnd, 0, 0, 0});
     records[start] = {KindBoxMin, 0, 0, FloatOfWhole(int32_t(records.size() - start))};
-    UpdatePathBox({records.begin() + ptrdiff_t(start), records.end()});
+    UpdatePathBox({records.begin() + start, records.end()});
 }
 
 void UpdatePathBoxes(TVectorArray& records)

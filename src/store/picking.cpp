@@ -55,7 +55,7 @@ TNearest NearestRecord(std::span<const TVectorRecord> records, TVectorRecord2D a
 
 TPickedElements CutOut(TVectorArray&& records, TElementRange element)
 {
-    const auto first = records.begin() + ptrdiff_t(element.first), last = records.begin() + ptrdiff_t(element.last);
+    const auto first = records.begin() + element.first, last = records.begin() + element.last;
     int number = 0;
     for (size_t i = 0; i < element.first; i = ElementEnd(records, i)) number++;
     TPickedElements split{{first, last}, std::move(records), element.first, {number}};
@@ -69,7 +69,7 @@ TPickedElements PickElementsIf(const TVectorArray& records, T takes)         // 
     TPickedElements split;
     int number = 0;
     for (auto r = records.begin(); r != records.end(); number++) {
-        const auto end = records.begin() + ptrdiff_t(ElementEnd(records, size_t(r - records.begin())));
+        const auto end = records.begin() + ElementEnd(records, size_t(r - records.begin()));
         const bool isTaken = (StartsElement(r->kind) || ContinuesElement(r->kind)) && takes(std::span(r, end));
         if (isTaken) split.numbers.push_back(number);
         auto& side = isTaken ? split.taken : split.staying;
@@ -238,7 +238,7 @@ TFoundRecord NearestRecordAnyLayer(TVectorRecord2D point, int flags)
         if (found.record.kind != KindEmpty && found.distance < best.distance) best = found;
     };
     for (int layer = 0; layer <= HighestLayer; layer++) {
-        if ((flags & FindInLayers) && LayerActive[size_t(layer)] && LayerRecordCounts[size_t(layer)] > 0) look(LayerFileName(layer));
+        if ((flags & FindInLayers) && LayerActive[layer] && LayerRecordCounts[layer] > 0) look(LayerFileName(layer));
         if ((flags & FindInPathLayers) && FileThere(WLayerFileName(layer))) look(WLayerFileName(layer));
     }
     if ((flags & FindMarksResult) && best.record.kind != KindEmpty) {
@@ -258,7 +258,7 @@ void PickNearestElementAnyLayer(int flags)
     auto best = NearestSegmentInFile(CurrentLayerFile(), point);
     int layer = CurrentLayer;
     for (int other = 0; other <= HighestLayer; other++) {
-        if (other == CurrentLayer || LayerRecordCounts[size_t(other)] == 0) continue;
+        if (other == CurrentLayer || LayerRecordCounts[other] == 0) continue;
         const auto found = NearestSegmentInFile(LayerFileName(other), point);
         if (found.record.kind == KindEmpty || found.distance >= best.distance) continue;
         best = found;

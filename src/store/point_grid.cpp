@@ -37,18 +37,18 @@ int TPointGrid::row(double y) const { return CellIndex(y - bottom, size, rows); 
 
 void TPointGrid::remove(int point)
 {
-    auto& place = places[size_t(point)];
-    (place.before < 0 ? firsts[size_t(place.cell)] : places[size_t(place.before)].next) = place.next;
-    if (place.next >= 0) places[size_t(place.next)].before = place.before;
+    auto& place = places[point];
+    (place.before < 0 ? firsts[place.cell] : places[place.before].next) = place.next;
+    if (place.next >= 0) places[place.next].before = place.before;
 }
 
 void TPointGrid::restore(int point)
 {
-    auto& place = places[size_t(point)];
-    auto& first = firsts[size_t(place.cell)];
+    auto& place = places[point];
+    auto& first = firsts[place.cell];
     place.before = -1;
     place.next = first;
-    if (first >= 0) places[size_t(first)].before = point;
+    if (first >= 0) places[first].before = point;
     first = point;
 }
 
@@ -58,8 +58,8 @@ int TPointGrid::nearest(const TVectorRecord& from, double limit) const
     double bestDistance = limit;
     const auto lookInto = [&](int x, int y) {
         if (x < 0 || x >= columns || y < 0 || y >= rows) return;
-        for (int i = firsts[size_t(y * columns + x)]; i >= 0; i = places[size_t(i)].next) {
-            const auto& place = places[size_t(i)];
+        for (int i = firsts[y * columns + x]; i >= 0; i = places[i].next) {
+            const auto& place = places[i];
             const double distance = std::hypot(double(place.x) - from.x, double(place.y) - from.y);
             if (distance < bestDistance || (distance == bestDistance && (best < 0 || i < best))) {
                 best = i;

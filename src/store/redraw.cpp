@@ -88,7 +88,7 @@ void WLayersAsTracks(const TView&)
     ForShownWLayers([](int layer, int trackFlags) { DrawMillingTrack(WLayerFileName(layer), trackFlags, LayerColor(layer)); });
 }
 
-bool IsShown(int layer) { return layer <= HighestLayer && LayerRecordCounts[size_t(layer)] > 0 && LayerActive[size_t(layer)]; }
+bool IsShown(int layer) { return layer <= HighestLayer && LayerRecordCounts[layer] > 0 && LayerActive[layer]; }
 
 // The current layer last, so that it lies on top. A confirmed Esc leaves ErrorCode set and ends it.
 void Layers(const TView& view)
@@ -411,7 +411,7 @@ TExtentsRecord UnionLayerExtents(int flags)
     TExtents3D box;
     for (int layer = 0; layer <= HighestLayer; layer++) {
         const auto file = LayerFileOfFamily(family, layer);
-        if (!LayerActive[size_t(layer)] || !FileThere(file)) continue;
+        if (!LayerActive[layer] || !FileThere(file)) continue;
         auto in = OpenVectorFile(file);
         for (auto block = NextBlock(in); !block.empty(); block = NextBlock(in))
             for (const auto& r : block)
@@ -460,7 +460,7 @@ void DrawDirectionArrows(std::string_view file, bool pointsOnly)
 
 void ShowDirectionArrows()
 {
-    if (!LayerActive[size_t(CurrentLayer)]) return;
+    if (!LayerActive[CurrentLayer]) return;
     DrawDirectionArrows(CurrentLayerFile(), false);
     if (SelectionActive) DrawDirectionArrows(SelectionFile, false);
 }

@@ -171,7 +171,7 @@ bool ReturnFromSelection(const TPickedElements& split)
         return moved;
     }
     TPlaces staying = PlacesOf(ReadVectorFile(SelectionFile), home), returning;
-    for (const int number : split.numbers) returning.push_back(std::exchange(staying[size_t(number)], -1));
+    for (const int number : split.numbers) returning.push_back(std::exchange(staying[number], -1));
     std::erase(staying, -1);
     const auto note = HomeNote(SelectionFile, split.staying.empty() ? std::nullopt : std::optional(HomeOf(home.layer, split.staying, staying)));
     if (!PutBack(home, split.taken, returning, {VectorsAs(SelectionFile, split.staying), note}, staying)) return false;
@@ -224,7 +224,7 @@ void RestoreParkedSelection()
         const bool returns = elsewhere && places[i] != NoPlace;
         if (returns) returningPlaces.push_back(places[i]);
         auto& side = returns ? returning : selected;
-        side.insert(side.end(), elements->begin() + ptrdiff_t(first), elements->begin() + ptrdiff_t(end));
+        side.insert(side.end(), elements->begin() + first, elements->begin() + end);
     }
     if (!selected.empty() && FileHasPathRecords(CurrentLayerFile()))
         InfoBox(GetProgramText(1505, -29) + "\r\n" + GetProgramText(1632) + "\r\n" + GetProgramText(1035) + "\r\n" + GetProgramText(1036));
@@ -279,7 +279,7 @@ static TPlaces BehindOriginals(const TPlaces& originals, size_t count = 1)
         if (layer[i].kind == KindPathEnd) inPath = 0;
         paths.push_back(int(inPath));
     }
-    const auto pathAt = [&](int place) { return size_t(place) < paths.size() ? paths[size_t(place)] : 0; };
+    const auto pathAt = [&](int place) { return size_t(place) < paths.size() ? paths[place] : 0; };
     TPlaces places;
     std::map<int, std::vector<size_t>> copiesIn;
     for (size_t i = 0; i < count; i++)

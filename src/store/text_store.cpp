@@ -441,7 +441,7 @@ TTextStore ReadTextStore(std::string_view file)
         return store;
     }
     store.header = Read<TTextStoreHeader>(in);
-    store.lines.resize(size_t(LineCountOf(store.header, bytes.size())));
+    store.lines.resize(LineCountOf(store.header, bytes.size()));
     for (auto& slot : store.lines) {
         slot = Read<TTextSlot>(in);
         RepairTextLine(slot.line);
@@ -473,7 +473,7 @@ std::vector<TLayerTexts> CountTextPerLayer()
     std::vector<TLayerTexts> layers(LayerCount);
     for (const auto& slot : ReadTextStore().lines) {
         if (!TextLineHasText(slot.line)) continue;
-        auto& layer = layers[size_t(slot.line.layer)];
+        auto& layer = layers[slot.line.layer];
         const std::string_view text = slot.line.text;
         layer.lines++;
         layer.characters += int(std::count_if(text.begin(), text.end(), [](char c) { return uint8_t(c) > 32; }));
@@ -560,7 +560,7 @@ TTextBlock FindTextBlock(int number, bool whole)
 {
     TTextBlock block{number, number};
     const auto lines = whole ? ReadTextStore().lines : std::vector<TTextSlot>();
-    const auto line = [&](int n) -> const TTextLineRecord& { return lines[size_t(n - 1)].line; };
+    const auto line = [&](int n) -> const TTextLineRecord& { return lines[n - 1].line; };
     if (number < 1 || number > int(lines.size())) return block;
     while (block.first > 1 && LineFollows(line(block.first - 1), line(block.first))) block.first--;
     while (block.last < int(lines.size()) && LineFollows(line(block.last), line(block.last + 1))) block.last++;

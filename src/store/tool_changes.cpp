@@ -49,7 +49,7 @@ bool SinksFromTab(const TVectorArray& element, TRun run) { return run.last + 1 <
 bool IsTab(const TVectorArray& element, TRun run)
 {
     const auto isLevel = [&](const TVectorRecord& r) { return AreEqual(r.z, element[run.first].z); };
-    return run.last > run.first && std::all_of(element.begin() + ptrdiff_t(run.first), element.begin() + ptrdiff_t(run.last) + 1, isLevel) &&
+    return run.last > run.first && std::all_of(element.begin() + run.first, element.begin() + run.last + 1, isLevel) &&
            (RisesOntoTab(element, run) || SinksFromTab(element, run));
 }
 
@@ -58,7 +58,7 @@ void MoveRise(TVectorArray& element, TRun run, float back)
 {
     const float z = element[run.first].z;
     const auto as = [&](const TVectorRecord& at, bool onTab) { return TVectorRecord{onTab ? KindLine : KindPoint, at.x, at.y, onTab ? z : 0}; };
-    element.erase(element.begin() + ptrdiff_t(run.first) - 1);
+    element.erase(element.begin() + run.first - 1);
     size_t i = run.first - 1;
     const bool longer = back > 0;
     const auto next = [&] { return longer ? i - 1 : i + 1; };
@@ -99,7 +99,7 @@ void FollowWithTabs(TVectorArray& element, const TToolCut& before, const TToolCu
         if (IsTab(element, run)) known.push_back(+element[run.first].z);
     auto runs = RunsOf(element);
     for (auto run = runs.rbegin(); run != runs.rend(); ++run) {           // from the end, as some get more records
-        const std::span points(element.begin() + ptrdiff_t(run->first), element.begin() + ptrdiff_t(run->last) + 1);
+        const std::span points(element.begin() + run->first, element.begin() + run->last + 1);
         const float deepest = std::ranges::max(points, {}, [](const auto& r) { return +r.z; }).z;
         if (deepest <= 0 || std::ranges::none_of(known, [=](float depth) { return AreEqual(depth, deepest); })) continue;
         const bool isTab = IsTab(element, *run);
@@ -148,7 +148,7 @@ bool FollowTool(TVectorArray& records, std::span<const TToolCut> before, const T
         end = ElementEnd(records, first);
         const auto kind = records[first].kind;
         if (kind == KindToolShape || kind == KindPathEnd) inPath = kind == KindToolShape;
-        const std::span element(records.begin() + ptrdiff_t(first), records.begin() + ptrdiff_t(end));
+        const std::span element(records.begin() + first, records.begin() + end);
         const bool isElement = StartsElement(kind) || ContinuesElement(kind);
         const auto& tool = before[isElement && number + 1 < before.size() ? number : before.size() - 1];
         number += isElement;
@@ -208,7 +208,7 @@ void ChangeTools(const TToolTable& tools)
     bool passes = false;
     std::vector<TFileContent> changes;
     for (int layer = 0; layer <= HighestLayer; layer++) {
-        const auto was = CutOf((*before)[size_t(layer)]), now = CutOf(tools[size_t(layer)]);
+        const auto was = CutOf((*before)[layer]), now = CutOf(tools[layer]);
         const auto name = LayerFileName(layer);
         if (CutAlike(was, now)) continue;
         if (auto records = VectorRecordCount(name) > 0 ? ReadVectors(name) : std::nullopt) {

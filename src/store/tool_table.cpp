@@ -22,7 +22,7 @@ std::unique_ptr<TToolTable> ReadTable() { return std::make_unique<TToolTable>(Ge
 void ResetTools(int count)
 {
     const auto tools = ReadTable();
-    for (int i = 0; i < count; i++) (*tools)[size_t(i)] = InitToolRecord(LayerColor(i));
+    for (int i = 0; i < count; i++) (*tools)[i] = InitToolRecord(LayerColor(i));
     PutParam(ToolTableBlock, *tools);
 }
 
@@ -54,14 +54,14 @@ std::string NamePart(const TVectorRecord& record)
 
 TToolRecord ReadToolRecord(int number)
 {
-    return number >= 0 && number < ToolCount ? (*ReadTable())[size_t(number)] : TToolRecord{};
+    return number >= 0 && number < ToolCount ? (*ReadTable())[number] : TToolRecord{};
 }
 
 void StoreToolRecord(int number, const TToolRecord& tool)
 {
     if (number < 0 || number >= ToolCount) return;
     const auto tools = ReadTable();
-    (*tools)[size_t(number)] = tool;
+    (*tools)[number] = tool;
     ChangeTools(*tools);
 }
 

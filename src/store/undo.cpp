@@ -63,7 +63,7 @@ std::vector<TToolCut> ToolsOfLayers()
 {
     const auto table = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
     std::vector<TToolCut> tools;
-    for (int layer = 0; layer < LayerCount; layer++) tools.push_back(CutOf((*table)[size_t(layer)]));
+    for (int layer = 0; layer < LayerCount; layer++) tools.push_back(CutOf((*table)[layer]));
     return tools;
 }
 
@@ -262,7 +262,7 @@ bool IsAway(std::string_view name)                         // elements in no lay
 // True: the layer has another tool by now, which the elements follow.
 bool FollowToolOfNow(std::string& elements, int layer, const TSnapshot& snapshot)
 {
-    const auto &then = snapshot.tools[size_t(std::clamp(layer, 0, LayerCount - 1))], now = CutOf(ReadToolRecord(layer));
+    const auto &then = snapshot.tools[std::clamp(layer, 0, LayerCount - 1)], now = CutOf(ReadToolRecord(layer));
     if (CutAlike(then, now)) return false;
     FollowTool(elements, then, now);
     return true;

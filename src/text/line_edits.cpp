@@ -14,7 +14,7 @@ namespace {
 
 constexpr size_t LongestText = 100;
 
-TTextLineRecord& At(TTextStore& store, int number) { return store.lines[size_t(number - 1)].line; }
+TTextLineRecord& At(TTextStore& store, int number) { return store.lines[number - 1].line; }
 bool Exists(const TTextStore& store, int number) { return number >= 1 && number <= int(store.lines.size()); }
 
 void PutBelow(TTextStore& store, int number)              // the line above it
@@ -26,7 +26,7 @@ void PutBelow(TTextStore& store, int number)              // the line above it
 
 bool Store(TTextStore& store, int first, int last)        // lines whose frames are to be found again
 {
-    for (int n = first; n <= last; n++) store.lines[size_t(n - 1)].frame = LayoutTextLine(store.header, At(store, n));
+    for (int n = first; n <= last; n++) store.lines[n - 1].frame = LayoutTextLine(store.header, At(store, n));
     TakeUndoSnapshot(UndoTexts);
     if (!WriteTextStore(store)) return false;
     CurrentTextStoreHeader.lineCount = int16_t(store.lines.size());
@@ -67,7 +67,7 @@ TTextPlace SplitTextLine(TTextPlace at)
     const auto text = At(store, at.line).text.str();
     const auto split = std::min(size_t(at.character), text.size());
 
-    auto added = store.lines[size_t(at.line - 1)];
+    auto added = store.lines[at.line - 1];
     At(store, at.line).text = text.substr(0, split);
     added.line.text = text.substr(split);
     store.lines.insert(store.lines.begin() + at.line, added);
@@ -98,7 +98,7 @@ TTextPlace AddTextLine(int like)
     auto store = ReadTextStore();
     if (!RoomForOneMore(store)) return {};
     const bool hasModel = Exists(store, like);
-    const auto model = hasModel ? store.lines[size_t(like - 1)] : TTextSlot{DefaultTextLine(), {}};
+    const auto model = hasModel ? store.lines[like - 1] : TTextSlot{DefaultTextLine(), {}};
     store.lines.push_back(model);
     const int number = int(store.lines.size());
     auto& added = At(store, number);

@@ -157,7 +157,7 @@ float StepFor(const TNumber& number, float value)
 std::string MenuLabel(int entry, std::string_view unit)
 {
     constexpr size_t longest = 8;
-    const auto text = ReadMenuPage(SideMenuPage)[size_t(std::max(entry, 0))].text;
+    const auto text = ReadMenuPage(SideMenuPage)[std::max(entry, 0)].text;
     return text.substr(0, std::min(text.find(':') + 1, longest)) + std::string(unit);
 }
 

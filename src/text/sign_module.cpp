@@ -65,18 +65,18 @@ static bool ChooseToolOfTexts()
 {
     constexpr int title = 540;
     auto tools = GetParam(ToolTableBlock);
-    auto& own = tools[size_t(CurrentLayer)];
+    auto& own = tools[CurrentLayer];
     const auto pointed = std::ranges::find_if(tools, [](const auto& tool) { return tool.FWi > 0 && tool.WSt > 0; });
     int chosen = own.FWi > 0 || pointed == tools.end() ? CurrentLayer : int(pointed - tools.begin());
     if (!ChooseTool(GetProgramText(title), tools, chosen, ToolPagePlain)) return false;
-    if (tools[size_t(chosen)].WSt == 0) chosen = CurrentLayer;              // Enter behind the last value has gone on to an empty row
+    if (tools[chosen].WSt == 0) chosen = CurrentLayer;              // Enter behind the last value has gone on to an empty row
     const auto put = [](TToolRecord& row, TToolRecord tool) {
         tool.ToolColor = row.ToolColor;
         row = tool;
     };
     const auto before = own;
-    put(own, tools[size_t(chosen)]);
-    if (chosen < LayerToolCount) put(tools[size_t(chosen)], before);
+    put(own, tools[chosen]);
+    if (chosen < LayerToolCount) put(tools[chosen], before);
     ChangeTools(tools);
     return true;
 }
@@ -111,7 +111,7 @@ bool PickTextLineAtCursor(int layer)
     if (std::ranges::binary_search(withoutTexts, MainFunction) || SelectionActive) return false;
     const int line = PickTextLineAtPoint(TextStoreFile, CtrlKeyUp() ? CurrentLayer : -1, CursorWorldPos);
     if (line == 0) {
-        if (LayerRecordCounts[size_t(CurrentLayer)] == 0 && !TextStorePresent()) ErrorBox(MessageNothingThere);
+        if (LayerRecordCounts[CurrentLayer] == 0 && !TextStorePresent()) ErrorBox(MessageNothingThere);
         return false;
     }
     CurrentTextLineNumber = line;

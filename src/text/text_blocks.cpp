@@ -53,7 +53,7 @@ void UpdateTextBlock(int number, const TTextLineRecord& line, TLineProperty prop
     const auto block = FindTextBlock(number, TextBlockMode || movesOthers);
     auto store = ReadTextStore();
     if (block.last > int(store.lines.size())) return;
-    const auto at = [&](int n) -> TTextLineRecord& { return store.lines[size_t(n - 1)].line; };
+    const auto at = [&](int n) -> TTextLineRecord& { return store.lines[n - 1].line; };
     at(number) = line;
     for (int n = block.first; n <= block.last; n++) {
         if (TextBlockMode) CopyTextProperty(at(n), line, property);
@@ -62,9 +62,9 @@ void UpdateTextBlock(int number, const TTextLineRecord& line, TLineProperty prop
             at(n).x = place.x;
             at(n).y = place.y;
         }
-        store.lines[size_t(n - 1)].frame = LayoutTextLine(store.header, at(n));
+        store.lines[n - 1].frame = LayoutTextLine(store.header, at(n));
     }
-    const auto changed = std::span(store.lines).subspan(size_t(block.first - 1), size_t(block.last - block.first + 1));
+    const auto changed = std::span(store.lines).subspan(block.first - 1, block.last - block.first + 1);
     WriteTextSlots(block.first, changed);
     if (property == PropertyFont) WarnOfMissingGlyphs(changed);
     CurrentTextLineNumber = number;

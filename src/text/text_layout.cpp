@@ -340,7 +340,7 @@ TTextCaret CaretInLine(const TTextStoreHeader& settings, const TTextLineRecord& 
     if (!line.text.empty()) LoadHzeFont(std::string_view(line.font));
     const auto [shown, outline] = AsDrawn(settings, line, frame);
     const auto letters = TTypesetter(settings, shown, shown.widthFactor).Run().characters;
-    const auto before = std::string_view(shown.text).substr(0, size_t(character));
+    const auto before = std::string_view(shown.text).substr(0, character);
     const auto count = size_t(std::ranges::count_if(before, [](char c) { return uint8_t(c) >= 32; }));
     const float end = count > 0 ? letters[count - 1].along + letters[count - 1].width : 0;
     const float next = count < letters.size() ? letters[count].along : end;
@@ -357,7 +357,7 @@ static void DrawTexts(bool miniature)
     for (auto& [line, oldFrame] : store.lines) {
         if (count++ % linesBetweenEscapes == linesBetweenEscapes - 1 && EscPressed()) return;
         const bool inWork = count >= TextLinesInWork.first && count <= TextLinesInWork.last;
-        if (inWork || !TextLineHasText(line) || !LayerActive[size_t(line.layer)]) continue;
+        if (inWork || !TextLineHasText(line) || !LayerActive[line.layer]) continue;
         const auto frame = LayoutTextLine(store.header, line);
         if (!miniature) DrawTextFrame(frame, CopyMode, frameColour);
         if ((miniature || TextFramesShown) && !LegibleOnScreen(line, frame)) continue;
@@ -387,13 +387,13 @@ bool ConvertTextStoreToVectors(int layer)
         if (count++ % linesBetweenEscapes == linesBetweenEscapes - 1 && EscPressed()) return Fail(ErrorAborted);
         auto line = slot.line;
         const auto frame = LayoutTextLine(store.header, line);
-        if (WriteTextLineVectors(store.header, line, frame, layers[size_t(line.layer)])) continue;
+        if (WriteTextLineVectors(store.header, line, frame, layers[line.layer])) continue;
         left.push_back(slot);
         all = false;
     }
     for (int number = 0; number < LayerCount; number++) {
-        if (layers[size_t(number)].empty()) continue;
-        if (!AppendVectorFile(LayerFileName(number), layers[size_t(number)])) return false;
+        if (layers[number].empty()) continue;
+        if (!AppendVectorFile(LayerFileName(number), layers[number])) return false;
         UpdateLayerCount(number);
     }
     if (left.empty()) ResetTextStore();

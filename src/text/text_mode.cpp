@@ -50,7 +50,7 @@ public:
 
 private:
     void Load();                              // the marks stay
-    TTextSlot& Slot(int number) { return store.lines[size_t(number - 1)]; }
+    TTextSlot& Slot(int number) { return store.lines[number - 1]; }
     bool HasText(int number) { return number <= int(store.lines.size()) && TextLineHasText(Slot(number).line); }
     bool IsMarked(int number) const { return std::ranges::find(marked, number) != marked.end(); }
 
@@ -124,7 +124,7 @@ void TTextMode::Draw()
         if (IsMarked(number)) {
             DrawOutline(TextFrameOutline(frame));
             SetDrawMode(CopyMode, LayerColor(line.layer));                    // strokes may lie on the frame
-            if (LayerActive[size_t(line.layer)]) DrawTextLineVectors(store.header, line, frame);
+            if (LayerActive[line.layer]) DrawTextLineVectors(store.header, line, frame);
             SetDrawMode(CopyMode, ColorMarked);
         }
         DrawPointMarker(ReferenceMark, line.x, line.y);
@@ -371,7 +371,7 @@ bool AskHeightClasses(THeightClasses& classes, const std::vector<TFontEntry>& fo
     constexpr int title = 677, caption = 678, wrongOrder = 679, again = 680;
     using T = THeightClasses;
     const auto indexOf = [&](std::string_view file) { return int(std::ranges::find(fonts, file, &TFontEntry::file) - fonts.begin()); };
-    const auto name = [&](int font) { return fonts[size_t(font)].file; };
+    const auto name = [&](int font) { return fonts[font].file; };
     const auto pick = [&](int font) {
         const auto chosen = ChooseFont(name(font));
         return chosen.empty() ? font : std::min(indexOf(chosen), int(fonts.size()) - 1);
@@ -396,7 +396,7 @@ void TTextMode::FontsByHeight()
     };
     THeightClasses classes{settings.FirstLimit, indexOf(settings.FirstFont), settings.SecondLimit, indexOf(settings.SecondFont), indexOf(settings.ThirdFont)};
     const bool confirmed = AskHeightClasses(classes, fonts);
-    const auto nameOf = [&](int font) { return TText<12>(FontNameForText(fonts[size_t(font)].file)); };
+    const auto nameOf = [&](int font) { return TText<12>(FontNameForText(fonts[font].file)); };
     settings.FirstLimit = classes.first;
     settings.SecondLimit = classes.second;
     settings.FirstFont = nameOf(classes.firstFont);
@@ -457,11 +457,11 @@ void TTextMode::Convert()
     for (const int number : marked) {
         const auto& [line, frame] = Slot(number);
         const int layer = conversion.toOwnLayers ? line.layer : conversion.target;
-        if (WriteTextLineVectors(store.header, line, frame, layers[size_t(layer)])) done.push_back(number);
+        if (WriteTextLineVectors(store.header, line, frame, layers[layer])) done.push_back(number);
     }
     TakeUndoSnapshot(UndoTexts);
     for (int layer = 0; layer < LayerCount; layer++)
-        if (!layers[size_t(layer)].empty() && !AppendVectorFile(LayerFileName(layer), layers[size_t(layer)])) return;
+        if (!layers[layer].empty() && !AppendVectorFile(LayerFileName(layer), layers[layer])) return;
     CountAllLayers();
     if (!conversion.deletes) return;
     marked = done;

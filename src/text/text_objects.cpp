@@ -95,7 +95,7 @@ TExtentsRecord ExtentsOfTexts(std::span<const int> numbers)
     const auto store = ReadTextStore();
     TExtents3D box;
     for (const int number : numbers) {
-        auto slot = store.lines[size_t(number - 1)];
+        auto slot = store.lines[number - 1];
         slot.frame = LayoutTextLine(store.header, slot.line);
         box = UnionExtents3D(box, LettersExtents(store.header, slot));
     }

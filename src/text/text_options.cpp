@@ -33,7 +33,7 @@ const TOptionChoice* Choose(std::string_view title, std::span<const TOptionChoic
     auto menu = MenuAtCursor(std::string(title));
     for (const auto& choice : choices) menu.Entries.push_back({GetProgramText(choice.text), choice.icon});
     const int chosen = ShowPopupMenu(menu);
-    return chosen > 0 ? &choices[size_t(chosen - 1)] : nullptr;
+    return chosen > 0 ? &choices[chosen - 1] : nullptr;
 }
 
 }  // namespace

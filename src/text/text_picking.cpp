@@ -46,7 +46,7 @@ int NearestLayer(const TVectorRecord2D& point)
     int nearest = CurrentLayer;
     float least = 1e9f;
     for (int layer = 0; layer <= HighestLayer; layer++) {
-        if (LayerRecordCounts[size_t(layer)] == 0 || !LayerActive[size_t(layer)]) continue;
+        if (LayerRecordCounts[layer] == 0 || !LayerActive[layer]) continue;
         const float distance = NearestSegmentInFile(LayerFileName(layer), point).distance;
         if (distance >= least) continue;
         least = distance;

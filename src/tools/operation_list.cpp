@@ -103,7 +103,7 @@ std::string ContourMillingListing(std::string_view data)
 
 auto ToolRecordOfPath(auto& records, size_t pathStart)     // the one that holds the link
 {
-    const auto start = records.begin() + std::ptrdiff_t(std::min(pathStart, records.size()));
+    const auto start = records.begin() + std::min(pathStart, records.size());
     return std::find_if(start, records.end(), [](const auto& r) { return r.kind == KindToolCorner; });
 }
 

@@ -136,7 +136,7 @@ void EditPathFileTools(std::string_view name, int index)
     if (!records) return;
     auto paths = CollectPathTools(*records);
     if (paths.empty()) return ErrorBox(MessageNothingThere);
-    for (auto& [tool, record] : paths) tool.Weg = LengthOfPath(std::span(*records).subspan(size_t(record)), tool.FEt);
+    for (auto& [tool, record] : paths) tool.Weg = LengthOfPath(std::span(*records).subspan(record), tool.FEt);
     std::vector<TToolRecord> tools;
     for (const auto& path : paths) tools.push_back(path.Tool);
     if (!ChooseTool(GetProgramText(ToolTitle), tools, index, ToolPagePlain)) return;

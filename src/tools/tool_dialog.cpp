@@ -177,7 +177,7 @@ private:
     TPopupWindowRecord window;
     TScreenRegion help, open, saveAs, ok, cancel, up, upFive, down, downFive, type, display;
 
-    TToolRecord& Tool() { return tools[size_t(current)]; }
+    TToolRecord& Tool() { return tools[current]; }
     int X(int pixels) const { return window.X1 + pixels; }
     int Y(int row) const { return window.Y1 + 16 * row; }
     float FactorOf(const TToolField& f) const { return diameters && f.diameterCaption ? 2.0f : 1.0f; }
@@ -298,7 +298,7 @@ void TToolDialog::DrawList()
 
 void TToolDialog::DrawListLine(int number)
 {
-    const auto& tool = tools[size_t(number)];
+    const auto& tool = tools[number];
     const int y = Y(ListRow + number - top) + 3;
     const bool chosen = number == current;
     if (chosen) FillRectRGB(X(8), y, window.X2 - 8, y + 15, AccentColor);
@@ -375,7 +375,7 @@ void TToolDialog::DrawPath()
 int TToolDialog::Edit()
 {
     const TWheelAsPageKeys wheel;
-    const auto f = fields[size_t(field)];
+    const auto f = fields[field];
     if (f.kind == ValueName) return EditName(f);
     if (f.kind == ValueSwitch) return EditSwitch(f);
     const auto place = PlaceOf(f);
@@ -457,7 +457,7 @@ int TToolDialog::Act(int code)
         break;
     case LeavePageDown: Select(current + 1, field); break;
     case LeavePageUp: Select(current - 1, field); break;
-    case LeaveMiddle: CopyMenu(fields[size_t(field)].name ? &fields[size_t(field)] : nullptr); break;
+    case LeaveMiddle: CopyMenu(fields[field].name ? &fields[field] : nullptr); break;
     }
     return code;
 }
@@ -490,9 +490,9 @@ int TToolDialog::HandleMouse(int code)         // after a field was left with a 
     if (line >= 0) {
         current = line;
         CopyMenu(nullptr);
-    } else if (at >= 0 && fields[size_t(at)].name) {
+    } else if (at >= 0 && fields[at].name) {
         field = at;
-        CopyMenu(&fields[size_t(at)]);
+        CopyMenu(&fields[at]);
     } else return code;
     return LeaveNone;
 }
@@ -513,7 +513,7 @@ int TToolDialog::HandleClick()
     else if (hit(saveAs)) Save();
     else if (const int line = LineAtPointer(); line >= 0) current = line;
     else if (const int at = FieldAtPointer(); at >= 0) {
-        if (at == field && fields[size_t(at)].kind == ValueSwitch) SetValue(Tool(), fields[size_t(at)], 1 - ValueOf(Tool(), fields[size_t(at)]));
+        if (at == field && fields[at].kind == ValueSwitch) SetValue(Tool(), fields[at], 1 - ValueOf(Tool(), fields[at]));
         field = at;
     } else DragPopupWindow(window);
     return LeaveNone;
@@ -565,7 +565,7 @@ std::string TToolDialog::CopyTitle(const TToolField* f) const
 void TToolDialog::CopyToOthers(const TToolField* f, const std::function<bool(int)>& wanted)
 {
     for (int i = 0; i <= last; i++)
-        if (i != current && wanted(i)) CopyToolField(f, Tool(), tools[size_t(i)]);
+        if (i != current && wanted(i)) CopyToolField(f, Tool(), tools[i]);
 }
 
 void TToolDialog::CopyMenu(const TToolField* f)
@@ -585,7 +585,7 @@ void TToolDialog::CopyMenu(const TToolField* f)
     case 3: CopyToOthers(f, [](int) { return true; }); break;
     case 4:
         if (const auto numbers = EnterToolNumberList(CopyTitle(f), "(" + GetProgramText(816) + ": 1,3,7-11 15)", 35, 5))
-            CopyToOthers(f, [&](int i) { return i < ToolCount && (*numbers)[size_t(i)]; });
+            CopyToOthers(f, [&](int i) { return i < ToolCount && (*numbers)[i]; });
         else InfoBox(GetProgramText(3640) + "!");
         break;
     }

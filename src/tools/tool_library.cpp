@@ -45,7 +45,7 @@ std::string_view BytesOf(const auto* first, size_t count) { return {reinterpret_
 void SaveTools(int first, int count)
 {
     const auto table = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
-    SaveToolFile(Library, BytesOf(&(*table)[size_t(first)], size_t(count)));
+    SaveToolFile(Library, BytesOf(&(*table)[first], size_t(count)));
 }
 
 // Nothing brings the replaced tools back, so a damaged one doesn't replace any.
@@ -59,11 +59,11 @@ void LoadTools(int first, int most)
     const auto table = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
     std::vector<int> refused;
     for (int i = 0; i < std::min(int(tools->size()), most); i++) {
-        auto& tool = (*tools)[size_t(i)];
+        auto& tool = (*tools)[i];
         UpgradeToolRecord(tool);
         tool.ToolColor = uint16_t(LayerColor(first + i));      // that of the layer it now belongs to
         if (IsImplausibleTool(tool)) refused.push_back(first + i);
-        else (*table)[size_t(first + i)] = tool;
+        else (*table)[first + i] = tool;
     }
     ChangeTools(*table);
     TellRefusedTools(refused);

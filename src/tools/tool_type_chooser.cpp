@@ -27,7 +27,7 @@ constexpr std::array<TToolType, TypeCount> ToolTypes{{
 
 TToolRecord ToolOfType(int number)
 {
-    const auto& type = ToolTypes[size_t(number)];
+    const auto& type = ToolTypes[number];
     const bool drills = number < TypeColumns;
     return {.FrText = GetProgramText(type.name, -15), .FEt = type.FEt, .FrS = type.FrS, .FWi = type.FWi, .FrK = type.FrK, .SnR = type.SnR,
             .VXY = 1, .EVZ = 0.8f, .Spd = 40000, .WSt = 1, .STi = type.STi, .BrZ = drills ? 1.0f : 0.0f, .Sof = drills ? 10.0f : 0.0f};

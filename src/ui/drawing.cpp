@@ -87,7 +87,7 @@ void IntersectClip(int x1, int y1, int x2, int y2)
 
 TColor ColorOfIndex(int index)
 {
-    if (index >= 0 && index < 256) return RgbColor(Palette[size_t(index)].red, Palette[size_t(index)].green, Palette[size_t(index)].blue);
+    if (index >= 0 && index < 256) return RgbColor(Palette[index].red, Palette[index].green, Palette[index].blue);
     switch (index) {
         case ColorLightGrey: return RgbColor(208, 208, 208);
         case ColorGrey: return RgbColor(127, 127, 127);
@@ -246,7 +246,7 @@ int PixelColorIndex(int x, int y)
     const TColor color = SwapRedBlue(DrawingTarget().PixelAt(x, y));
     int nearest = 0, smallest = std::numeric_limits<int>::max();
     for (int i = 0; i <= PaletteSize && i < 256; i++) {
-        const TPaletteColor entry = Palette[size_t(i)];
+        const TPaletteColor entry = Palette[i];
         const int red = entry.red - RedOf(color), green = entry.green - GreenOf(color), blue = entry.blue - BlueOf(color);
         const int distance = red * red + green * green + blue * blue;
         if (distance < smallest) { smallest = distance; nearest = i; }
@@ -330,4 +330,4 @@ void SetPaletteColors(std::span<const TPaletteColor> colors, int first)
     for (size_t i = 0; i < colors.size() && first + int(i) < int(Palette.size()); i++) Palette[size_t(first) + i] = colors[i];
 }
 
-TPaletteColor GetPaletteRGB(int index) { return index >= 0 && index < 256 ? Palette[size_t(index)] : TPaletteColor{}; }
+TPaletteColor GetPaletteRGB(int index) { return index >= 0 && index < 256 ? Palette[index] : TPaletteColor{}; }

@@ -111,14 +111,14 @@ void TLibraryWindow::DrawCell(int number)
     if (thumbnail != thumbnails.end()) DrawBitmapAt(cell.x1, cell.y1, thumbnail->second);
     else FillRectRGB(cell.x1, cell.y1, cell.x2 - 1, cell.y2 - 1, RgbColor(255, 255, 255));
     SetPenColor(marked ? ColorWhite : ColorBlack);
-    DrawTextDialogFont(cell.x1 + 2, cell.y2 + 3, Shortened(ShownPath(names[size_t(first + number)]), CellWidth - 4));
+    DrawTextDialogFont(cell.x1 + 2, cell.y2 + 3, Shortened(ShownPath(names[first + number]), CellWidth - 4));
 }
 
 void TLibraryWindow::DrawFooter()                      // what the user wrote about the file, and the buttons
 {
     FillRectRGB(window.X1 + 8, accept.y1, accept.x1 - 8, accept.y2, ColorScheme.Highlight);
     if (selected >= 0) {
-        const std::string note = ReadFileNote(folder + names[size_t(selected)]);
+        const std::string note = ReadFileNote(folder + names[selected]);
         SetPenColor(ColorBlack);
         DrawTextDialogFont(window.X1 + 10, accept.y1 + 8, Shortened(note.substr(0, note.find('\n')), accept.x1 - window.X1 - 30));
     }
@@ -132,7 +132,7 @@ bool TLibraryWindow::DrawNextThumbnail()
     for (int cell = 0; cell < CellsShown && first + cell < Count(); cell++) {
         if (thumbnails.contains(first + cell)) continue;
         Canvas& thumbnail = thumbnails[first + cell] = Canvas(CellWidth, CellHeight);
-        DrawThumbnail(thumbnail, folder + names[size_t(first + cell)], true);
+        DrawThumbnail(thumbnail, folder + names[first + cell], true);
         HideSoftCursor();
         DrawCell(cell);
         return true;
@@ -241,7 +241,7 @@ std::string TLibraryWindow::Run()
     while (result == Open) Step();
     ClosePopupWindowSlot(window);
     WaitMouseRelease();
-    return result == Chosen ? names[size_t(selected)] : std::string();
+    return result == Chosen ? names[selected] : std::string();
 }
 
 }  // namespace

@@ -83,7 +83,7 @@ TPaletteColor ShadeOfCurve(const TShadeCurve& curve, double part)
 TPaletteColor ShadeOfKind(int kind, int index, double part)
 {
     if (kind >= 1001 && kind <= 1004) return FixedRampColor(kind, index);
-    if (const int curve = CurveOfKind(kind); curve >= 0) return ShadeOfCurve(GetParam(ShadeCurveBlock)[size_t(curve)], part);
+    if (const int curve = CurveOfKind(kind); curve >= 0) return ShadeOfCurve(GetParam(ShadeCurveBlock)[curve], part);
     switch (kind) {
         case 1007: return GreyOf(255 * (1 - part));
         case 1009: return ColorOf(255 * part, 255 * part, 130 + 125 * part);
@@ -137,7 +137,7 @@ static void SetLineColors()
     std::vector<TPaletteColor> colors;
     for (const auto& color : fixed) colors.push_back(ColorOf6Bits(color[0], color[1], color[2]));
     if (PolygonColorIndex == ColorBlack)
-        for (const auto& [index, color] : onBlack) colors[size_t(index)] = ColorOf6Bits(color[0], color[1], color[2]);
+        for (const auto& [index, color] : onBlack) colors[index] = ColorOf6Bits(color[0], color[1], color[2]);
     SetPaletteColors(colors, 0);
 }
 
@@ -194,7 +194,7 @@ std::vector<TColor> PictureColorTable()
     for (int i = 0; i < 256; i++) {
         TPaletteColor color = GreyOf(i);
         if (kind >= 1001 && kind <= 1004) color = i < FirstShade ? GetPaletteRGB(i) : FixedRampColor(kind, i);
-        else if (curve >= 0) color = CurveColor(curves[size_t(curve)], i);
+        else if (curve >= 0) color = CurveColor(curves[curve], i);
         else if (kind == 1007) color = GreyOf(255 - i);
         else if (kind == 1009) color = ShadeOfKind(kind, i, i / 256.0);
         colors.push_back(RgbColor(color.red, color.green, color.blue));
@@ -277,10 +277,10 @@ void DrawColorTableEditor(TPopupWindowRecord& window, TColorTableEditor& editor)
     MakeOkButton(window.X2 - 52, window.Y1 + 4, editor.ok);
     for (int i = 0; i < int(editor.rows.size()); i++) {
         const int top = window.Y1 + (i + 1) * RowHeight + 4;
-        TCurveRow& row = editor.rows[size_t(i)];
+        TCurveRow& row = editor.rows[i];
         row.ramp = {true, window.X1 + 4, top, window.X2 - 28, top + RowHeight - 1};
         row.invert = {true, window.X2 - 28, top, window.X2 - 4, top + RowHeight - 1};
-        DrawCurveRow(row, editor.curves[size_t(i)], i + 1);
+        DrawCurveRow(row, editor.curves[i], i + 1);
     }
 }
 
@@ -336,7 +336,7 @@ void EditColorTable(void (*redraw)())
             left = WaitColorTableEditor(editor);
         }
         if (left != LeaveNext) break;
-        SetShades([&](int, double part) { return ShadeOfCurve(editor.curves[size_t(editor.chosen)], part); });
+        SetShades([&](int, double part) { return ShadeOfCurve(editor.curves[editor.chosen], part); });
         if (redraw) redraw();
     }
     if (left == LeaveAccept) StoreColorTables(editor);

@@ -234,7 +234,7 @@ bool DrawRelief(Canvas& canvas, TReliefRows relief)
     std::vector<float> cells(size_t(relief.columns)), seen;
     for (int y = 0; y < height; y++) {
         if (!relief.read(int(int64_t(y) * relief.rows / height), cells)) break;
-        for (int x = 0; x < width; x++) seen.push_back(cells[size_t(int64_t(x) * relief.columns / width)]);
+        for (int x = 0; x < width; x++) seen.push_back(cells[int64_t(x) * relief.columns / width]);
     }
     if (seen.empty()) return false;
     if (!(relief.low < relief.high)) {

@@ -189,7 +189,7 @@ void DrawLayerSquares()
     FillRectRGB(LayerBarRegion.x1, LayerBarRegion.y1, LayerBarRegion.x2, LayerBarRegion.y2, ColorScheme.LayerBar);
     SetTextJustify(1, 2);
     for (int layer = 0, y = LayerBarRegion.y1; layer <= HighestLayer && layer < LayerCount && y + 20 < WorkBottom; layer++, y += 20) {
-        const bool shown = LayerActive[size_t(layer)];
+        const bool shown = LayerActive[layer];
         SetFillStyle(1, shown ? LayerColor(layer) : 15);
         DrawRect(0, y, 20, y + 20);
         SetPenColor(15);

@@ -80,7 +80,7 @@ TVectorArray PickSet(int prompt, int colour, TOverlay& overlay)
     const size_t first = size_t(VectorRecordCount(SelectionFile));
     const auto picked = [first] {
         auto records = ReadVectorFile(SelectionFile);
-        records.erase(records.begin(), records.begin() + ptrdiff_t(std::min(first, records.size())));
+        records.erase(records.begin(), records.begin() + std::min(first, records.size()));
         return records;
     };
     overlay.Add([=] { DrawVectors(picked(), colour); });

@@ -69,7 +69,7 @@ TVectorArray PassByPass(const TVectorArray& records, TOrdered ordered)
     const auto numbers = PassNumbers(list.contours);
     for (size_t i = 0; i < numbers.size(); i++) {
         passes.resize(std::max(passes.size(), size_t(numbers[i]) + 1));
-        auto& pass = passes[size_t(numbers[i])];
+        auto& pass = passes[numbers[i]];
         pass.insert(pass.end(), list.contours[i].begin(), list.contours[i].end());
     }
     if (passes.size() < 2) return ordered(records);
@@ -172,7 +172,7 @@ TFamilies FamiliesOf(const std::vector<TVectorArray>& contours)
 {
     TFamilies families{.children = std::vector<TOrder>(contours.size())};
     const auto parents = ContourParents(contours, true);
-    for (size_t i = 0; i < parents.size(); i++) (parents[i] == NoParent ? families.outermost : families.children[size_t(parents[i])]).push_back(i);
+    for (size_t i = 0; i < parents.size(); i++) (parents[i] == NoParent ? families.outermost : families.children[parents[i]]).push_back(i);
     return families;
 }
 
@@ -243,7 +243,7 @@ TVectorArray OutlineOf(const TVectorArray& element)       // nothing: it is open
         const bool closed = contour.size() > 2 && SamePoint(contour.front(), contour.back());
         const auto round = closed ? TRound{0, contour.size() - 1} : RoundOf(contour);
         if (!round) continue;
-        TVectorArray outline(contour.begin() + ptrdiff_t(round->first), contour.begin() + ptrdiff_t(round->last) + 1);
+        TVectorArray outline(contour.begin() + round->first, contour.begin() + round->last + 1);
         outline[0].kind = KindContour;
         if (const auto own = SizeOf(outline, VectorArrayExtents(outline)); own > size) size = own, largest = std::move(outline);
     }
@@ -256,7 +256,7 @@ TVectorArray InAndOut(const TVectorArray& records, TInsideOutOrder order)
     TParts closed;
     TVectorArray open;
     for (const auto& [first, last] : ElementsOf(records)) {
-        TVectorArray element(records.begin() + ptrdiff_t(first), records.begin() + ptrdiff_t(last));
+        TVectorArray element(records.begin() + first, records.begin() + last);
         if (element[0].kind != KindContour) element[0] = {KindContour, element[0].x, element[0].y, 0};
         if (std::ranges::any_of(element, StartsGroupShape)) {
             const float mark = element[0].z;
@@ -284,14 +284,14 @@ TVectorArray WithContourMoved(const TVectorArray& records, size_t record, int pl
     const auto place = std::ranges::count_if(list.contours, [&](const auto& contour) { return contour.data() <= records.data() + record; }) - 1;
     if (place < 0) return records;
     const auto numbers = PassNumbers(list.contours);
-    const auto turn = std::count(numbers.begin(), numbers.begin() + place, numbers[size_t(place)]);       // the same in each pass
+    const auto turn = std::count(numbers.begin(), numbers.begin() + place, numbers[place]);       // the same in each pass
     TOrder order;
     for (int pass = 0; order.size() < numbers.size(); pass++) {
         TOrder together;
         for (size_t i = 0; i < numbers.size(); i++)
             if (numbers[i] == pass) together.push_back(i);
         if (turn < std::ssize(together)) {
-            const size_t moved = together[size_t(turn)];
+            const size_t moved = together[turn];
             together.erase(together.begin() + turn);
             together.insert(together.begin() + std::clamp<ptrdiff_t>(turn + places, 0, std::ssize(together)), moved);
         }
@@ -319,12 +319,12 @@ std::vector<int> ContourParents(const std::vector<TVectorArray>& contours, bool 
         std::map<size_t, bool> isAround;
         const auto inside = PointInside(contours[i], boxes[i]);
         for (const auto& crossing : outline.crossingsLeftOf(inside.x, inside.y)) {
-            const size_t other = contourOfRecord[size_t(crossing.record)];
+            const size_t other = contourOfRecord[crossing.record];
             if (boxes[other].max.x < inside.x || sizes[other] <= sizes[i]) continue;      // two that cross mustn't hold each other
             isAround[other] = !isAround[other];
         }
         for (const auto& [other, around] : isAround)
-            if (around && (parents[i] == NoParent || sizes[other] < sizes[size_t(parents[i])])) parents[i] = int(other);
+            if (around && (parents[i] == NoParent || sizes[other] < sizes[parents[i]])) parents[i] = int(other);
     }
     if (showsProgress) ClearProgressBox();
     return parents;
@@ -342,7 +342,7 @@ TVectorArray WithInnerFirst(const TVectorArray& closed)
     std::vector<std::tuple<int, int, size_t>> order;         // the first one that it has to go before, how far in it lies, itself
     for (size_t i = 0; i < contours.size(); i++) {
         int first = int(i), outwards = 0;
-        for (int parent = parents[i]; parent != NoParent; parent = parents[size_t(parent)], outwards--) first = std::min(first, parent);
+        for (int parent = parents[i]; parent != NoParent; parent = parents[parent], outwards--) first = std::min(first, parent);
         order.emplace_back(first, outwards, i);
     }
     std::ranges::sort(order);

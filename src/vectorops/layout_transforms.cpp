@@ -308,7 +308,7 @@ void RunLayoutFunctionsDialog()
         SetPopupStates(menu, LayoutAllLayers ? stateOfAllLayers : stateOfOneLayer);
         const int chosen = ShowPopupMenu(menu);
         if (chosen < 1) break;
-        FunctionLabel = menu.Entries[size_t(chosen - 1)].Text;
+        FunctionLabel = menu.Entries[chosen - 1].Text;
         LogError(CurrentCommand, FunctionLabel);
         if (chosen == 1) LayoutAllLayers = !LayoutAllLayers;
         else functions[chosen - 2].run();

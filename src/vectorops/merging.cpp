@@ -65,14 +65,14 @@ TVectorArray FittedTo(TVectorArray records, const TVectorArray& others)
     const TPointGrid corners(others);
     const TOutline lines(others);
     for (auto& r : records) {
-        if (const int corner = corners.nearest(r, rounding); corner >= 0) moveTo(r, others[size_t(corner)].x, others[size_t(corner)].y);
+        if (const int corner = corners.nearest(r, rounding); corner >= 0) moveTo(r, others[corner].x, others[corner].y);
         else if (const auto foot = lines.nearest(r.x, r.y, rounding)) moveTo(r, foot->x, foot->y);
     }
     const TOutline moved(records);
     std::map<std::pair<int, double>, TVectorRecord> passed;       // by the record that ends the line, and the share of its way
     for (const auto& corner : others) {
         const auto foot = moved.nearest(corner.x, corner.y, rounding);
-        if (foot && !SamePoint(corner, records[size_t(foot->record)]) && !SamePoint(corner, records[size_t(foot->record) - 1]))
+        if (foot && !SamePoint(corner, records[foot->record]) && !SamePoint(corner, records[size_t(foot->record) - 1]))
             passed[{foot->record, foot->share}] = corner;
     }
     TVectorArray fitted;

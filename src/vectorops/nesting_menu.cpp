@@ -154,7 +154,7 @@ void StoreNestedParts(const TNestedParts& nested, const TNestingParams& params)
     TakeUndoSnapshot(UndoPlate);
     if (!WriteVectorFile(LayerFileName(layer), records)) return;
     UpdateLayerCount(layer);
-    LayerActive[size_t(layer)] = 1;
+    LayerActive[layer] = 1;
     PlateExtents = nested.plate;
     StoreExtentsInParams();
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);

@@ -48,8 +48,8 @@ void TOutline::visitLines(TPlanePoint near, TWanted wanted, TVisit visit) const
 {
     if (edges.empty()) return;
     VisitEdges(tree, near, wanted, [&](int edge) {
-        const auto next = size_t(edges[size_t(edge)].next);
-        visit(edges[size_t(edge)].start, edges[next].start, recordOfEdge[next]);
+        const auto next = size_t(edges[edge].next);
+        visit(edges[edge].start, edges[next].start, recordOfEdge[next]);
     });
 }
 

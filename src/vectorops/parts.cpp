@@ -51,7 +51,7 @@ void JoinTouchingLines(TLinkedGroups& groups, const std::vector<TVectorArray>& c
     for (size_t i = 0; i < contours.size(); i++) {
         const auto& contour = contours[i];
         const auto join = [&](const TVectorRecord& from, const TVectorRecord& to) {
-            for (const auto& crossing : outline.crossings(from, to)) groups.join(i, contourOfRecord[size_t(crossing.record)]);
+            for (const auto& crossing : outline.crossings(from, to)) groups.join(i, contourOfRecord[crossing.record]);
         };
         const auto& at = contour[0];
         if (std::ranges::all_of(contour, [&](const auto& r) { return !DrawsLine(r) || SamePoint(r, at); })) {      // a drill point

@@ -89,7 +89,7 @@ TVectorArray WithSharpCorners(const TVectorArray& lines, const TSharpCorners& co
     for (const auto& r : lines) {
         all.push_back(r);
         const int corner = r.kind == KindPoint && !corners.ends.empty() ? places.nearest(r, 0.002) : -1;
-        if (corner >= 0) all.insert(all.end(), {corners.ends[size_t(corner)], r});
+        if (corner >= 0) all.insert(all.end(), {corners.ends[corner], r});
     }
     return all;
 }

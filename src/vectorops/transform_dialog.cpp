@@ -82,7 +82,7 @@ private:
         std::string caption = {}, icon = {};  // with neither it is no button
         bool sunken = false;
     };
-    TValues& Values() { return values[size_t(page)]; }
+    TValues& Values() { return values[page]; }
     bool Links() const { return proportional && (page == PercentPage || page == SizePage); }
     float LimitOf(int row) const { return page == RotationPage && row == 0 ? 360 : Pages[page].limit; }
     void FollowReference();
@@ -135,16 +135,16 @@ void TTransformDialog::FollowReference()
 
 void TTransformDialog::SetValue(int row, float value)
 {
-    float& changed = Values()[size_t(row)];
-    if (Links() && changed != 0) Values()[size_t(1 - row)] *= value / changed;
+    float& changed = Values()[row];
+    if (Links() && changed != 0) Values()[1 - row] *= value / changed;
     changed = value;
-    typed[size_t(page)] = true;
+    typed[page] = true;
 }
 
 // Held, the button goes on.
 void TTransformDialog::StepValue(int row, int direction)
 {
-    TSpinFieldRecord spin{.Value = Values()[size_t(row)], .Min = -LimitOf(row), .Max = LimitOf(row), .Step = Pages[page].step};
+    TSpinFieldRecord spin{.Value = Values()[row], .Min = -LimitOf(row), .Max = LimitOf(row), .Step = Pages[page].step};
     for (currentRow = row; MouseState() == MouseLeft; UpdateMouseState()) {
         if (!StepSpinValue(spin, direction < 0 ? 1 : 2)) continue;
         SetValue(row, spin.Value);
@@ -167,8 +167,8 @@ std::vector<TPointTransform> TTransformDialog::Transforms() const
 {
     std::vector<TPointTransform> all;
     for (const int each : {PercentPage, SizePage, SlantPage, RotationPage, PositionPage}) {
-        if (each != page && !typed[size_t(each)]) continue;
-        const auto transforms = TransformsOf({each, absolute, reference, values[size_t(each)]}, box);
+        if (each != page && !typed[each]) continue;
+        const auto transforms = TransformsOf({each, absolute, reference, values[each]}, box);
         all.insert(all.end(), transforms.begin(), transforms.end());
     }
     return all;
@@ -189,7 +189,7 @@ void TTransformDialog::AddRowControls(std::vector<TControl>& controls, int row)
     const auto right = Region(left + width + 5, top, ButtonHeight, ButtonHeight);
     controls.push_back({Region(left - ButtonHeight - 5, top, ButtonHeight, ButtonHeight), [=, this] { StepValue(row, -1); }, "", "StepMinus"});
     controls.push_back({Region(left, top, width, ButtonHeight), [=, this] { currentRow = row; }});
-    if (page == PercentPage) controls.push_back({right, [=, this] { SetValue(row, -Values()[size_t(row)]); }, "", row == 0 ? "Spiegeln" : "SpiegelnY"});
+    if (page == PercentPage) controls.push_back({right, [=, this] { SetValue(row, -Values()[row]); }, "", row == 0 ? "Spiegeln" : "SpiegelnY"});
     else controls.push_back({right, [=, this] { StepValue(row, 1); }, "", "StepPlus"});
 }
 
@@ -231,7 +231,7 @@ void TTransformDialog::Draw()
         SetPenColor(ColorBlack);
         DrawTextDialogFont(window.X1 + Margin + 2, field.Row * 16 + TextInRow, CaptionOf(row));
         DrawCellFieldBox(field.Column, field.Row, field.Width);
-        DrawFieldText(field, RealToText(3, 3, Values()[size_t(row)]));
+        DrawFieldText(field, RealToText(3, 3, Values()[row]));
     }
     DrawNamedBitmap(window.X1 + GridLeft, window.Y1 + GridTop, 80, 64, "UMFBezug");
     const auto cell = ReferenceCell(reference);
@@ -243,7 +243,7 @@ void TTransformDialog::Draw()
 int TTransformDialog::EditCurrentRow()
 {
     const auto field = FieldOfRow(currentRow);
-    const float shown = RoundToDecimals(Values()[size_t(currentRow)], 3);
+    const float shown = RoundToDecimals(Values()[currentRow], 3);
     float value = shown;
     const int code = EditRealField(value, field.Column, field.Row, LimitOf(currentRow), -LimitOf(currentRow), 3, field.Width);
     if (value != shown) SetValue(currentRow, value);

@@ -159,15 +159,15 @@ void ShiftGlyphCodes(int places)
     };
     std::vector<TOldGlyph> old(LastGlyph + 1);
     for (int c = FirstGlyph; c <= LastGlyph; c++) {
-        auto& glyph = old[size_t(ShiftedCode(c, places))];
+        auto& glyph = old[ShiftedCode(c, places)];
         glyph = {std::string(GlyphProgram(c)), FontHeader.glyphs[c - FirstGlyph].width, {}};
-        for (int next = FirstGlyph; next <= LastGlyph; next++) glyph.kerning[size_t(ShiftedCode(next, places))] = int8_t(KerningOf(c, next));
+        for (int next = FirstGlyph; next <= LastGlyph; next++) glyph.kerning[ShiftedCode(next, places)] = int8_t(KerningOf(c, next));
     }
     for (int c = FirstGlyph; c <= LastGlyph; c++) {
-        const auto& glyph = old[size_t(c)];
+        const auto& glyph = old[c];
         SetGlyphProgram(c, glyph.program);
         FontHeader.glyphs[c - FirstGlyph].width = glyph.width;
-        for (int next = FirstGlyph; next <= LastGlyph; next++) SetKerning(c, next, glyph.kerning[size_t(next)]);
+        for (int next = FirstGlyph; next <= LastGlyph; next++) SetKerning(c, next, glyph.kerning[next]);
     }
 }
 

@@ -152,7 +152,7 @@ private:
 TCharacterGrid::TCharacterGrid(std::string_view caption, int first, const std::function<TShownGlyph(int)>& glyphOf, bool definedOnly)
     : title(caption), current(std::clamp(first, FirstGlyph, LastGlyph)), onlyDefined(definedOnly)
 {
-    for (int code = FirstGlyph; code <= LastGlyph; code++) glyphs[size_t(code)] = glyphOf(code);
+    for (int code = FirstGlyph; code <= LastGlyph; code++) glyphs[code] = glyphOf(code);
 }
 
 TScreenRegion TCharacterGrid::Cell(int code) const
@@ -180,7 +180,7 @@ void DrawGlyphInBox(const TShownGlyph& glyph, const TScreenRegion& box)
 void TCharacterGrid::DrawCell(int code) const
 {
     const auto cell = Cell(code);
-    const auto& glyph = glyphs[size_t(code)];
+    const auto& glyph = glyphs[code];
     const bool empty = glyph.lines.empty();
     FillRectRGB(cell.x1, cell.y1, cell.x2, cell.y2, code == current ? AccentColor : empty ? RgbColor(228, 228, 228) : RgbColor(255, 255, 255));
     SetPenColor(code == current ? ColorWhite : empty ? ColorGrey : ColorBlack);
@@ -192,7 +192,7 @@ void TCharacterGrid::DrawPreview() const
 {
     if (previewWidth < CellWidth) return;
     const TScreenRegion box{true, window.X2 - Margin - previewWidth, Cell(FirstGlyph).y1, window.X2 - Margin, Cell(LastGlyph).y2};
-    const auto& glyph = glyphs[size_t(current)];
+    const auto& glyph = glyphs[current];
     FillRectRGB(box.x1, box.y1, box.x2, box.y2, RgbColor(255, 255, 255));
     SetPenColor(ColorBlack);
     DrawTextDialogFont(box.x1 + 6, box.y1 + 6, CharacterLabel(current, glyph.width));

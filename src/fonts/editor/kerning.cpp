@@ -31,9 +31,9 @@ void AddInk(TSides& sides, float x, float y, float penRadius)
     const auto rowAt = [](float height) { return int(std::lround(std::clamp((height - LowestRow) / RowHeight, -1.0f, float(RowCount)))); };
     for (int row = std::max(rowAt(y - penRadius), 0); row <= std::min(rowAt(y + penRadius), RowCount - 1); row++) {
         const float above = LowestRow + float(row) * RowHeight - y;
-        auto& right = sides.right[size_t(row)];
+        auto& right = sides.right[row];
         right = std::max(right, x + std::sqrt(std::max(penRadius * penRadius - above * above, 0.0f)));
-        if (row == rowAt(y)) sides.left[size_t(row)] = std::min(sides.left[size_t(row)], x);
+        if (row == rowAt(y)) sides.left[row] = std::min(sides.left[row], x);
     }
 }
 

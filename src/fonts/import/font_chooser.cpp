@@ -97,7 +97,7 @@ std::optional<TInstalledFont> TFontForm::Run()
         return {};
     }
     if (form.Run() != 1 || selected < 0) return {};
-    return fonts[size_t(selected)];
+    return fonts[selected];
 }
 
 const Canvas& TFontForm::Preview(int font)
@@ -105,7 +105,7 @@ const Canvas& TFontForm::Preview(int font)
     const auto found = previews.find(font);
     if (found != previews.end()) return found->second;
     const int width = ListBox.Width() - PreviewX - BarWidth - 4, height = RowHeight - 2;
-    const OutlineFont outlines(fonts[size_t(font)].file, fonts[size_t(font)].face);
+    const OutlineFont outlines(fonts[font].file, fonts[font].face);
     const OutlineShape shape{.path = SamplePath(outlines), .fill = 0xFF000000};
     return previews[font] = CanvasOf(DrawOutlines({&shape, 1}, width, height, width, height));
 }
@@ -131,10 +131,10 @@ void TFontForm::PaintRow(Canvas& canvas, int font, int y)
     const bool current = font == selected;
     const uint32_t colour = current ? 0xFFFFFF : 0;
     if (current) canvas.Fill({0, y, PreviewX - 4, y + RowHeight}, Chosen);
-    std::string family = TextFromUtf8(fonts[size_t(font)].family);
+    std::string family = TextFromUtf8(fonts[font].family);
     while (letters.TextWidth(family) > StyleX - FamilyX - 6) family.pop_back();
     canvas.Text(letters, FamilyX, y + 4, family, colour);
-    canvas.Text(letters, StyleX, y + 4, StyleOf(fonts[size_t(font)]), colour);
+    canvas.Text(letters, StyleX, y + 4, StyleOf(fonts[font]), colour);
     const Canvas& sample = Preview(font);
     canvas.Copy(sample, {0, 0, sample.Width(), sample.Height()}, PreviewX, y + 1);
 }
@@ -171,7 +171,7 @@ void TFontForm::Choose(int font)
 {
     if (font < 0 || font >= Count()) return;
     selected = font;
-    form.SetText(chosenLabel, TextFromUtf8(fonts[size_t(font)].family) + "  " + StyleOf(fonts[size_t(font)]));
+    form.SetText(chosenLabel, TextFromUtf8(fonts[font].family) + "  " + StyleOf(fonts[font]));
     form.Enable(okButton, true);
     ScrollTo(std::clamp(top, font - RowsShown + 1, font));
     form.Repaint(list);

@@ -27,7 +27,7 @@ std::string InstallFont(const TImportedFont& font, std::string_view name, std::s
     if (file.empty()) return {};
     ResetFontHeader();
     if (!font.title.empty()) FontHeader.title = font.title;
-    for (int c = FirstGlyph; c <= LastGlyph; c++) SetGlyph(c, font.glyphs[size_t(c)].records, font.glyphs[size_t(c)].width);
+    for (int c = FirstGlyph; c <= LastGlyph; c++) SetGlyph(c, font.glyphs[c].records, font.glyphs[c].width);
     return SaveFont(file) ? file : "";
 }
 

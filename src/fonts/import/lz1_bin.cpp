@@ -117,7 +117,7 @@ TImportedFont ReadBinFont(std::string_view bytes, TBinVariant variant)
         TByteReader table{bytes, BinOffsetsAt + size_t(code - shift) * sizeof(int32_t)};
         const auto offset = Read<int32_t>(table);
         if (offset <= 0 || neverImported.find(char(code - shift)) != std::string_view::npos) continue;
-        auto& glyph = font.glyphs[size_t(code)];
+        auto& glyph = font.glyphs[code];
         const size_t start = std::min(BinHeaderSize + size_t(offset), bytes.size());
         if (!ReadBinGlyph(bytes.substr(start, LongestBinProgram), glyph)) font.damaged = true;
         const float drawn = NormaliseGlyph(glyph.records);

@@ -30,7 +30,7 @@ float CapitalHeight(const TLetters& letters)
 {
     const int letter = letters['F'].size() >= letters['E'].size() ? 'F' : 'E';
     TVectorArray lines;
-    SetGlyphProgram(letter, ProgramOfRecords(letters[size_t(letter)]));
+    SetGlyphProgram(letter, ProgramOfRecords(letters[letter]));
     InterpretGlyph({.character = letter}, lines);
     float height = 0;
     for (const TVectorRecord point : lines) height = std::max(height, float(point.y));
@@ -76,12 +76,12 @@ bool ConvertTrueTypeFont(const OutlineFont& font, std::string_view title, std::s
     FontHeader.title = title;
     TLetters letters;
     for (int c = FirstCharacter; c <= LastCharacter; c++)
-        if (const char32_t code = UnicodeOfChar(char(c)); code != '?' || c == '?') letters[size_t(c)] = RecordsOfOutline(font.Outline(code));
+        if (const char32_t code = UnicodeOfChar(char(c)); code != '?' || c == '?') letters[c] = RecordsOfOutline(font.Outline(code));
     if (std::ranges::all_of(letters, &TVectorArray::empty)) return false;
     const float scale = 10 / CapitalHeight(letters);
     for (int c = FirstCharacter; c <= LastCharacter; c++) {
-        ScaleLetter(letters[size_t(c)], scale);
-        SetGlyphOfRecords(c, WeldedGlyph(letters[size_t(c)]));
+        ScaleLetter(letters[c], scale);
+        SetGlyphOfRecords(c, WeldedGlyph(letters[c]));
     }
     FontHeader.glyphs[0].width = FontHeader.glyphs['E' - FirstCharacter].width;
     return SaveFont(file);

@@ -127,7 +127,7 @@ TType1Fonts ConvertType1Font(std::string_view bytes, std::string_view metrics, s
         glyph.records = WeldedGlyph(glyph.records);
         glyph.width = NormaliseGlyph(glyph.records);
         const auto [first, end] = codes.equal_range(name);
-        for (auto code = first; code != end; ++code) fonts.main.glyphs[size_t(code->second)] = glyph;
+        for (auto code = first; code != end; ++code) fonts.main.glyphs[code->second] = glyph;
         if (first != end) continue;
         if (nextSpecial <= LastGlyph) fonts.special.glyphs[nextSpecial++] = glyph;
         else fonts.leftOut++;

@@ -100,15 +100,15 @@ TOutputStart StartOfLaterCopies(const TOutputStart& start) { return {.Path = sta
 
 std::span<const TVectorRecord> RecordsBefore(const TOutputJob& job, const TOutputStart& start)
 {
-    return RecordsOfPath(job, start.Path).first(size_t(FirstRecordOf(job, start) - job.Paths[size_t(start.Path)].First));
+    return RecordsOfPath(job, start.Path).first(FirstRecordOf(job, start) - job.Paths[start.Path].First);
 }
 
 double LengthOfCopy(const TOutputJob& job, const TOutputStart& start)
 {
-    const auto& first = job.Tools[size_t(start.Path)];
+    const auto& first = job.Tools[start.Path];
     double length = -CutLength(RecordsBefore(job, start), first.FEt) - start.Pass * double(first.Weg);
     for (int path = start.Path; path <= LastPathOf(job, start); path++)
-        length += double(DepthPassesOf(job, path).size()) * job.Tools[size_t(path)].Weg;
+        length += double(DepthPassesOf(job, path).size()) * job.Tools[path].Weg;
     return length;
 }
 
@@ -132,11 +132,11 @@ void TJobSender::SendRecords(std::span<const TVectorRecord> records, const TDept
 void TJobSender::SendPath(const TOutputStart& start)
 {
     if (!GoesOn()) return;                    // before a tool is changed and the spindle started
-    const auto& tool = run.job.Tools[size_t(start.Path)];
+    const auto& tool = run.job.Tools[start.Path];
     const auto passes = DepthPassesOf(run.job, start.Path);
     TakeToolValues(run, tool);
     ChangeToolForPath(run, start.Path == 0);
-    run.status.Contours = run.job.Paths[size_t(start.Path)].Contours;
+    run.status.Contours = run.job.Paths[start.Path].Contours;
     StartCounting(LengthOfCopy(run.job, {.Path = start.Path, .Record = start.Record, .Pass = start.Pass, .OnlyThisPath = true}));
 
     auto done = RecordsBefore(run.job, start);                // in the first pass only
@@ -185,7 +185,7 @@ void TakeStartPosition(TOutputRun& run, const TOutputStart& start)
     if (run.machine.MachineType != TypeDinIso || (run.status.Copy > 1 && !OutputsArray(run.machine))) return;
     const auto stored = run.at;               // the file's head has gone to the device, at a height that nobody knows
     run.at = {CurrentDevice(run.machine).X, CurrentDevice(run.machine).Y, 0};
-    TakeToolValues(run, run.job.Tools[size_t(start.Path)]);
+    TakeToolValues(run, run.job.Tools[start.Path]);
     LiftToTop(run);
     run.at = stored;
 }
@@ -227,7 +227,7 @@ bool Send(TOutputRun& run, const TOutputStart& start)
 {
     const TWholeCommands wholeCommands;
     TJobSender sender(run);
-    if (run.driven) MachineOpen(run.machine, std::span(run.job.Tools).subspan(size_t(start.Path)));
+    if (run.driven) MachineOpen(run.machine, std::span(run.job.Tools).subspan(start.Path));
     run.toolLength = ToolLength(run.machine, run.machine.SpindleTool);
     run.at = {run.machine.LastMachineX, run.machine.LastMachineY, 0};
     const bool begun = MachineError == 0;

@@ -39,8 +39,8 @@ void FindPaths(TOutputJob& job)
 
 void MeasurePath(TOutputJob& job, int number)
 {
-    auto& path = job.Paths[size_t(number)];
-    auto& tool = job.Tools[size_t(number)];
+    auto& path = job.Paths[number];
+    auto& tool = job.Tools[number];
     const auto records = RecordsOfPath(job, number);
     const bool projected = tool.PathKind == PathOnGrid || tool.PathKind == PathOnProfile;
     for (const auto& r : records) {
@@ -125,8 +125,8 @@ bool EditJobTools(TOutputJob& job, int title, int& path, int page)
 std::vector<TDepthPass> DepthPassesOf(const TOutputJob& job, int path)
 {
     constexpr float same = 0.001f;
-    const auto& tool = job.Tools[size_t(path)];
-    const float deepest = job.Paths[size_t(path)].Depth;
+    const auto& tool = job.Tools[path];
+    const float deepest = job.Paths[path].Depth;
     std::vector<TDepthPass> passes;
     for (size_t i = 0; i < sizeof tool.Zu / sizeof(float); i++) {
         const float depth = tool.Zu[i], reached = passes.empty() ? 0 : passes.back().Depth;
@@ -151,13 +151,13 @@ bool IsCutRecord(const TVectorRecord& record) { return IsLineTo(record) && !IsMo
 
 std::span<const TVectorRecord> RecordsOfPath(const TOutputJob& job, int path)
 {
-    const auto& entry = job.Paths[size_t(path)];
+    const auto& entry = job.Paths[path];
     return {job.Records.begin() + entry.First, job.Records.begin() + entry.End};
 }
 
 int FirstRecordOf(const TOutputJob& job, const TOutputStart& start)
 {
-    const auto& path = job.Paths[size_t(start.Path)];
+    const auto& path = job.Paths[start.Path];
     return std::clamp(start.Record, path.First, path.End);
 }
 

@@ -77,7 +77,7 @@ int CountToolChanges(const TOutputJob& job, const TOutputStart& start)
 TExtents3D BoxOnMachine(const TMachineRecord& machine, const TOutputJob& job, const TOutputStart& start)
 {
     const auto copy = JobBox(machine, job);
-    const bool firstChangeShifts = start.Path > 0 && job.Tools[size_t(start.Path)].WSt != machine.SpindleTool;
+    const bool firstChangeShifts = start.Path > 0 && job.Tools[start.Path].WSt != machine.SpindleTool;
     const int otherHeads = machine.ToolMagazine == 'J' ? 0 : CountToolChanges(job, start) - 1 + firstChangeShifts;
     TExtents3D box;
     box.min.z = box.min.x;                    // empty in depth too

@@ -80,7 +80,7 @@ void TStartWindow::DrawStretch(int from, int to, int color) const
     SetDrawMode(CopyMode, color);
     bool placed = false;
     for (int i = from; i <= to && i < int(job.Records.size()); i++) {
-        const auto& r = job.Records[size_t(i)];
+        const auto& r = job.Records[i];
         if (IsCutRecord(r) && placed) WorldLineToPoint(r.x, r.y);
         else if (IsCutRecord(r) || IsMoveRecord(r)) WorldMoveTo(r.x, r.y);
         placed = placed || IsCutRecord(r) || IsMoveRecord(r);
@@ -91,7 +91,7 @@ void TStartWindow::ToggleMark() const
 {
     if (start.Record >= int(job.Records.size())) return;
     SetDrawMode(XorMode, ColorMark);
-    DrawPointMarker(DoubleSquare, job.Records[size_t(start.Record)].x, job.Records[size_t(start.Record)].y);
+    DrawPointMarker(DoubleSquare, job.Records[start.Record].x, job.Records[start.Record].y);
     SetCopyMode();
 }
 
@@ -133,7 +133,7 @@ void TStartWindow::ChoosePathAndPass()
     if (!EditSettings(answer, heading, {{852, &TAnswer::path, Row::Whole(1, paths)}, {853, &TAnswer::pass, Row::Whole(1, Passes())}})) return;
     const bool onlyPassChanged = answer.path == start.Path + 1 && answer.pass != start.Pass + 1;
     start.Pass = answer.pass - 1;
-    if (!onlyPassChanged) MoveStart(answer.path - 1, job.Paths[size_t(answer.path - 1)].First);
+    if (!onlyPassChanged) MoveStart(answer.path - 1, job.Paths[answer.path - 1].First);
 }
 
 void TStartWindow::Pick(int prompt, bool startOfContour)
@@ -147,7 +147,7 @@ void TStartWindow::Pick(int prompt, bool startOfContour)
 void TStartWindow::TypeLength()
 {
     constexpr float longest = 1e8f;
-    const auto heading = GetProgramText(4648) + " [" + RealToText(0, 0, typedLength) + " / " + RealToText(0, 0, job.Tools[size_t(start.Path)].Weg) + ']';
+    const auto heading = GetProgramText(4648) + " [" + RealToText(0, 0, typedLength) + " / " + RealToText(0, 0, job.Tools[start.Path].Weg) + ']';
     struct TAnswer { float length; } answer{typedLength};
     if (!EditSettings(answer, heading, {{4649, &TAnswer::length, Row::Number(0, longest, 1, 11)}})) return;
     const auto found = StartFromCutLength(job, typedLength = answer.length);
@@ -156,7 +156,7 @@ void TStartWindow::TypeLength()
 
 std::vector<TStartWindow::TChoice> TStartWindow::Choices() const
 {
-    const auto& path = job.Paths[size_t(start.Path)];
+    const auto& path = job.Paths[start.Path];
     const auto records = RecordsOfPath(job, start.Path);
     const int contour = std::max(CountContours(records.first(std::min(size_t(start.Record - path.First) + 2, records.size()))), 1);
     const bool array = OutputsArray(machine), layered = job.Paths.size() > 1 || Passes() > 1;
@@ -244,14 +244,14 @@ std::optional<TOutputStart> RunStartWindow(const TMachineRecord& machine, TOutpu
 
 int StepStartRecord(const TOutputJob& job, const TOutputStart& start, TStartStep step, bool forwards, float length)
 {
-    const auto& path = job.Paths[size_t(start.Path)];
+    const auto& path = job.Paths[start.Path];
     int reached = FirstRecordOf(job, start);
     const int from = reached, by = forwards ? 1 : -1;
     double way = 0;
     for (int i = from + by; i >= path.First && i < path.End; i += by) {
-        const auto& record = job.Records[size_t(i)];
+        const auto& record = job.Records[i];
         if (!IsMoveRecord(record) && !IsCutRecord(record)) continue;
-        if (IsCutRecord(job.Records[size_t(std::max(i, reached))])) way += PointDistance(job.Records[size_t(reached)], record);
+        if (IsCutRecord(job.Records[std::max(i, reached)])) way += PointDistance(job.Records[reached], record);
         reached = i;
         if (step == StepByPoint || (step == StepByContour ? IsMoveRecord(record) : way >= length)) return i;
     }
@@ -260,14 +260,14 @@ int StepStartRecord(const TOutputJob& job, const TOutputStart& start, TStartStep
 
 int NearestPathRecord(const TOutputJob& job, int path, const TVectorRecord& point, bool startOfContour)
 {
-    const auto& entry = job.Paths[size_t(path)];
+    const auto& entry = job.Paths[path];
     int nearest = entry.First, contour = entry.First, previous = entry.First;
     float least = INFINITY;
     for (int i = entry.First; i < entry.End; i++) {
-        const auto& record = job.Records[size_t(i)];
+        const auto& record = job.Records[i];
         if (IsMoveRecord(record)) contour = previous = i;
         if (!IsCutRecord(record)) continue;
-        const auto& from = job.Records[size_t(previous)];
+        const auto& from = job.Records[previous];
         const float distance = SegmentDistance(from, record, point);
         if (distance < least) {
             least = distance;
@@ -283,9 +283,9 @@ TOutputStart StartFromCutLength(const TOutputJob& job, double length)
     TOutputStart start;
     TCutMeter meter;
     for (int path = 0; path < int(job.Paths.size()); path++) {
-        meter.FlatDepth = job.Tools[size_t(path)].FEt;
-        for (int i = job.Paths[size_t(path)].First; i < job.Paths[size_t(path)].End; i++) {
-            const auto& record = job.Records[size_t(i)];
+        meter.FlatDepth = job.Tools[path].FEt;
+        for (int i = job.Paths[path].First; i < job.Paths[path].End; i++) {
+            const auto& record = job.Records[i];
             AddToMeter(meter, record);
             if (!IsCutRecord(record)) continue;
             start = {path, i};

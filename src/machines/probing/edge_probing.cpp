@@ -84,7 +84,7 @@ TMachineRows TEdgeProbingDialog::Rows() const
         const auto text = [=, this](int) { return Result().*member ? RealToText(3, 3, *(Result().*member)) : "-"; };
         return NestedRow(caption, Row::Picked(text, {}, 10), [](const M&) { return 0.0f; }, [](M&, float) {});
     };
-    const auto name = [this](int chosen) { return GetProgramText(Cycles[cycle].firstName + chosen) + (touches[size_t(chosen)] ? " *" : ""); };
+    const auto name = [this](int chosen) { return GetProgramText(Cycles[cycle].firstName + chosen) + (touches[chosen] ? " *" : ""); };
     const auto next = [this](int chosen) { return (chosen + 1) % TouchCount(cycle); };
 
     TMachineRows rows{
@@ -146,7 +146,7 @@ void TEdgeProbingDialog::Touch()
         ProbeEdges(machine, cycle, touch, touches);
     } else {
         InfoBox(TextLines({3046, 3047, 3048}));
-        if (const auto reached = Drive(3065, ProbeStart(machine, cycle, touch))) touches[size_t(touch)] = {reached->x, reached->y, reached->z};
+        if (const auto reached = Drive(3065, ProbeStart(machine, cycle, touch))) touches[touch] = {reached->x, reached->y, reached->z};
     }
     Show();
 }
@@ -188,12 +188,12 @@ bool ProbeEdges(TMachineRecord& machine, TEdgeCycle cycle, int touch, TEdgeTouch
     WithProbeAt(machine, start, [&] {
         for (int i = first; i <= last; i++) {
             PrintStatusLine(-1, GetProgramText(probing) + ' ' + GetProgramText(Cycles[cycle].firstName + i));
-            touches[size_t(i)] = McgMeasuringRun(machine, start, DirectionOf(machine, cycle, i), machine.ProbingDistance);
-            if (!touches[size_t(i)]) return;
+            touches[i] = McgMeasuringRun(machine, start, DirectionOf(machine, cycle, i), machine.ProbingDistance);
+            if (!touches[i]) return;
         }
         ClearStatusLine();
     });
-    return touches[size_t(last)].has_value();
+    return touches[last].has_value();
 }
 
 std::optional<float> ProbeDownwards(TMachineRecord& machine, TMachinePoint start)

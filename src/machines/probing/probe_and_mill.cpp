@@ -83,7 +83,7 @@ bool Probe(TProjectionRun& run, TVectorArray& points, const TToolRecord& tool)
 TVectorArray ProjectPasses(const TOutputJob& job, int number, float step, const TSurfaceDepth& surface)
 {
     const auto path = RecordsOfPath(job, number);
-    const auto& tool = job.Tools[size_t(number)];
+    const auto& tool = job.Tools[number];
     TVectorArray projected;
     for (const auto& pass : DepthPassesOf(job, number)) {
         TVectorArray records;
@@ -106,7 +106,7 @@ TVectorArray ProjectPathOnGrid(TProjectionRun& run, int number)
         ErrorBox(TooManyPoints);
         FailMachine(MachineCancelled);
     }
-    if (!Probe(run, points, run.job.Tools[size_t(number)])) return {};
+    if (!Probe(run, points, run.job.Tools[number])) return {};
     FillGridFromProbes(grid, points);
     return ProjectPasses(run.job, number, grid.step, [&](float x, float y) { return SurfaceDepthAt(grid, x, y); });
 }
@@ -124,7 +124,7 @@ TVectorArray ProjectPathOnProfile(TProjectionRun& run, int number, int line)
         const auto polyline = RecordsOfPath(run.job, line);
         if (CountContours(polyline) > 1) ErrorBox(BrokenPolyline);
         auto points = ResamplePolyline(polyline, run.settings.SpacingX);
-        if (!Probe(run, points, run.job.Tools[size_t(number)])) return {};
+        if (!Probe(run, points, run.job.Tools[number])) return {};
         run.profiles[line] = BuildProfile({KindPoint, run.settings.CentreX, run.settings.CentreY}, points);
         if (run.profiles[line].turnedBack) InfoBox(GetProgramText(PolylineTurnsBack));
     }
@@ -133,7 +133,7 @@ TVectorArray ProjectPathOnProfile(TProjectionRun& run, int number, int line)
 
 void AppendProjectedPath(TProjectionRun& run, int number, TVectorArray& out)
 {
-    const auto& tool = run.job.Tools[size_t(number)];
+    const auto& tool = run.job.Tools[number];
     const auto line = ProfileOfPath(run.job, number);
     const auto projected = line ? ProjectPathOnProfile(run, number, *line) : ProjectPathOnGrid(run, number);
     const size_t start = StartPathHeader(out, number, tool, line ? PathOnProfile : PathOnGrid);
@@ -287,11 +287,11 @@ constexpr struct { const char* icon; void (*run)(TMachineRecord&, const TOutputJ
 
 std::optional<int> ProfileOfPath(const TOutputJob& job, int path)
 {
-    const int own = FirstProfileNumber + job.Paths[size_t(path)].Number / 100;
+    const int own = FirstProfileNumber + job.Paths[path].Number / 100;
     std::optional<int> found;
     for (int i = 0; i < std::ssize(job.Paths); i++) {
-        if (job.Paths[size_t(i)].Number == own) return i;
-        if (job.Paths[size_t(i)].Number == DefaultProfile) found = i;
+        if (job.Paths[i].Number == own) return i;
+        if (job.Paths[i].Number == DefaultProfile) found = i;
     }
     return found;
 }
@@ -313,7 +313,7 @@ std::optional<TVectorArray> ProjectAllPaths(TMachineRecord& machine, const TOutp
         McgPause(machine, false);
         AskForProbe(machine);
         for (int path = 0; path < std::ssize(job.Paths) && MachineError == 0; path++)
-            if (!IsProfile(job.Paths[size_t(path)])) AppendProjectedPath(run, path, projected);
+            if (!IsProfile(job.Paths[path])) AppendProjectedPath(run, path, projected);
     });
     StoreMachineRecord(machine);
     if (!complete) return std::nullopt;

@@ -115,7 +115,7 @@ std::vector<TStep> StepsFor(const TMachineRecord& machine)
 bool RunSteps(TWizard wizard)
 {
     for (int number = 0; number < std::ssize(StepsFor(wizard.machine));) {
-        const auto step = StepsFor(wizard.machine)[size_t(number)];
+        const auto step = StepsFor(wizard.machine)[number];
         auto answer = Tell(step.title, TextRange(step.firstText, step.lastText));
         if (answer == Next) answer = step.run(wizard);
         number += answer == Next ? 1 : answer == Back ? -1 : 0;

@@ -96,7 +96,7 @@ bool EditSimulation(const std::string& title, const std::vector<TLine>& lines, T
         const int chosen = ShowPopupMenuEx(menu, 24, MenuClosesOnChoice, DialogFont, MinimumWidth);
         if (chosen < 1) return false;
         if (chosen == start) break;
-        lines[size_t(chosen - 1)].choose(simulation);
+        lines[chosen - 1].choose(simulation);
     }
     PutParam(ViewBlock, simulation.settings);
     return true;

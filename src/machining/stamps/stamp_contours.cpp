@@ -123,7 +123,7 @@ TTiles SplitContoursIntoTiles(const TVectorArray& oriented, bool raised, int ord
 {
     const auto contours = SplitContours(oriented);
     const auto parents = ContourParents(contours);
-    const auto parentOf = [&](int contour) { return parents[size_t(contour)]; };
+    const auto parentOf = [&](int contour) { return parents[contour]; };
     const auto beginsTile = [&](int contour) { return parentOf(contour) == NoParent || (raised && parentOf(parentOf(contour)) == NoParent); };
     TTiles tiles;
     std::map<int, TVectorArray> byFirst;
@@ -131,7 +131,7 @@ TTiles SplitContoursIntoTiles(const TVectorArray& oriented, bool raised, int ord
         int first = i;
         while (!beginsTile(first)) first = parentOf(first);
         auto& tile = raised && parentOf(i) == NoParent ? tiles.outermost : byFirst[first];
-        tile.insert(tile.end(), contours[size_t(i)].begin(), contours[size_t(i)].end());
+        tile.insert(tile.end(), contours[i].begin(), contours[i].end());
     }
     for (const auto& [first, tile] : byFirst) tiles.inside.push_back(raised ? ReversedContours(tile) : tile);
     SortTiles(tiles.inside, VectorArrayExtents(oriented), order);

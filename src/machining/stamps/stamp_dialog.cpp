@@ -206,7 +206,7 @@ void TStampDialog::Draw()
         DrawButton(GetProgramText(Buttons[i].text), Buttons[i].icon, ButtonRegion(i), 0, ColorBlack, ButtonRaised);
     for (const int row : {FirstValueRow, HintRow}) DrawEngravedHLine(window.X1 + 5, Y(row) - 6, window.X2 - 6);
     SetPenColor(ColorBlack);
-    const auto& field = fields[size_t(current)];
+    const auto& field = fields[current];
     for (int hint = field.firstHint; hint <= field.lastHint; hint++) DrawTextDialogFont(X(2), Y(HintRow + hint - field.firstHint) + 2, GetProgramText(hint));
 }
 
@@ -232,7 +232,7 @@ int TStampDialog::EditLetter(char& letter, std::span<const TLetterText> choices,
     TChoiceListRecord list{place.Column, place.Row, place.Width, found == choices.end() ? 1 : int(found - choices.begin()) + 1, {}};
     for (const auto& choice : choices) list.Entries.push_back(GetProgramText(choice.text));
     const int before = list.Selected, code = RunChoiceList(list, clicked);
-    if (code != LeaveCancel && (list.Selected != before || code == LeavePicked)) letter = choices[size_t(list.Selected - 1)].letter;
+    if (code != LeaveCancel && (list.Selected != before || code == LeavePicked)) letter = choices[list.Selected - 1].letter;
     return code;
 }
 
@@ -242,7 +242,7 @@ int TStampDialog::HandleClick()
     if (cancelButton.Contains(MouseX, MouseY)) return LeaveCancel;
     if (DragPopupWindow(window)) return LeaveNone;
     for (int i = 0; i < int(fields.size()); i++) {
-        const auto& field = fields[size_t(i)];
+        const auto& field = fields[i];
         const bool hit = TScreenRegion{true, X(field.column), Y(field.row), X(field.column + field.width), Y(field.row + 1) - 1}.Contains(MouseX, MouseY);
         if (hit && Reachable(field)) current = i, clicked = true;
     }
@@ -260,7 +260,7 @@ void TStampDialog::Step(int by)
 {
     const auto skipped = [&](const TField& field) { return !Reachable(field) || (field.column == KindColumn && params.Passes[field.pass].Tool < 0); };
     int next = current + by;
-    while (next >= 0 && next < int(fields.size()) && skipped(fields[size_t(next)])) next += by > 0 ? 1 : -1;
+    while (next >= 0 && next < int(fields.size()) && skipped(fields[next])) next += by > 0 ? 1 : -1;
     current = std::clamp(next, 0, int(fields.size()) - 1);
 }
 
@@ -268,7 +268,7 @@ bool TStampDialog::Run()
 {
     OpenPopupWindowSlot([this] { Draw(); }, window);
     for (;;) {
-        const auto& field = fields[size_t(current)];
+        const auto& field = fields[current];
         if (field.pass >= 0) sketched = field.pass;
         Draw();
         int code = field.edit(PlaceOf(field));

@@ -79,7 +79,7 @@ TLayerWindow::TLayerWindow()
     window.X1 = (ScreenMaxX - Width) / 8 * 8, window.X2 = window.X1 + Width;
     window.Y1 = WorkTop / 16 * 16 + 16, window.Y2 = window.Y1 + Height;
     window.CellAligned = true;
-    for (int layer = 0; layer < StampLayerCount; layer++) buttons[size_t(layer)] = ButtonOf(layer);
+    for (int layer = 0; layer < StampLayerCount; layer++) buttons[layer] = ButtonOf(layer);
 }
 
 TScreenRegion TLayerWindow::ButtonRegion(int layer) const
@@ -91,7 +91,7 @@ TScreenRegion TLayerWindow::ButtonRegion(int layer) const
 // One that is taken is pressed in, and has a bar in the colour of its paths.
 void TLayerWindow::DrawLayer(int layer) const
 {
-    const auto& button = buttons[size_t(layer)];
+    const auto& button = buttons[layer];
     const auto region = ButtonRegion(layer);
     const bool taken = params.PathLayers[layer] != 0, shown = taken && button.hasPaths;
     DrawButton(button.label, "", region, shown ? ColorWhite : 0, shown ? ColorBlack : ColorGrey, taken ? ButtonSunken : ButtonRaised);

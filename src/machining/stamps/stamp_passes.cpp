@@ -224,7 +224,7 @@ bool StampPasses(const TStampParams& params)
     if (std::ranges::all_of(job.layers, [](const auto& layer) { return layer.second.empty(); })) return Fail(ErrorNoData);
     FinishClearing(job);
     for (auto& [layer, records] : job.layers) {
-        const auto header = StampLayerHeader(layer, ReadToolRecord(job.rows[size_t(std::min(layer, job.lastLayer()))].Tool));
+        const auto header = StampLayerHeader(layer, ReadToolRecord(job.rows[std::min(layer, job.lastLayer())].Tool));
         records.insert(records.begin(), header.begin(), header.end());
     }
     if (!StoreStampLayers(std::move(job.layers), true)) return false;

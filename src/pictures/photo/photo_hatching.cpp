@@ -46,7 +46,7 @@ bool ChoosePhotoLayerTool(T& settings)
     tools[0] = IsEmptyTool(settings.Tool) ? T().Tool : settings.Tool;
     int chosen = 0;
     if (!ChooseTool(GetProgramText(1509), tools, chosen, ToolPagePlain)) return false;
-    settings.Tool = tools[size_t(chosen)];
+    settings.Tool = tools[chosen];
     return true;
 }
 

@@ -83,7 +83,7 @@ bool RunPhotoPage(const TPhotoPage& page, const std::function<TPhotoPageContents
             ShowHelpTopic(page.helpTopic);
             continue;
         }
-        const auto& line = lines[size_t(chosen - 1)];
+        const auto& line = lines[chosen - 1];
         if (line.notes.empty()) ClosePopupWindow(panel);
         else DrawPanel(panel, page.title, facts, line.notes);
         line.change();

@@ -25,7 +25,7 @@ TGreyCurve::TGreyCurve(float value)
     }
 }
 
-float TGreyCurve::operator()(double tone) const { return table[size_t(NearestWithin(tone * LastTone, 0, LastTone))]; }
+float TGreyCurve::operator()(double tone) const { return table[NearestWithin(tone * LastTone, 0, LastTone)]; }
 
 void RemapPathDepths(TVectorArray& paths, float curveValue)
 {

@@ -174,7 +174,7 @@ void ShowPathsAsRelief(const TVectorArray& path, bool lit)
     constexpr size_t movesAtOnce = 100'000;
     ProgressStartIfOn(int(moves.size()));
     for (size_t first = 0; first < moves.size() && GoesOnAt(int(first)); first += movesAtOnce) {
-        auto part = TVectorArray(moves.begin() + ptrdiff_t(first), moves.begin() + ptrdiff_t(std::min(first + movesAtOnce + 1, moves.size())));
+        auto part = TVectorArray(moves.begin() + first, moves.begin() + std::min(first + movesAtOnce + 1, moves.size()));
         if (part[0].kind != KindContour) part.insert(part.begin(), {KindContour, part[0].x, part[0].y, 0});
         work.cut(part);
     }

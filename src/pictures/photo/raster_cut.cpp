@@ -156,7 +156,7 @@ void TRasterCutter::ditherCell(double darkness, double x, double y, int mirror)
     const double pitch = cell / std::sqrt(pattern.size()), signX = mirror & 1 ? -1 : 1, signY = mirror & 2 ? -1 : 1;
     const auto stray = [&] { return std::uniform_real_distribution(-1.0, 1.0)(random) * params.Scatter; };
     const int most = int(pattern.size());
-    for (const auto& dot : pattern.first(size_t(NearestWithin(tone * most, 0, most)))) {
+    for (const auto& dot : pattern.first(NearestWithin(tone * most, 0, most))) {
         const double dotX = x + pitch * (dot.x * signX + stray()), dotY = y + pitch * (dot.y * signY + stray());
         add(KindContour, dotX, dotY);
         add(KindPoint, dotX, dotY);

@@ -50,7 +50,7 @@ void OpenPass(std::span<TTracedPoint> stretch, int reach)
 {
     const TTracedLine before(stretch.begin(), stretch.end());
     const int count = int(stretch.size());
-    for (int i = 0; i < count; i++) stretch[size_t(i)] = Averaged(&before[size_t(i)], std::min({reach, (i + 1) / 2, (count - i) / 2}));
+    for (int i = 0; i < count; i++) stretch[i] = Averaged(&before[i], std::min({reach, (i + 1) / 2, (count - i) / 2}));
 }
 
 // Points that one pass moves beyond the threshold, and farther than their neighbours; of two alike the second.
@@ -70,7 +70,7 @@ TTracedLine SmoothedBetween(TTracedLine ring, std::vector<size_t> corners, int l
 {
     const size_t first = corners.front();
     corners.push_back(first + ring.size());
-    std::ranges::rotate(ring, ring.begin() + ptrdiff_t(first));
+    std::ranges::rotate(ring, ring.begin() + first);
     ring.push_back(ring.front());
     for (const int reach : ScheduleOf(level))
         for (size_t i = 1; i < corners.size(); i++) OpenPass(std::span(ring).subspan(corners[i - 1] - first, corners[i] - corners[i - 1] + 1), reach);

@@ -155,7 +155,7 @@ int ChooseCombineMode(int mode, int offers)
         menu.Entries.push_back({CombineModeName(choice.mode), choice.icon, &choice == &ChoiceOfMode(mode) ? StateCurrent : StatePlain});
     }
     if (ShowPanelPopup(menu) < 1) return mode;
-    const int chosen = modes[size_t(menu.Chosen - 1)];
+    const int chosen = modes[menu.Chosen - 1];
     return chosen == CombineInactive ? mode ^ CombineInactive : chosen;
 }
 

@@ -66,11 +66,11 @@ void DrawNumberedMarker(const TVectorRecord& point, int colour, int number, floa
 {
     constexpr int radius = 5, labelAway = 8;
     if (number < 0 || number >= MarkerCount) return;
-    UnderMarkers[size_t(number)] = {};
+    UnderMarkers[number] = {};
     if (!InView(point)) return;
     const auto [x, y] = WorldToScreen(point.x, point.y);
     const auto text = "P" + IntToText(number + 1) + "  " + RealToText(0, 3, z);
-    UnderMarkers[size_t(number)] = Cover(x - labelAway, y - labelAway, 2 * labelAway + LabelWidth(text), LabelHeight);
+    UnderMarkers[number] = Cover(x - labelAway, y - labelAway, 2 * labelAway + LabelWidth(text), LabelHeight);
     SetDrawMode(CopyMode, colour);
     SetFillStyle(1, ColorWhite);
     DrawEllipse(x - radius, y - radius, x + radius, y + radius);

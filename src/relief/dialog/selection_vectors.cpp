@@ -108,7 +108,7 @@ TObjectsOnTheirWay TakeObjectsAlong(std::span<const TPointTransform> way)
         auto ranges = ElementsOf(records);
         std::erase_if(ranges, [&](const TElementRange& range) { return !IsReliefObject(records[range.first], before); });
         TVectorArray objects;
-        for (const auto& [first, last] : ranges) objects.insert(objects.end(), records.begin() + ptrdiff_t(first), records.begin() + ptrdiff_t(last));
+        for (const auto& [first, last] : ranges) objects.insert(objects.end(), records.begin() + first, records.begin() + last);
         if (objects.empty()) continue;
         move(objects);
         for (const auto* from = objects.data(); const auto& [first, last] : ranges) {
@@ -131,7 +131,7 @@ TObjectsOnTheirWay TakeObjectsAlong(std::span<const TPointTransform> way)
 
 bool HasReliefObjects(int layer)
 {
-    if (LayerRecordCounts[size_t(layer)] == 0) return false;
+    if (LayerRecordCounts[layer] == 0) return false;
     const auto lines = ReadAllObjectProperties();
     return std::ranges::any_of(RecordsOf(LayerFileName(layer)), [&](const TVectorRecord& r) { return IsReliefObject(r, lines); });
 }

@@ -26,7 +26,7 @@ void AddFace(TVectorArray& corners, const TDxfItem& face)
     for (int i = 0; i < 4; i++) {
         const int given = i == 3 && !face.has(DxfX + 3) ? 2 : i;
         const auto number = [&](int code) { return float(std::clamp(face.number(code + given), -1e30, 1e30)); };
-        at[size_t(i)] = {KindLine, number(DxfX), number(DxfY), number(DxfZ)};
+        at[i] = {KindLine, number(DxfX), number(DxfY), number(DxfZ)};
     }
     if (!std::ranges::all_of(at, IsPossiblePoint)) return;
     const bool triangle = PointDistance3D(at[2], at[3]) == 0;

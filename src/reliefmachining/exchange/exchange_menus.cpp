@@ -78,7 +78,7 @@ void RunFormatMenu(std::span<const TFormat> formats, int title, int hints, const
                           .PictureHeight = 36};
     for (int hint = 1; hint <= hints; hint++) menu.HintLines.push_back(GetProgramText(title + hint));
     for (const auto& format : formats) menu.Entries.push_back({(format.text ? GetProgramText(format.text) : "") + std::string(format.name), format.icon});
-    if (ShowPopupMenu(menu) > 0) formats[size_t(menu.Chosen - 1)].run();
+    if (ShowPopupMenu(menu) > 0) formats[menu.Chosen - 1].run();
 }
 
 void RunImportMenu(std::span<const TFormat> formats)

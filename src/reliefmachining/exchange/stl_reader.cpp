@@ -53,7 +53,7 @@ TVectorRecord VertexOf(std::string_view numbers)
         const auto [end, error] = std::from_chars(numbers.data(), numbers.data() + numbers.size(), read);
         if (error != std::errc{}) break;
         value = std::abs(read) < 1e38 ? float(read) : NAN;
-        numbers.remove_prefix(size_t(end - numbers.data()));
+        numbers.remove_prefix(end - numbers.data());
     }
     return {KindLine, values[0], values[1], values[2]};
 }

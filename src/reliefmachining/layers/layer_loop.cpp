@@ -152,7 +152,7 @@ TVectorArray InOrderOfNearest(const TVectorArray& paths, TVectorRecord here)
     for (const auto& stroke : strokes) starts.push_back(stroke.front());
     TPointGrid waiting(starts);
     for (int next = waiting.nearest(here); next >= 0; next = waiting.nearest(ordered.back())) {
-        Append(ordered, strokes[size_t(next)]);
+        Append(ordered, strokes[next]);
         waiting.remove(next);
     }
     return ordered;

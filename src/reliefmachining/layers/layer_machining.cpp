@@ -104,7 +104,7 @@ struct TLayerSetUp {
     void run(TReliefLayerJob job, const std::array<float, Resolutions>& cellsInStep)
     {
         const auto settings = GetParam(GeneralBlock);
-        const float cells = cellsInStep[size_t(ResolutionIndex(settings))];
+        const float cells = cellsInStep[ResolutionIndex(settings)];
         job.layers = record().Layers;
         job.step = step();
         job.cellSize = cells > 0 ? step() / cells : 0;
@@ -218,7 +218,7 @@ void LayerContourCommand()
     const auto choose = [&](int, int) {
         if (const int chosen = ChooseFromList(textResolution, ResolutionNames())) resolution = chosen - 1;
     };
-    const auto field = PickedField(textResolution, [&] { return ResolutionNames()[size_t(resolution)]; }, choose);
+    const auto field = PickedField(textResolution, [&] { return ResolutionNames()[resolution]; }, choose);
     const auto values = [&] { return setUp.layerValues(0.2f); };
     if (!setUp.ask({.title = 1802, .picture = {"RelNurSchicht", 80, 63}}, {field}, values)) return;
     auto settings = GetParam(GeneralBlock);

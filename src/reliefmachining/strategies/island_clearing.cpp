@@ -26,7 +26,7 @@ std::vector<TIsland> IslandsOf(const TVectorArray& records)
     std::vector<TIsland> islands(contours.size());
     for (size_t i = 0; i < contours.size(); i++) {
         bool isHole = false;
-        for (int around = parents[i]; around != NoParent; around = parents[size_t(around)]) isHole = !isHole;
+        for (int around = parents[i]; around != NoParent; around = parents[around]) isHole = !isHole;
         auto& island = islands[isHole ? size_t(parents[i]) : i];
         if (!isHole) island.outer = contours[i];
         island.contours.insert(island.contours.end(), contours[i].begin(), contours[i].end());

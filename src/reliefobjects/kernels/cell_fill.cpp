@@ -22,7 +22,7 @@ bool FillInside(TReliefGrid& grid, std::span<const TVectorRecord> contours, cons
         rows.back().push_back(span);
     });
     return scanned && ForEachRowWithProgress(int(rows.size()), [&](int i) {
-        for (const auto& span : rows[size_t(i)])
+        for (const auto& span : rows[i])
             for (int column = span.first; column <= span.last; column++) {
                 if (columnStep > 1 && column % columnStep != 0 && column > span.first + 1 && column < span.last - 1) continue;
                 const auto height = heightAt(XOfColumn(header, column), YOfRow(header, span.row));
@@ -50,10 +50,10 @@ bool DrawShapes(const TReliefHeader& header, size_t count, const std::function<T
     for (size_t shape = 0; shape < count; shape++) {
         const auto range = rows[shape] = rowsOf(shape);
         if (range.bottom > range.top) continue;
-        for (int band = range.bottom / bandRows; band <= range.top / bandRows; band++) bands[size_t(band)].push_back(uint32_t(shape));
+        for (int band = range.bottom / bandRows; band <= range.top / bandRows; band++) bands[band].push_back(uint32_t(shape));
     }
     return ForEachRowWithProgress(int(bands.size()), [&](int band) {
-        for (const auto shape : bands[size_t(band)])
+        for (const auto shape : bands[band])
             draw(shape, {std::max(rows[shape].bottom, band * bandRows), std::min(rows[shape].top, band * bandRows + bandRows - 1)});
     });
 }

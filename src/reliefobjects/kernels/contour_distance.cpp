@@ -43,7 +43,7 @@ TContourDistance::TContourDistance(std::span<const TVectorRecord> contours)
 
 int TContourDistance::addGroup(int first, int end)
 {
-    const auto own = std::span(lines).subspan(size_t(first), size_t(end - first));
+    const auto own = std::span(lines).subspan(first, end - first);
     const auto count = double(own.size());
     TGroup g{own[0].x1, own[0].y1, own[0].x1, own[0].y1, 0, 0, 0, 0, 0, first, end};
     for (const auto& line : own) {
@@ -74,14 +74,14 @@ int TContourDistance::addGroup(int first, int end)
 TContourDistance::TFoot TContourDistance::nearestFoot(double x, double y, double limit) const
 {
     const auto squareTo = [&](int group) {
-        const auto& g = groups[size_t(group)];
+        const auto& g = groups[group];
         const double dx = std::max(std::max(g.minX - x, x - g.maxX), 0.0), dy = std::max(std::max(g.minY - y, y - g.maxY), 0.0);
         return dx * dx + dy * dy;
     };
     TFoot best{limit * limit};
     for (TOpenGroups open; !groups.empty() && !open.empty();) {
         const int group = open.pop();
-        const auto& g = groups[size_t(group)];
+        const auto& g = groups[group];
         if (squareTo(group) >= best.square) continue;
         if (g.second > 0) {
             const bool firstIsNearer = squareTo(group + 1) < squareTo(g.second);
@@ -90,7 +90,7 @@ TContourDistance::TFoot TContourDistance::nearestFoot(double x, double y, double
             continue;
         }
         for (int i = g.first; i < g.end; i++) {
-            const auto& line = lines[size_t(i)];
+            const auto& line = lines[i];
             const double dx = double(line.x2) - line.x1, dy = double(line.y2) - line.y1, square = dx * dx + dy * dy;
             const double px = x - line.x1, py = y - line.y1;
             const double t = square > 0 ? std::clamp((px * dx + py * dy) / square, 0.0, 1.0) : 0;
@@ -122,7 +122,7 @@ std::vector<TContourDistance::TMeeting> TContourDistance::meetings(double x, dou
     std::vector<TMeeting> met;
     for (TOpenGroups open; !groups.empty() && !open.empty();) {
         const int group = open.pop();
-        const auto& g = groups[size_t(group)];
+        const auto& g = groups[group];
         const auto [least, most] = std::minmax({toLeft(g.minX, g.minY), toLeft(g.maxX, g.minY), toLeft(g.minX, g.maxY), toLeft(g.maxX, g.maxY)});
         if (least > 0 || most < 0) continue;
         if (g.second > 0) {
@@ -131,7 +131,7 @@ std::vector<TContourDistance::TMeeting> TContourDistance::meetings(double x, dou
             continue;
         }
         for (int i = g.first; i < g.end; i++) {
-            const auto& line = lines[size_t(i)];
+            const auto& line = lines[i];
             const double from = toLeft(line.x1, line.y1), to = toLeft(line.x2, line.y2);
             if (from == to || from * to > 0) continue;
             const double part = from / (from - to);
@@ -157,7 +157,7 @@ double TContourDistance::meanCloseness(double x, double y, int power) const
     double sum = 0;
     for (TOpenGroups open; !groups.empty() && !open.empty();) {
         const int group = open.pop();
-        const auto& g = groups[size_t(group)];
+        const auto& g = groups[group];
         const double dx = g.x - x, dy = g.y - y, square = dx * dx + dy * dy, width = g.maxX - g.minX, height = g.maxY - g.minY;
         if (square > farAway * (width * width + height * height) + veryNear) {
             const double spreadAlong = (dx * dx * g.xx + 2 * dx * dy * g.xy + dy * dy * g.yy) / square;
@@ -167,7 +167,7 @@ double TContourDistance::meanCloseness(double x, double y, int power) const
             open.push(group + 1);
         } else {
             for (int i = g.first; i < g.end; i++) {
-                const double px = lines[size_t(i)].x2 - x, py = lines[size_t(i)].y2 - y;
+                const double px = lines[i].x2 - x, py = lines[i].y2 - y;
                 sum += InversePower(std::max(px * px + py * py, veryNear), power);
             }
         }

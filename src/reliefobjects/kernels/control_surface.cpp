@@ -33,9 +33,9 @@ TVectorArray RowsCrossingAtX(const TControlRows& rows, double x)       // y asce
 THeightAt LinearSurface(const TReliefHeader& header, const TControlRows& rows)
 {
     std::vector<TVectorArray> columns(header.Columns);
-    ForEachRow(header.Columns, [&](int column) { columns[size_t(column)] = RowsCrossingAtX(rows, XOfColumn(header, column)); });
+    ForEachRow(header.Columns, [&](int column) { columns[column] = RowsCrossingAtX(rows, XOfColumn(header, column)); });
     return [header, columns = std::move(columns)](double x, double y) -> std::optional<double> {
-        const auto& crossings = columns[size_t(GridColumnOfX(header, x))];
+        const auto& crossings = columns[GridColumnOfX(header, x)];
         const auto upper = std::ranges::partition_point(crossings, [y](const TVectorRecord& r) { return r.y < y; });
         if (upper == crossings.begin() || upper == crossings.end()) return {};
         const auto lower = upper - 1;

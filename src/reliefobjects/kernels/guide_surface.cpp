@@ -67,9 +67,9 @@ using TProfileHalves = std::array<TVectorArray, 2>;
 
 TProfileHalves SplitAt(const TVectorArray& profile, const TVectorRecord& apex, size_t next)
 {
-    TProfileHalves halves{TVectorArray(profile.begin(), profile.begin() + std::ptrdiff_t(next)), TVectorArray{apex}};
+    TProfileHalves halves{TVectorArray(profile.begin(), profile.begin() + next), TVectorArray{apex}};
     halves[0].push_back(apex);
-    halves[1].insert(halves[1].end(), profile.begin() + std::ptrdiff_t(next), profile.end());
+    halves[1].insert(halves[1].end(), profile.begin() + next, profile.end());
     return halves;
 }
 

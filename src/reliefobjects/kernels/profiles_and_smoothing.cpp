@@ -38,7 +38,7 @@ struct TWeights {
         for (int row = 0; row < rows; row++)
             for (int column = 0; column < columns; column++) values.push_back(weightAt(row, column));
     }
-    float at(int row, int column) const { return values[size_t(std::abs(row) * columns + std::abs(column))]; }
+    float at(int row, int column) const { return values[std::abs(row) * columns + std::abs(column)]; }
 };
 
 // Of the cells first to last of a row, which share their weights: one neighbour for all of them, then the next.
@@ -53,8 +53,8 @@ void WeightedMeans(const TReliefGrid& source, int row, int first, int last, cons
             const int from = std::max(first, -offset), to = weight == 0 ? -1 : std::min(last, source.columns() - 1 - offset);
             for (int column = from; column <= to; column++) {
                 const double share = IsEmptyCell(cells[column + offset]) ? 0 : weight;
-                sums[size_t(column - first)] += share * cells[column + offset];
-                totals[size_t(column - first)] += share;
+                sums[column - first] += share * cells[column + offset];
+                totals[column - first] += share;
             }
         }
     }

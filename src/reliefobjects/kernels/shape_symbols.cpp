@@ -69,7 +69,7 @@ const TShapeSymbol& FindShapeSymbol(int shape)
 {
     static const auto symbols = MakeShapeSymbols();
     static const TShapeSymbol none{1, {}};
-    return shape >= 1 && shape <= std::ssize(symbols) ? symbols[size_t(shape - 1)] : none;
+    return shape >= 1 && shape <= std::ssize(symbols) ? symbols[shape - 1] : none;
 }
 
 }  // namespace

@@ -94,8 +94,8 @@ void MarkReference(TVectorArray& ring, size_t first, size_t count)
         first = 1;
     }
     const auto from = ring[first], to = ring[first + count - 1];
-    ring.insert(ring.begin() + ptrdiff_t(first + count), {KindLine, to.x, to.y, BehindReference});
-    ring.insert(ring.begin() + ptrdiff_t(first), {KindLine, from.x, from.y, BeforeReference});
+    ring.insert(ring.begin() + (first + count), {KindLine, to.x, to.y, BehindReference});
+    ring.insert(ring.begin() + first, {KindLine, from.x, from.y, BeforeReference});
 }
 
 void DrawDirections(std::span<const TVectorRecord> points, int colour)

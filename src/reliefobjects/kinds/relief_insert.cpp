@@ -201,7 +201,7 @@ struct TReliefInsertObject : TReliefObject {
     TObjectRows Rows() override
     {
         contours = BuildPlacementOutline(placed, placement);
-        const auto reference = ZReferences()[size_t(zReference - 1)];
+        const auto reference = ZReferences()[zReference - 1];
         return {
             ObjectRow::Action(1965, "1_VTRPEINXY32", [this] { Place(MoveAnywhere, 1960); }),
             ObjectRow::Value(728, RealToText(0, 3, placement.x), "1_VERSCHIEBENX32", [this] { Place(MoveInX, 80); }),

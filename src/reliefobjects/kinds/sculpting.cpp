@@ -110,7 +110,7 @@ struct TSculptingObject : TReliefObject {
 
     TObjectSummary Summary() override
     {
-        return {Methods()[size_t(method)].name.str() + ' ' + (method == SculptReliefs ? FileBaseName(relief) : "")};
+        return {Methods()[method].name.str() + ' ' + (method == SculptReliefs ? FileBaseName(relief) : "")};
     }
 };
 

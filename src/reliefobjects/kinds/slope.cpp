@@ -36,7 +36,7 @@ std::optional<double> RuledHeight(const TCorners& p, double x, double y)
     struct TMeeting { double x, z; } met[4];
     int count = 0;
     for (const auto& [from, to] : {std::pair{0, 1}, {1, 3}, {2, 3}, {0, 2}}) {
-        const auto &a = p[size_t(from)], &b = p[size_t(to)];
+        const auto &a = p[from], &b = p[to];
         if (a.y == b.y) continue;
         const double t = (y - a.y) / (b.y - a.y);
         const TMeeting meeting{a.x + t * (b.x - a.x), a.z + t * (b.z - a.z)};

@@ -67,7 +67,7 @@ TControlRows AskNewNet(const TExtentsRecord& box)
         for (int column = 0; column < across; column++) {
             const float x = box.min.x - marginX + width * float(column) / float(across - 1);
             const float y = box.min.y - marginY + height * float(row) / float(up - 1);
-            rows[size_t(row)].push_back({KindLine, x, y, heightAt(x, y)});
+            rows[row].push_back({KindLine, x, y, heightAt(x, y)});
         }
     return rows;
 }

@@ -183,7 +183,7 @@ void TScaleGenerator::EditValue(const TValue& value)
 
 void TScaleGenerator::PickLetter(const TLetterField& choice)
 {
-    if (const int chosen = ChooseAtPointer(choice.title, choice.letters); chosen >= 0) settings.*choice.field = choice.letters[size_t(chosen)].letter;
+    if (const int chosen = ChooseAtPointer(choice.title, choice.letters); chosen >= 0) settings.*choice.field = choice.letters[chosen].letter;
 }
 
 void TScaleGenerator::EditLevel(TScaleLevel& level)

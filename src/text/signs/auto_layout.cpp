@@ -133,7 +133,7 @@ void EditTextLineRange(TLineRange TSignLayoutSettings::* kept)
 
     const auto all = ReadListLines(listFile);
     if (int(all.size()) < range.Last) return RedrawInMode(ModeDrawing);
-    const auto lines = std::span(all).subspan(size_t(range.First - 1), size_t(range.Last - range.First + 1));
+    const auto lines = std::span(all).subspan(range.First - 1, range.Last - range.First + 1);
     const int behindNumber = numbered ? int(lines.front().find(':')) + 1 : 0;
     if (WriteListLines(listFile, lines) && EditTextFile(listFile, width, std::min(int(lines.size()) + 6, mostLines), behindNumber)) {
         TakeUndoSnapshot(UndoTexts);

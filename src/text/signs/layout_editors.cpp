@@ -31,7 +31,7 @@ TLiveField AlignmentField(const TDialogText& caption, char& alignment)
 {
     static constexpr std::string_view letters = "LZR";
     const auto chosen = std::min(letters.find(alignment), letters.size() - 1);
-    return Live::Choice(caption, {653, 654, 655}, int(chosen), [&](int choice) { alignment = letters[size_t(choice)]; });
+    return Live::Choice(caption, {653, 654, 655}, int(chosen), [&](int choice) { alignment = letters[choice]; });
 }
 
 std::vector<TLiveField> SignFields(TSignLayout& layout, std::initializer_list<TLiveField> more)
@@ -87,7 +87,7 @@ std::vector<TLiveField> LineLayoutFields(TSignLayout& layout)
 
 std::vector<TLiveField> LineRow(TSignLayout& layout, int row)
 {
-    const auto line = layout.Lines[size_t(row)];
+    const auto line = layout.Lines[row];
     const float highest = layout.Size.SignHeight / 2 + 0.001f;
     const auto number = [&](float value, float min, float max, bool (*set)(TSignLayout&, int, float)) {
         return Live::Number("", value, min, max, [&layout, row, set](float typed) { WarnUnless(set(layout, row, typed)); });
@@ -102,7 +102,7 @@ std::vector<TLiveField> LineRow(TSignLayout& layout, int row)
 
 void ShowTextOfLine(const TTextStore& store, int row)
 {
-    const auto text = size_t(row) < store.lines.size() ? store.lines[size_t(row)].line.text.str() : "";
+    const auto text = size_t(row) < store.lines.size() ? store.lines[row].line.text.str() : "";
     PrintStatusLine(-1, text.empty() || text == "\x01" ? '<' + ZeroPaddedLongText(row + 1, 3) + '>' : text);
 }
 
@@ -153,7 +153,7 @@ TLiveField FixedMark(uint8_t& fixed)
 
 std::vector<TLiveField> ColumnRow(TSignLayout& layout, int row)
 {
-    auto& column = layout.Columns[size_t(row)];
+    auto& column = layout.Columns[row];
     const auto number = [&](float value, float min, bool (*set)(TSignLayout&, int, float)) {
         return Live::Number("", value, min, layout.Size.SignWidth / 2, [&layout, row, set](float typed) {
             if (!set(layout, row, typed)) AlertSound();

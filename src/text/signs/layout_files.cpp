@@ -38,7 +38,7 @@ void Append(std::string& bytes, const T& record) { bytes.append(reinterpret_cast
 void AppendLineLayout(std::string& bytes, const TSignLayout& l)
 {
     Append(bytes, TSignLayoutFileLineBlock{l.Size, l.LineCount, l.TextSharePercent, l.LineAlignment, l.LayoutFont});
-    for (int i = 0; i < l.LineCount; i++) Append(bytes, l.Lines[size_t(i)]);
+    for (int i = 0; i < l.LineCount; i++) Append(bytes, l.Lines[i]);
 }
 
 void AppendColumnLayout(std::string& bytes, const TSignLayout& l)
@@ -60,7 +60,7 @@ bool ReadLineLayout(TByteReader& in, TSignLayout& layout)
     layout.LineAlignment = block.LineAlignment;
     layout.LayoutFont = block.LayoutFont.str();
     ResetLineTable(layout);
-    for (int i = 0; i < block.LineCount; i++) layout.Lines[size_t(i)] = Read<TLayoutLineEntry>(in);
+    for (int i = 0; i < block.LineCount; i++) layout.Lines[i] = Read<TLayoutLineEntry>(in);
     return std::ranges::all_of(layout.Lines, [](const auto& line) { return std::isfinite(line.Factor); });
 }
 
@@ -127,7 +127,7 @@ std::string SignLayoutBytes(const TSignLayout& layout, bool withPlate)
     else AppendLineLayout(bytes, layout);
     if (withPlate) Append(bytes, layout.Plate);
     if (layout.Kind == ColumnLayout)
-        for (int i = layout.RowCount; i < layout.ColumnCount; i++) Append(bytes, layout.Columns[size_t(i)]);
+        for (int i = layout.RowCount; i < layout.ColumnCount; i++) Append(bytes, layout.Columns[i]);
     return bytes;
 }
 

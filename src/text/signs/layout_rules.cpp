@@ -22,7 +22,7 @@ struct TShares {
 
 // --- lines ---------------------------------------------------------------------------------------
 
-std::span<TLayoutLineEntry> LinesOf(TSignLayout& layout) { return std::span(layout.Lines).first(size_t(layout.LineCount)); }
+std::span<TLayoutLineEntry> LinesOf(TSignLayout& layout) { return std::span(layout.Lines).first(layout.LineCount); }
 float TextArea(const TSignLayout& layout) { return InnerSignHeight(layout) * layout.TextSharePercent / 100; }
 float GapArea(const TSignLayout& layout) { return InnerSignHeight(layout) - TextArea(layout); }
 
@@ -94,7 +94,7 @@ void ScaleToTextShare(TSignLayout& layout)
 
 bool SetLineSizeFactor(TSignLayout& layout, int number, float factor)
 {
-    auto& edited = layout.Lines[size_t(number)];
+    auto& edited = layout.Lines[number];
     edited.Factor = factor;
     edited.HeightFixed = false;
     float factors = 0;
@@ -107,7 +107,7 @@ bool SetLineSizeFactor(TSignLayout& layout, int number, float factor)
 
 bool SetLineHeight(TSignLayout& layout, int number, float height)
 {
-    auto& edited = layout.Lines[size_t(number)];
+    auto& edited = layout.Lines[number];
     const auto others = HeightsBeside(layout, &edited);
     const float room = std::max(TextArea(layout) - others.fixed, 0.0f);
     edited.Height = std::min(height, room);
@@ -122,7 +122,7 @@ bool SetLineHeight(TSignLayout& layout, int number, float height)
 
 bool SetLineGap(TSignLayout& layout, int number, float gap)
 {
-    auto& edited = layout.Lines[size_t(number)];
+    auto& edited = layout.Lines[number];
     const auto others = GapsBeside(layout, &edited);
     const float room = std::max(GapArea(layout) - others.fixed, 0.0f);
     edited.Gap = std::min(gap, room);
@@ -137,7 +137,7 @@ bool SetLineGap(TSignLayout& layout, int number, float gap)
 
 namespace {
 
-std::span<TLayoutColumnEntry> ColumnsOf(TSignLayout& layout) { return std::span(layout.Columns).first(size_t(layout.ColumnCount)); }
+std::span<TLayoutColumnEntry> ColumnsOf(TSignLayout& layout) { return std::span(layout.Columns).first(layout.ColumnCount); }
 
 float HeightOfRows(const TSignLayout& layout)
 {
@@ -182,7 +182,7 @@ float TakeFromColumns(TSignLayout& layout, TColumnLength kind, int edited, float
     std::vector<TLayoutColumnEntry*> givers;
     std::vector<float> lengths;
     for (int i = 0; i < layout.ColumnCount - (gaps ? 1 : 0); i++) {
-        auto& column = ColumnsOf(layout)[size_t(i)];
+        auto& column = ColumnsOf(layout)[i];
         if (i == edited || (gaps ? column.GapFixed : column.WidthFixed)) continue;
         givers.push_back(&column);
         lengths.push_back(gaps ? +column.Gap : +column.Width);
@@ -223,7 +223,7 @@ bool ShareFromRowHeight(TSignLayout& layout)
 
 bool SetColumnWidth(TSignLayout& layout, int number, float width)
 {
-    auto& column = layout.Columns[size_t(number)];
+    auto& column = layout.Columns[number];
     const float lacking = TakeFromColumns(layout, ColumnWidths, number, TakeFromColumns(layout, ColumnGaps, -1, width - column.Width));
     column.Width = width - lacking;
     return lacking == 0;
@@ -231,7 +231,7 @@ bool SetColumnWidth(TSignLayout& layout, int number, float width)
 
 bool SetColumnGap(TSignLayout& layout, int number, float gap)
 {
-    auto& column = layout.Columns[size_t(number)];
+    auto& column = layout.Columns[number];
     const float lacking = TakeFromColumns(layout, ColumnGaps, number, TakeFromColumns(layout, ColumnWidths, -1, gap - column.Gap));
     column.Gap = gap - lacking;
     return lacking == 0;

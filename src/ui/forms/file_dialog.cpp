@@ -169,7 +169,7 @@ std::string AskForFile(FileDialogRequest& request)
         }
         request.file = FolderOf(request.file);
         if (!request.save) request.panel->note.clear();    // it was the chosen file's
-        const std::string file = BrowseLibrary(request.file, request.filters[size_t(request.filter)].patterns);
+        const std::string file = BrowseLibrary(request.file, request.filters[request.filter].patterns);
         if (CloseRequested) return {};
         if (!file.empty() && (!request.save || request.mayChoose(file))) return file;
     }

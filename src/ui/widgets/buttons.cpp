@@ -138,7 +138,7 @@ void DrawLayerButton(int layer, bool sunken)
 {
     const auto& region = StatusButtonRegions[TabLayer];
     const auto caption = GetProgramText(1511, -10) + std::to_string(layer);
-    const bool active = LayerActive[size_t(layer)];
+    const bool active = LayerActive[layer];
     DrawCushionButton(caption, region, active ? LayerColor(layer) : 15, active ? LayerTextColor(layer) : 7, sunken);
     if (ButtonBarMode == MainButtons) DrawActiveMark(region.x1);
 }
@@ -161,7 +161,7 @@ int ShowViewNavigationPad()
         for (int i = 0; i < 9; i++) {
             const int x = left + i % 3 * size, y = top + i / 3 * size;
             buttons[i + 1] = {true, x, y, x + size, y + size};
-            DrawCaptionButton(pad.substr(size_t(i), 1), buttons[i + 1], ColorLightGrey, ColorBlack, false);
+            DrawCaptionButton(pad.substr(i, 1), buttons[i + 1], ColorLightGrey, ColorBlack, false);
         }
         const struct { std::string caption, icon; } wide[] = {
             {"ZOOM +", "GRAFIKZOOMP"}, {"ZOOM -", "GRAFIKZOOMM"}, {GetProgramText(6311), "GRAFIKAlles"}, {"NORM", "GRAFIKNorm"}};
@@ -215,7 +215,7 @@ namespace {
 
 void DrawChoice(const TChoiceListRecord& list, int entry, int row, bool selected)
 {
-    const auto text = TrimTrailingBlanks(TrimLeadingBlanks(list.Entries[size_t(entry - 1)]));
+    const auto text = TrimTrailingBlanks(TrimLeadingBlanks(list.Entries[entry - 1]));
     DrawFieldText({list.Column, row, list.Width, true}, text, selected ? FieldSelected : FieldIdle);
 }
 

@@ -77,7 +77,7 @@ void TChoiceBox::Draw()
     const int width = ButtonWidth();
     const int room = window.X2 - window.X1 - 16 - width, gaps = std::max(int(buttons.size()) - 1, 1);
     for (int i = 0; i < int(buttons.size()); i++) {
-        const auto& button = buttons[size_t(i)];
+        const auto& button = buttons[i];
         const int left = window.X1 + 8 + room * i / gaps;
         regions.push_back({!button.Caption.empty(), left, window.Y2 - 34, left + width, window.Y2 - 8});
         if (i + 1 == marked) FillRectRGB(left - 2, window.Y2 - 36, left + width + 2, window.Y2 - 6, AccentColor);

@@ -156,7 +156,7 @@ bool ApplyEditKey(std::string& text, int& cursor, int maxLength, int key, bool e
     const int length = int(text.size());
     const auto deleteAt = [&](int place) {
         if (place < 1 || place > length) return;
-        text.erase(size_t(place - 1), 1);
+        text.erase(place - 1, 1);
         cursor = place;
     };
     if (extended) {
@@ -205,7 +205,7 @@ void DrawField(const TField& field)
 
 void SetFieldText(TField& field, std::string_view text)
 {
-    field.text = text.substr(0, size_t(field.width));
+    field.text = text.substr(0, field.width);
     field.cursor = int(field.text.size()) + 1;
 }
 

@@ -82,7 +82,7 @@ TLiveField Live::Choice(const TDialogText& caption, const std::vector<TDialogTex
         TChoiceListRecord list{place.Column, place.Row, place.Width, chosen + 1, entries};
         if (RunChoiceList(list, true) != LeaveCancel && list.Selected != chosen + 1) take(list.Selected - 1);
     };
-    return {.Caption = caption.str(), .Text = size_t(chosen) < entries.size() ? entries[size_t(chosen)] : "", .Pick = pick};
+    return {.Caption = caption.str(), .Text = size_t(chosen) < entries.size() ? entries[chosen] : "", .Pick = pick};
 }
 
 static TScreenRegion ButtonOfField(const TFieldPlace& place, int number, int count)
@@ -127,7 +127,7 @@ void DrawValue(const TLiveField& field, const TFieldPlace& place, TFieldColors c
     if (count == 0) DrawFieldText(place, field.Text, colors);
     for (int i = 0; i < count; i++) {
         const bool pressed = i == field.Pressed;
-        DrawIconButton(field.Icons[size_t(i)], ButtonOfField(place, i, count), pressed ? ColorScheme.Highlight : ColorScheme.Window2, pressed);
+        DrawIconButton(field.Icons[i], ButtonOfField(place, i, count), pressed ? ColorScheme.Highlight : ColorScheme.Window2, pressed);
     }
 }
 
@@ -179,8 +179,8 @@ int TLiveWindow::LineOfField(int number) const
 
 TLiveField TLiveWindow::FieldAt(int position) const
 {
-    if (position < FieldCount()) return fields[size_t(position)];
-    return table.Row(TableRowOf(position))[size_t((position - FieldCount()) % Columns())];
+    if (position < FieldCount()) return fields[position];
+    return table.Row(TableRowOf(position))[(position - FieldCount()) % Columns()];
 }
 
 TFieldPlace TLiveWindow::PlaceOf(int position) const
@@ -212,11 +212,11 @@ void TLiveWindow::DrawCaption(int number) const
         FillRectRGB(left, y + 3, place.Column * 8 - 1, y + 17, ColorScheme.Highlight);
         FillRectRGB(left, y + 3, left + 2, y + 17, AccentColor);
     }
-    std::string_view caption = fields[size_t(number)].Caption;
+    std::string_view caption = fields[number].Caption;
     if (caption.ends_with(':')) caption.remove_suffix(1);
     SetPenColor(ColorBlack);
     DrawTextDialogFont(left + 7, y + TextInRow, caption);
-    if (const auto& icon = fields[size_t(number)].Icon; !icon.empty()) DrawNamedBitmap(place.Column * 8 - 22, y + 2, 16, 16, icon);
+    if (const auto& icon = fields[number].Icon; !icon.empty()) DrawNamedBitmap(place.Column * 8 - 22, y + 2, 16, 16, icon);
 }
 
 void TLiveWindow::DrawTable()
@@ -226,7 +226,7 @@ void TLiveWindow::DrawTable()
     SetPenColor(ColorBlack);
     for (int column = 0; column < Columns(); column++) {
         const auto place = PlaceOf(PositionOf(0, column));
-        const auto& caption = table.Columns[size_t(column)].Caption.str();
+        const auto& caption = table.Columns[column].Caption.str();
         DrawTextDialogFont((place.Column + place.Width) * 8 - 3 - TextWidthDialogFont(caption), y + TextInRow, caption);
     }
     for (int position = PositionOf(topRow, 0); position < EndOfVisible(); position++) {
@@ -245,7 +245,7 @@ void TLiveWindow::Draw()
     FillRectRGB(window.X1 + 5, window.Y1 + 28, window.X2 - 5, window.Y2 - 5, ColorScheme.Window2);
     for (int number = 0; number < FieldCount(); number++) {
         DrawCaption(number);
-        DrawValue(fields[size_t(number)], PlaceOf(number), fields[size_t(number)].Colors);
+        DrawValue(fields[number], PlaceOf(number), fields[number].Colors);
     }
     if (table.VisibleRows > 0) DrawTable();
 }

@@ -16,7 +16,7 @@ int RunOperationMenu(TPopupMenuRecord& menu, const std::vector<TOperation>& oper
     const int chosen = ShowPopupMenu(menu);
     if (chosen < 1) return chosen;
     WaitMouseRelease();
-    operations[size_t(chosen - 1)].run();
+    operations[chosen - 1].run();
     return chosen;
 }
 

@@ -83,13 +83,13 @@ private:
     int current = 1, previous = 1;             // items count from 1
 
     const TDialogPicture& PictureOf(const TParamDialogItem& item) const { return item.Picture.Name.empty() ? options.Picture : item.Picture; }
-    TParamDialogItem& Current() { return items[size_t(current - 1)]; }
+    TParamDialogItem& Current() { return items[current - 1]; }
     int RowOf(int item) const { return window.Y1 / 16 + 1 + pictureRows + item; }
     int ValueColumn() const { return window.X1 / 8 + captionCells + 2; }
     int FieldColumn(const TParamDialogItem& item) const { return ValueColumn() + valueCells - item.Width; }
     int PictureBottom() const { return window.Y1 + 29 + 16 * pictureRows; }
     int SketchCount() const { return std::max(int(sideBySide.size()), toolItem ? 1 : 0); }
-    TParamDialogItem* Sketched(int index) const { return sideBySide.empty() ? toolItem : sideBySide[size_t(index)]; }
+    TParamDialogItem* Sketched(int index) const { return sideBySide.empty() ? toolItem : sideBySide[index]; }
     TScreenRegion ToolSketch(int index) const;
     int ButtonRows() const { return (int(options.Buttons.size()) + ButtonsInRow - 1) / ButtonsInRow; }
     TScreenRegion ButtonRegion(int index) const;
@@ -238,7 +238,7 @@ void TParamDialog::DrawPictures()
 
 void TParamDialog::DrawItem(int number)
 {
-    const auto& item = items[size_t(number - 1)];
+    const auto& item = items[number - 1];
     const int y = RowOf(number) * 16, left = window.X1 + 5, right = ValueColumn() * 8 - 4;
     const bool active = number == current;
     const auto ruleAt = [&](int line) { FillRectRGB(left, line, window.X2 - 5, line, ColorScheme.Highlight); };
@@ -380,7 +380,7 @@ int TParamDialog::HandleClick(int code)        // after an editor was left with 
     const int top = RowOf(1) * 16;
     if (!hit({true, window.X1, top, window.X2, window.Y2 - 32 * ButtonRows() - 16 * NoteRows()})) return LeaveNone;
     const int row = std::clamp(1 + (MouseY - top) / 16, 1, int(items.size()));
-    auto& item = items[size_t(row - 1)];
+    auto& item = items[row - 1];
     if (row == current && IsYesNo(item) && MouseX >= ValueColumn() * 8) item.Value = item.Value == 1 ? 0.0f : 1.0f;
     if (!item.Computed) current = row;
     return LeaveNone;
@@ -470,7 +470,7 @@ TParamDialogResult TParamDialog::Run()
             FollowChange(unedited);
             continue;
         }
-        const bool answeredYes = items[size_t(edited - 1)].Kind == 'D' && items[size_t(edited - 1)].Value == 1;
+        const bool answeredYes = items[edited - 1].Kind == 'D' && items[edited - 1].Value == 1;
         HandlePictureButtons();
         code = HandleButtons(HandleClick(code));
         if (code == LeaveCancel && options.InPlaceOfCancel) code = options.InPlaceOfCancel();

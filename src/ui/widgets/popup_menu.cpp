@@ -67,7 +67,7 @@ private:
     TScreenRegion EntryRegion(int entry) const;
     int HitTest() const;
     int LitEntry(int hit) const;
-    bool IsAvailable(int entry) const { return (menu.Entries[size_t(entry - 1)].State & MenuUnavailable) != MenuUnavailable; }
+    bool IsAvailable(int entry) const { return (menu.Entries[entry - 1].State & MenuUnavailable) != MenuUnavailable; }
     int EntryOfKey() const;
     void Draw();
     void DrawPicture() const;
@@ -125,7 +125,7 @@ TScreenRegion TRunningMenu::EntryRegion(int entry) const
 void TRunningMenu::Publish() const
 {
     ShownMenuEntries.clear();
-    for (int i = 1; i <= Count(); i++) ShownMenuEntries.push_back({menu.Entries[size_t(i - 1)].Text, EntryRegion(i)});
+    for (int i = 1; i <= Count(); i++) ShownMenuEntries.push_back({menu.Entries[i - 1].Text, EntryRegion(i)});
 }
 
 int TRunningMenu::HitTest() const              // 0 the close button, -1 nothing
@@ -150,7 +150,7 @@ TColor BackgroundOf(int state)
 
 void TRunningMenu::DrawEntry(int entry) const
 {
-    const auto& [text, icon, state, hotKey] = menu.Entries[size_t(entry - 1)];
+    const auto& [text, icon, state, hotKey] = menu.Entries[entry - 1];
     const auto region = EntryRegion(entry);
     const int centre = (region.y1 + region.y2 + 1) / 2;
     if (text == MenuSeparator) {

@@ -110,7 +110,7 @@ void RegisterRepaintSlot(TRepaintCallback repaint, TPopupWindowRecord& window)
 void FreeRepaintSlot(TPopupWindowRecord& window)
 {
     if (window.RepaintSlot == NoRepaintSlot) return;
-    repaintSlots[size_t(window.RepaintSlot)] = {};
+    repaintSlots[window.RepaintSlot] = {};
     window.RepaintSlot = NoRepaintSlot;
 }
 

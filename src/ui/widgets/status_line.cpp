@@ -58,7 +58,7 @@ void PrintStatusLine(int line, std::string_view text, int background, int textCo
 {
     if (StatusLineMode == 0 || line <= 0) ClearStatusLine();
     line = std::abs(line);
-    text = text.substr(0, size_t(std::max(StatusLineWidth / 8 - 1, 0)));
+    text = text.substr(0, std::max(StatusLineWidth / 8 - 1, 0));
     if (line == 1 && background != ColorWhite) CellLabel(1, InputRow, text, background, textColor, false);
     else {
         SetPenColor(textColor);
@@ -176,7 +176,7 @@ void EditStatusInputStep(std::string& text)
     if (!ExtendedKeyFlag && key == '\r') MouseButtons = MouseLeft;
     else if (!ExtendedKeyFlag && key == 27) MouseButtons = MouseRight;
     else if (ExtendedKeyFlag && (key == altR || key == altRTranslated)) {
-        if (const auto result = PocketCalculator(); !result.empty()) text = result.substr(0, size_t(InputMaxLength));
+        if (const auto result = PocketCalculator(); !result.empty()) text = result.substr(0, InputMaxLength);
         InputCursor = int(text.size()) + 1;
     } else ApplyEditKey(text, InputCursor, InputMaxLength, key, ExtendedKeyFlag);
     HideTextCursor();

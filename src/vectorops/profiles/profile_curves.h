@@ -27,7 +27,7 @@ inline float ProfileHeightAt(const TProfileTable& table, float distance)       /
 {
     if (!(distance < table.length)) return table.endHeight;
     const int sample = distance > 0 ? int(distance / table.step) : 0;
-    return table.samples[size_t(sample < ProfileSamples ? sample : ProfileSamples - 1)];
+    return table.samples[sample < ProfileSamples ? sample : ProfileSamples - 1];
 }
 float ProfileMaximum(const TProfileTable& table);
 bool ProfileIsNotFlat(const TProfileTable& table);    // it rises above its beginning
