@@ -26,7 +26,7 @@ TVectorRecord EndOf(const TVectorArray& layer)
     const auto& last = layer.back();
     const bool endsArc = last.kind == KindEmpty && layer.size() > 1 && layer[layer.size() - 2].kind == KindArc;
     if (!endsArc && (last.kind < KindPoint || last.kind > KindLine)) return {};
-    return {uint8_t(endsArc ? KindPoint : StartsGroupShape(last) ? KindContour : last.kind), last.x, last.y, 0};
+    return {endsArc ? uint8_t(KindPoint) : StartsGroupShape(last) ? uint8_t(KindContour) : last.kind, last.x, last.y, 0};
 }
 
 void TakeSnapshotOnce(TConstructionState& drawing)

@@ -42,7 +42,7 @@ struct TBox { double x, y, width, height; };
 TBox BoxOf(const TRectShapeParams& shape)      // x, y its lower left corner
 {
     const int place = std::clamp(int(shape.reference), 1, 9) - 1, column = place % 3, row = place / 3;
-    return {shape.x - shape.width * column / 2.0, shape.y - shape.height * (2 - row) / 2.0, shape.width, shape.height};
+    return {shape.x - shape.width * float(column) / 2.0, shape.y - shape.height * float(2 - row) / 2.0, shape.width, shape.height};
 }
 
 }  // namespace

@@ -41,7 +41,7 @@ void TProgramPen::cut(TPenPoint to, double fromHeight, double toHeight)
     const bool inWork = toHeight < surface, descends = DescendsSteeply(RecordAt(at(), KindLine, -fromHeight), RecordAt(to, KindLine, -toHeight));
     if (descends) takeFeed(down, inWork);
     else if (!SamePlace(to, at())) takeFeed(across, inWork);
-    auto& path = *pathTool();
-    path.VXY = across.value, path.EVZ = down.value;
-    path.Off = std::max(+path.Off, float(std::min(std::exchange(flight, 0), highest)));
+    auto& cutter = *pathTool();
+    cutter.VXY = across.value, cutter.EVZ = down.value;
+    cutter.Off = std::max(+cutter.Off, float(std::min(std::exchange(flight, 0), highest)));
 }

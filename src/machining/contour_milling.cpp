@@ -61,7 +61,7 @@ std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, cons
     do {
         result = edit(params, title);
         if (!result) return {};
-        if (result.Code == LeaveF3) params.DialogForm = params.DialogForm == ShortForm ? FullForm : ShortForm;
+        if (result.Code == LeaveF3) params.DialogForm = uint8_t(params.DialogForm == ShortForm ? FullForm : ShortForm);
     } while (result.Code == LeaveF3 || !TargetLayerExists(params));
     params.ExplicitOffset = -1;
     PutParam(MillingBlock, params);

@@ -28,7 +28,7 @@ uint8_t AlignmentOf(const TDxfItem& text)
 {
     constexpr uint8_t horizontal[] = {AlignLeft, AlignCentre, AlignRight, AlignLeft, AlignCentre, AlignRight}, vertical[] = {AlignBaseLine, AlignBaseLine, AlignMiddle, AlignTop};
     const auto across = size_t(text.whole(DxfHorizontalAlignment)), up = size_t(text.whole(DxfVerticalAlignment));
-    return uint8_t((across < std::size(horizontal) ? horizontal[across] : AlignLeft) | (up < std::size(vertical) ? vertical[up] : AlignBaseLine));
+    return uint8_t((across < std::size(horizontal) ? horizontal[across] : uint8_t(AlignLeft)) | (up < std::size(vertical) ? vertical[up] : uint8_t(AlignBaseLine)));
 }
 
 TPenPoint ReferencePoint(const TDxfItem& text)
