@@ -199,7 +199,7 @@ void FindTwoTools(std::span<const TJobTool> tools, TJobFindings& found)
 // What the machine holds is what the user's list says: paths keep the tool that they were made with, and some modules bring their own.
 void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
 {
-    constexpr int otherValues = 6431;
+    constexpr int otherValues = 6431, enterTool = 6990, makePathsAnew = 6701;
     const auto table = GetParam(ToolTableBlock);
     const std::span list(table.data(), LayerToolCount);
     for (const auto& [tool, layer, isMachined] : tools) {
@@ -209,7 +209,9 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
         if (first == list.end() || std::ranges::any_of(list, isAlike)) continue;
         const bool changed = NameOf(*first) == NameOf(tool);
         const auto line = changed ? TextOfTool(NameOf(tool)) + ": " + GetProgramText(otherValues) : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*first).second);
-        if (!std::ranges::count(found.lines, line)) found.lines.push_back(line);
+        if (std::ranges::count(found.lines, line)) continue;
+        found.lines.push_back(line);
+        if (!changed) found.lines.push_back(TextLines({enterTool, makePathsAnew}));
     }
 }
 
