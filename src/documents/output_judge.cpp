@@ -264,7 +264,10 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     return chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
 }
 
-bool MayGoOut(std::string_view file) { return AskAboutJob(JudgeJob(ReadVectorFile(file)), false) == TJobAnswer::GoOn || Fail(ErrorAborted); }
+bool MayGoOut(std::string_view file, std::string_view cutBefore)
+{
+    return AskAboutJob(JudgeJob(ReadVectorFile(file), cutBefore.empty() ? TVectorArray{} : ReadVectorFile(cutBefore)), false) == TJobAnswer::GoOn || Fail(ErrorAborted);
+}
 
 // --- drawn lines that have a path ----------------------------------------------------------------
 

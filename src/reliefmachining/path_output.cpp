@@ -12,6 +12,7 @@
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/whole_files.h"
 #include "services/work_file_names.h"
 #include "store/layer_files.h"
 #include "store/selection.h"
@@ -21,6 +22,13 @@ bool RequireFittingReliefPaths()
     return !AnyLayerFileUsed(ReliefPathLayers) || RequireFittingPaths(HasReliefOf(PathsOnRelief) ? PathsOnRelief : PathsOfRelief);
 }
 
+// Finishing may rely on the roughing that has gone out. A job that goes out again is for another piece: only what came before it counts.
+static bool KeepPathsCutBefore(std::string_view job)
+{
+    const auto cut = FitsRelief(ReliefCutBefore) ? ReadWholeFile(PathsCutBefore) : "";
+    return WriteWholeFile(PathsCutBefore, cut.substr(0, cut.find(job)));
+}
+
 bool ExportReliefPathLayers(bool withMenu)
 {
     const int command = CurrentCommand, page = SideMenuPage, menuState = MenuState;
@@ -28,8 +36,10 @@ bool ExportReliefPathLayers(bool withMenu)
     if (!RequireFittingReliefPaths()) return false;
     if (SelectionActive && !ReturnSelectionToFile(ParkedFile)) return false;        // what was picked in the editor lies in that file
     WriteLayersToVectorFile(SelectionFile, CollectReliefPathLayers);
-    bool started = ErrorCode == 0 && MayGoOut(SelectionFile);     // a job without one of its passes must not reach the machine
+    const auto job = ReadWholeFile(SelectionFile);
+    bool started = ErrorCode == 0 && KeepPathsCutBefore(job) && MayGoOut(SelectionFile, PathsCutBefore);     // a job without one of its passes must not reach the machine
     if (started) started = (withMenu ? RunExportMenu(SelectionFile) : RunFormat(CommandSave, SelectionFile)) && ErrorCode == 0;
+    if (started && AppendToFile(PathsCutBefore, job)) NoteReliefOf(ReliefCutBefore);
     CreateEmptyFile(SelectionFile);
     CurrentCommand = command;
     SetMenuState(menuState);

@@ -260,6 +260,7 @@ void RunNavigator(TPopupMenuRecord menu, int command, const std::function<TWizar
     for (;; ReportAndForgetError()) {
         TMenusWait::MarkSideMenu(false);                   // a step may have drawn it anew
         for (int step = StepLoad; step <= StepOutput; step++) menu.Entries[step].State = step == WizardStep ? EntryBlack : EntryGrey;
+        menu.Marked = WizardStep + 1;
         const int chosen = ShowPopupMenu(menu);
         if (chosen == End) WizardStep = StepLoad;
         if (chosen < 1 || chosen == End) return;
