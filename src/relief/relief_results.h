@@ -11,7 +11,7 @@ enum TReliefResult {
     PathsOfRelief, PathsOnRelief,             // in the relief path layers: they mill it, or a drawing was projected onto it
     PathsOfPhoto, PathsOfStamp,               // in the 3-D path layers
     ReliefInFile,                             // one that the user can open again
-    ReliefCutBefore,                          // by paths that went out, and lie in that file
+    ReliefRoughed, ReliefMilled,              // by paths that went out, and lie in that file; a finished one is begun anew next time
 };
 void NoteReliefOf(TReliefResult result);      // made just now
 void ForgetReliefOf(TReliefResult result);    // it is gone
