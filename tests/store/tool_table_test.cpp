@@ -107,7 +107,7 @@ TEST_CASE("the user's own tool stands in for a made-up one")
 {
     constexpr int slot = ToolCount - 1, ball = 5, engraver = 7;
     CHECK(ToolForReliefs(-1) == slot);
-    CHECK(ReadToolRecord(slot).FrK == 1);
+    CHECK(+ReadToolRecord(slot).FrK == 1);
     StoreToolRecord(0, {.FrText = "End mill 6", .FrS = 3, .WSt = 1});
     StoreToolRecord(3, {.FrText = "Ball 6", .FrK = 3, .WSt = 2});
     StoreToolRecord(ball, {.FrText = "Ball 3", .FrK = 1.5f, .WSt = 3});

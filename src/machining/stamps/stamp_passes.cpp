@@ -249,25 +249,27 @@ bool StampPasses(const TStampParams& params)
     return true;
 }
 
-// Where the first tool of the list is too wide for the letters, the widest that isn't.
+// Where the tool is too wide for the letters, the widest of the list that isn't.
 static void ProposeToolThatFits(TStampParams& params)
 {
     const auto correction = GetParam(CorrectionBlock);
     std::vector<TStampJob> jobs;
+    float now = 0;
     for (int tool = 0; tool < LayerToolCount; tool++) {
         auto tried = params;
         tried.Passes[0].Tool = int16_t(tool);
         TStampJob job{tried, StampRowsOf(tried), correction};
-        if (!job.rows.empty() && job.rows[0].TipRadius > SmallestTip) jobs.push_back(std::move(job));
+        if (job.rows.empty() || job.rows[0].TipRadius <= SmallestTip) continue;
+        if (tool == params.Passes[0].Tool) now = job.finestReach();
+        jobs.push_back(std::move(job));
     }
-    const auto reach = [](const TStampJob& job) { return job.finestReach(); };
-    if (jobs.size() < 2 || jobs[0].rows[0].Tool != 0) return;
-    const float first = reach(jobs[0]);
-    std::ranges::sort(jobs, std::ranges::greater(), reach);
+    std::erase_if(jobs, [now](const auto& job) { return job.finestReach() > now; });
+    if (jobs.size() < 2) return;
+    std::ranges::sort(jobs, std::ranges::greater(), &TStampJob::finestReach);
     const auto contours = StampContours(correction);
-    const auto fits = [&](const TStampJob& job) { return reach(job) <= first && NarrowPlaces(PreparedOffsets().cells, reach(job), reach(job)).empty(); };
+    const auto fits = [](const TStampJob& job) { return NarrowPlaces(PreparedOffsets().cells, job.finestReach(), job.finestReach()).empty(); };
     if (ErrorCode <= 0 && PrepareStampOffsets(contours, params.Form != StampRaised, jobs[0].limit(), correction))
-        if (const auto job = std::ranges::find_if(jobs, fits); job != jobs.end() && reach(*job) < first) params = job->params;
+        if (const auto job = std::ranges::find_if(jobs, fits); job != jobs.end() && job->finestReach() < now) params = job->params;
     ErrorCode = 0;
 }
 
@@ -276,7 +278,7 @@ void RunStampPasses()
     constexpr int textTooNarrow = 5203;
     auto params = GetParam(StampBlock);
     if (!HasStampSource()) return;
-    if (params.Passes[0].Tool == 0 && params.Passes[1].Tool < 0) ProposeToolThatFits(params);
+    if (params.Passes[1].Tool < 0) ProposeToolThatFits(params);
     if (!StampParameterDialog(params)) return;
     PutParam(StampBlock, params);
     if (params.Form == StampRaised) OfferMirroredTexts();
