@@ -204,7 +204,7 @@ void FindTwoTools(std::span<const TJobTool> tools, TJobFindings& found)
 // What the machine holds is what the user's list says: paths keep the tool that they were made with, and some modules bring their own.
 void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
 {
-    constexpr int otherValues = 6431;
+    constexpr int otherValues = 6431, enterTool = 6990, makePathsAnew = 6701;
     const auto table = GetParam(ToolTableBlock);
     const std::span list(table.data(), LayerToolCount);
     for (const auto& [tool, layer, isMachined] : tools) {
@@ -215,7 +215,9 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
         const bool changed = NameOf(*first) == NameOf(tool);
         const auto line = changed ? TextOfTool(NameOf(tool)) + ": " + GetProgramText(otherValues)
                                   : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*first).second);
-        if (!std::ranges::count(found.lines, line)) found.lines.push_back(line);
+        if (std::ranges::count(found.lines, line)) continue;
+        found.lines.push_back(line);
+        if (!changed) found.lines.push_back(TextLines({enterTool, makePathsAnew}));
     }
 }
 
@@ -270,7 +272,10 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     return chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
 }
 
-bool MayGoOut(std::string_view file) { return AskAboutJob(JudgeJob(ReadVectorFile(file)), false) == TJobAnswer::GoOn || Fail(ErrorAborted); }
+bool MayGoOut(std::string_view file, std::string_view cutBefore)
+{
+    return AskAboutJob(JudgeJob(ReadVectorFile(file), cutBefore.empty() ? TVectorArray{} : ReadVectorFile(cutBefore)), false) == TJobAnswer::GoOn || Fail(ErrorAborted);
+}
 
 // --- drawn lines that have a path ----------------------------------------------------------------
 

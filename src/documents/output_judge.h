@@ -38,4 +38,4 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {
 enum class TJobAnswer { Cancel, GoOn, MillAll, ChangeTool };
 TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths);       // GoOn at once when there is nothing to ask
 
-bool MayGoOut(std::string_view file);         // paths alone, as reliefs, photographs and stamps have them
+bool MayGoOut(std::string_view file, std::string_view cutBefore = "");       // paths alone, as reliefs, photographs and stamps have them

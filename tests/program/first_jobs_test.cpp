@@ -5,6 +5,7 @@
 // is known to fail says whose fault it is; its case fails as soon as the job is right, so that nobody forgets to take the word away.
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <functional>
 #include <tuple>
 #include <utility>
@@ -259,6 +260,23 @@ void SaveSolid()
     StoreToolRecord(0, EndMill);
     REQUIRE(WriteReliefSurface(Block(), "JOB.STL", ExportStlConnected, 0.002f));
 }
+void SaveSolidInInchesOnItsFace()
+{
+    constexpr size_t head = 84, facet = 50, firstCorner = 12;
+    constexpr float inch = 25.4f;
+    StoreToolRecord(0, EndMill);
+    REQUIRE(WriteReliefSurface(Block(), "JOB.STL", ExportStlClosed, 0.002f));
+    auto file = ReadWholeFile("JOB.STL");
+    for (size_t at = head; at + facet <= file.size(); at += facet)
+        for (size_t i = 0; i < 9; i++) {
+            float value;
+            char* const place = &file[at + firstCorner + i * sizeof value];
+            std::memcpy(&value, place, sizeof value);
+            value /= i % 3 == 1 ? inch : -inch;
+            std::memcpy(place, &value, sizeof value);
+        }
+    WriteWholeFile("JOB.STL", file);
+}
 void SavePicture()
 {
     StoreToolRecord(0, EndMill);
@@ -357,6 +375,7 @@ const TFirstJob FirstJobs[] = {
     {"a second drawing", DrawSmallSquare, {MillContour, Output, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
     {"a photograph as lines", SavePicture, {Photo, LoadImage, RasterCut, PhotoOutput}, OnlyPicture, {2040}},
     {"a solid", SaveSolid, {MillStl}, BlockStands, {598, 1566, 1566, 3939, 3899, 601}},
+    {"a solid in inches that lies on its face", SaveSolidInInchesOnItsFace, {MillStl}, BlockStands, {598, 1566, 1566, 3939, 3899, 601}},
     {"a stamp of single lines", [] { Write("Huber"); }, {Stamps, MillStamp, StampOutput}, AlongText},
 };
 
