@@ -268,12 +268,6 @@ bool MayGoOut(std::string_view file) { return AskAboutJob(JudgeJob(ReadVectorFil
 
 namespace {
 
-void AppendContours(std::vector<std::string>& ways, TVectorArray contours)
-{
-    PenUpPointsToStarts(contours);
-    for (const auto& [first, last] : ElementsOf(contours)) ways.push_back(WayOf(std::span(contours).subspan(first, last - first)));
-}
-
 // Depth passes lead to the path that they were made of, and that leads on.
 TVectorArray ContoursOf(TCamOperation operation)
 {
@@ -283,8 +277,20 @@ TVectorArray ContoursOf(TCamOperation operation)
 }
 
 constexpr double Touch = 0.05;
+constexpr float OfContour = -1;               // in place of a radius
 
 }  // namespace
+
+void TMilledLines::add(TVectorArray contours)
+{
+    PenUpPointsToStarts(contours);
+    for (const auto& [first, last] : ElementsOf(contours)) machined.push_back(WayOf(std::span(contours).subspan(first, last - first)));
+    for (size_t i = 1; i < contours.size(); i++) {
+        if (!IsLineTo(contours[i])) continue;
+        lines.push_back({contours[i - 1].x, contours[i - 1].y, contours[i].x, contours[i].y});
+        radii.push_back(OfContour);
+    }
+}
 
 TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
 {
@@ -299,28 +305,32 @@ TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
         for (const auto& path : CollectPathTools(layer)) operations.insert(FindPathOperation(layer, size_t(path.Record)));
     }
     for (const int operation : operations)
-        if (operation != NoOperation) AppendContours(machined, ContoursOf(ReadCamOperation(operation)));
+        if (operation != NoOperation) add(ContoursOf(ReadCamOperation(operation)));
     std::ranges::sort(machined);
     if (!lines.empty()) grid = std::make_unique<TLineGrid>(lines);
 }
 
 // The nearest path across the place runs on the line, or as far beside it as the cutter's edge. Others are rows of an area: what is
-// engraved into its floor has no path of its own.
+// engraved into its floor has no path of its own. Nor has a frame on the far side of a path, when the contour that this was made from still lies there.
 bool TMilledLines::reach(double x, double y, double acrossX, double acrossY) const
 {
-    const double half = widest * 1.2 + 4 * Touch;
+    const double half = 2.5 * widest + 4 * Touch;
     const TPlaneLine across{x - acrossX * half, y - acrossY * half, x + acrossX * half, y + acrossY * half};
     double nearest = half, radius = 0;
+    std::vector<double> contours;
     grid->visitCells(across, [&](int cell) {
         for (const int line : grid->linesIn(cell)) {
             const auto crossing = CrossingOf(across, lines[line]);
             if (!crossing || crossing->onSecond < -1e-6 || crossing->onSecond > 1 + 1e-6) continue;
-            const double distance = std::abs(crossing->onFirst * 2 - 1) * half;
-            if (distance < nearest) nearest = distance, radius = radii[line];
+            const double distance = (crossing->onFirst * 2 - 1) * half;
+            if (radii[line] == OfContour) contours.push_back(distance);
+            else if (std::abs(distance) < std::abs(nearest)) nearest = distance, radius = radii[line];
         }
         return false;
     });
-    return nearest <= Touch || std::abs(nearest - radius) <= radius * 0.15 + 2 * Touch;
+    const double slack = radius * 0.15 + 2 * Touch;
+    const auto liesAt = [&](double distance) { return std::ranges::any_of(contours, [&](double d) { return std::abs(d - distance) <= slack; }); };
+    return std::abs(nearest) <= Touch || (std::abs(std::abs(nearest) - radius) <= slack && (liesAt(0) || !liesAt(2 * nearest)));
 }
 
 bool TMilledLines::hold(std::span<const TVectorRecord> drawn) const

@@ -19,9 +19,10 @@ public:
     TVectorArray without(const TVectorArray& layer) const;           // what is left of it to be milled
 
 private:
+    void add(TVectorArray contours);          // that paths were made from
     bool reach(double x, double y, double acrossX, double acrossY) const;
 
-    std::vector<TPlaneLine> lines;            // the ways of all paths
+    std::vector<TPlaneLine> lines;            // the ways of all paths, and the contours
     std::vector<float> radii;                 // of the cutter on each
     float widest = 0;
     std::unique_ptr<TLineGrid> grid;
