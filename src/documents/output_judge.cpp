@@ -4,6 +4,7 @@
 #include <cmath>
 #include <deque>
 #include <map>
+#include <numeric>
 #include <optional>
 #include <set>
 #include <utility>
@@ -279,6 +280,24 @@ TVectorArray ContoursOf(TCamOperation operation)
 constexpr double Touch = 0.05;
 constexpr float OfContour = -1;               // in place of a radius
 
+// A short line through the middle of each hole.
+std::vector<TPlaneLine> HolesOf(const TVectorArray& layer)
+{
+    constexpr double alongX = Touch, alongY = 0.618 * Touch;          // hardly a drawn line runs like that
+    std::vector<TPlaneLine> holes;
+    for (const auto& [tool, record] : CollectPathTools(layer)) {
+        if (tool.PathKind != FamilyHoles) continue;
+        const auto first = layer.begin() + record;
+        const std::span path(first, std::ranges::find(first, layer.end(), KindPathEnd, &TVectorRecord::kind));
+        for (const auto& [from, to] : ElementsOf(path)) {
+            const auto [low, high] = VectorArrayExtents({path.begin() + from, path.begin() + to});
+            const double x = std::midpoint(+low.x, +high.x), y = std::midpoint(+low.y, +high.y);
+            holes.push_back({x - alongX, y - alongY, x + alongX, y + alongY});
+        }
+    }
+    return holes;
+}
+
 }  // namespace
 
 void TMilledLines::add(TVectorArray contours)
@@ -303,11 +322,33 @@ TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
             widest = std::max(widest, radii.back());
         });
         for (const auto& path : CollectPathTools(layer)) operations.insert(FindPathOperation(layer, size_t(path.Record)));
+        const auto drilled = HolesOf(layer);
+        holes.insert(holes.end(), drilled.begin(), drilled.end());
     }
     for (const int operation : operations)
         if (operation != NoOperation) add(ContoursOf(ReadCamOperation(operation)));
     std::ranges::sort(machined);
     if (!lines.empty()) grid = std::make_unique<TLineGrid>(lines);
+    if (!holes.empty()) gridOfHoles = std::make_unique<TLineGrid>(holes);
+}
+
+bool TMilledLines::isRowOfHoles(std::span<const TVectorRecord> shape) const
+{
+    std::set<int> found;
+    for (size_t i = 1; gridOfHoles && i < shape.size(); i++) {
+        const auto &from = shape[i - 1], &to = shape[i];
+        if (!IsLineTo(to) || SamePoint(from, to)) continue;
+        const TPlaneLine line{from.x, from.y, to.x, to.y};
+        const double beyond = Touch / PointDistance(from, to);
+        gridOfHoles->visitCells(line, [&](int cell) {
+            for (const int hole : gridOfHoles->linesIn(cell)) {
+                const auto crossing = CrossingOf(line, holes[hole]);
+                if (crossing && std::abs(crossing->onFirst - 0.5) <= 0.5 + beyond && std::abs(crossing->onSecond - 0.5) <= 0.5) found.insert(hole);
+            }
+            return false;
+        });
+    }
+    return found.size() > 1;
 }
 
 // The nearest path across the place runs on the line, or as far beside it as the cutter's edge. Others are rows of an area: what is
@@ -341,7 +382,7 @@ bool TMilledLines::hold(std::span<const TVectorRecord> drawn) const
     double whole = 0, milled = 0;
     for (const auto& [first, last] : ElementsOf(shapes)) {
         const auto shape = std::span(shapes).subspan(first, last - first);
-        const bool isMachined = std::ranges::binary_search(machined, WayOf(shape));
+        const bool isMachined = std::ranges::binary_search(machined, WayOf(shape)) || isRowOfHoles(shape);
         TVectorRecord from = shape[0];
         for (const auto& to : shape.subspan(1)) {
             if (!IsLineTo(to)) continue;

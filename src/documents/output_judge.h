@@ -21,11 +21,13 @@ public:
 private:
     void add(TVectorArray contours);          // that paths were made from
     bool reach(double x, double y, double acrossX, double acrossY) const;
+    bool isRowOfHoles(std::span<const TVectorRecord> shape) const;   // drawn to set them along it
 
     std::vector<TPlaneLine> lines;            // the ways of all paths, and the contours
     std::vector<float> radii;                 // of the cutter on each
     float widest = 0;
-    std::unique_ptr<TLineGrid> grid;
+    std::vector<TPlaneLine> holes;
+    std::unique_ptr<TLineGrid> grid, gridOfHoles;
     std::vector<std::string> machined;        // the contours that paths were made from, wherever these lie by now; sorted
 };
 

@@ -40,7 +40,7 @@ using TWanted = std::function<double(double x, double y)>;
 constexpr TToolRecord EndMill{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 
 enum TCommand {
-    SelectAll = 43, DepthPasses = 83, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, Holes = 857,
+    SelectAll = 43, DepthPasses = 83, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798, HolePatterns = 801, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, Holes = 857,
     ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
     NewDrawing = 38, Circles = 100, Rectangles = 118, Scale = 9912, CircularScale = 9913, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
     Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, StampOutput = 9926, NewSign = 37, Output = 3198, OutputAgain = 3196,
@@ -218,6 +218,11 @@ void Draw(const TVectorArray& drawing, TToolRecord tool = EndMill)
     CountAllLayers();
 }
 void DrawSquare() { Draw(Rectangle(20, 20, 80, 80)); }
+void DrawSquareAlone()                         // which is cut out, and nothing around it
+{
+    DrawSquare();
+    PutParam(MillingBlock, TContourMillingParams{.ClearingMethod = ClearingNone});
+}
 void DrawSmallSquare()                         // with a tool that no new drawing takes away
 {
     constexpr int ownRow = 60;
@@ -317,6 +322,16 @@ double TwoSquaresStay(double x, double y)      // of 30 mm, at 10, 10 and 60, 10
     const double beside = std::max(std::abs(std::abs(x - 50) - 25), std::abs(y - 25)) - 15;
     return beside < 0 ? 0 : beside < 2.5 ? +EndMill.FEt : Any;
 }
+double CornersAreHoles(double x, double y)     // of 3.2 mm
+{
+    const double away = std::hypot(std::abs(x - 50) - 30, std::abs(y - 50) - 30);
+    return away < 1 ? +EndMill.FEt : away > 2 ? 0 : Any;
+}
+double SquareInFrame(double x, double y)       // which is as far away as the cutter is thick
+{
+    const double beside = std::max(std::abs(x - 50), std::abs(y - 50)) - 30;
+    return beside < 0 || beside > 5 ? 0 : beside < 4 ? +EndMill.FEt : Any;
+}
 double Anywhere(double, double) { return Any; }           // that the cutter lives will do
 
 struct TFirstJob {
@@ -338,6 +353,9 @@ const TFirstJob FirstJobs[] = {
     {"single lines can't be milled as contours", [] { Write("Huber"); }, {MillContour, Output}, AlongText},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
+    {"holes at the corners of a square", DrawSquare, {SelectAll, HolePatterns, Output}, CornersAreHoles, {2787}},
+    {"a square has no hole of its size", DrawSquare, {SelectAll, Holes}, Anywhere, {1397}},
+    {"a frame close around a part", DrawSquareAlone, {MillContour, {Rectangles, "17 17\r83 83\r\x1B"}, Output}, SquareInFrame},
     {"two squares, of which the last is still selected", DrawSquareAway,
      {{Rectangles, "10 10\r40 40\r\x1B"}, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, TwoSquaresStay},
     {"a square after its hole", DrawSquare, {{Circles, "50 50\r54 50\r\x1B"}, Holes, MillContour, Output}, SquareWithHole, {1432}},
