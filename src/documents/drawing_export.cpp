@@ -98,18 +98,12 @@ TToolAnswer AskAboutTool(const std::string& message)
     return answer == GoOn ? TToolAnswer::GoOn : answer == Choose ? TToolAnswer::Choose : TToolAnswer::Cancel;
 }
 
-void ChooseToolOfLayer(TCollection& out, int layer)
-{
-    int index = layer;
-    if (ChooseTool(GetProgramText(1509), out.tools, index, ToolPagePlain) && out.tools[layer].WSt != 0) ChangeTools(out.tools);
-}
-
 bool PrepareTool(TCollection& out, int layer)              // false: the user wants no output
 {
     while (out.tools[layer].WSt == 0) {
         const auto answer = AskAboutTool("Layer: " + std::to_string(layer) + "  " + GetProgramText(508));
         if (answer != TToolAnswer::Choose) return answer == TToolAnswer::GoOn;
-        ChooseToolOfLayer(out, layer);
+        if (ChooseToolOfLayer(GetProgramText(1509), layer)) out.tools = GetParam(ToolTableBlock);
     }
     return true;
 }
@@ -197,12 +191,14 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
     return job;
 }
 
-void ChangeTool(TCollection& out, const TJobFindings::TToolOfLayer& wanted)
+void ChangeTool(const TJobFindings::TToolOfLayer& wanted)
 {
     const auto paths = CollectPathTools(ReadVectorFile(LayerFileName(wanted.layer)));
     const auto path = std::ranges::find(paths, wanted.station, [](const TPathTool& p) { return int(p.Tool.WSt); });
-    if (path == paths.end()) ChooseToolOfLayer(out, wanted.layer);
-    else EditPathFileTools(LayerFileName(wanted.layer), int(path - paths.begin()));
+    auto tools = GetParam(ToolTableBlock);
+    int row = wanted.layer;
+    if (path != paths.end()) EditPathFileTools(LayerFileName(wanted.layer), int(path - paths.begin()));
+    else if (ChooseTool(GetProgramText(1509), tools, row, ToolPagePlain)) ChangeTools(tools);
     InfoBox(TextLines({1498, 1499}));
 }
 
@@ -248,7 +244,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
         std::erase_if(found.lines, [&](const std::string& line) { return std::ranges::count(known, line) > 0; });
         answer = AskAboutJob(found, false);
     }
-    if (answer == TJobAnswer::ChangeTool) ChangeTool(out, *found.toolToChange);
+    if (answer == TJobAnswer::ChangeTool) ChangeTool(*found.toolToChange);
     return answer == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 

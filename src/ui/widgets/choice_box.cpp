@@ -89,7 +89,7 @@ int TChoiceBox::Run(int resultOfF1, int resultOfF2)
 {
     for (;;) {
         TrackCursorQuiet();
-        if (ExtendedKeyFlag && LastKey == KeyF1 && resultOfF1 != NoResult) return resultOfF1;
+        if (ExtendedKeyFlag && LastKey == KeyF1) return resultOfF1;
         if (MouseState() == MouseMiddle) return resultOfF2;    // F2 arrives as a middle click
         if (MouseState() == MouseRight) return 0;
         if (MouseState() != MouseLeft) continue;
