@@ -197,7 +197,8 @@ void ChangeTool(const TJobFindings::TToolOfLayer& wanted)
     const auto path = std::ranges::find(paths, wanted.station, [](const TPathTool& p) { return int(p.Tool.WSt); });
     auto tools = GetParam(ToolTableBlock);
     int row = wanted.layer;
-    if (path != paths.end()) EditPathFileTools(LayerFileName(wanted.layer), int(path - paths.begin()));
+    if (wanted.letters) ChooseToolOfLayer(GetProgramText(1509), wanted.layer);
+    else if (path != paths.end()) EditPathFileTools(LayerFileName(wanted.layer), int(path - paths.begin()));
     else if (ChooseTool(GetProgramText(1509), tools, row, ToolPagePlain)) ChangeTools(tools);
     InfoBox(TextLines({1498, 1499}));
 }
@@ -221,6 +222,21 @@ TVectorArray PathsThatStay(const TOutputLayerList& layers)
     return paths;
 }
 
+// Letters as they were written, with a cutter that leaves nothing between their strokes.
+void FindClosedLetters(const TCollection& out, const std::vector<TLayerToMill>& job, TJobFindings& found)
+{
+    constexpr int lettersClose = 6972;
+    constexpr float thickest = 0.25f;         // of their height
+    for (const auto& [number, records, texts] : job) {
+        auto tool = out.tools[number];
+        const float width = tool.WSt == 0 || !CollectPathTools(records).empty() ? 0 : 2 * CuttingWidthAtDepth(tool);
+        const auto isClosed = [&](size_t text) { return width > std::abs(out.texts.lines[text].line.height) * thickest; };
+        if (std::ranges::none_of(texts, isClosed)) continue;
+        found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(lettersClose));
+        found.toolToChange = {number, tool.WSt, true};
+    }
+}
+
 bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
 {
     std::vector<TLayerToMill> job;
@@ -233,14 +249,19 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
     const auto alone = PathsAlone(out, job, found);
     if (!CollectToMill(out, alone)) return false;
     if (!asks) return true;
+    const auto judge = [&](const std::vector<TLayerToMill>& milled) {
+        auto judged = JudgeJob(out.records, PathsThatStay(layers));
+        FindClosedLetters(out, milled, judged);
+        return judged;
+    };
     const auto told = found.lines;
-    found = JudgeJob(out.records, PathsThatStay(layers));
+    found = judge(alone);
     found.lines.insert(found.lines.begin(), told.begin(), told.end());
     auto answer = AskAboutJob(found, SizeOf(alone) < SizeOf(job));
     if (answer == TJobAnswer::MillAll) {
         const auto known = std::exchange(found, {}).lines;
         if (!CollectToMill(out, job)) return false;
-        found = JudgeJob(out.records, PathsThatStay(layers));
+        found = judge(job);
         std::erase_if(found.lines, [&](const std::string& line) { return std::ranges::count(known, line) > 0; });
         answer = AskAboutJob(found, false);
     }

@@ -16,6 +16,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/file_contents.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
@@ -640,7 +641,7 @@ static std::unique_ptr<TToolTable> OfferedTools()          // common ones while 
     return tools;
 }
 
-// The chosen one comes into the layer's row and leaves its own to it, unless that is one for every drawing.
+// The chosen one comes into the layer's row and leaves its own to it, unless that is one for every drawing, or of a layer in use.
 bool ChooseToolOfLayer(std::string_view title, int layer)
 {
     const auto tools = OfferedTools();
@@ -659,7 +660,7 @@ bool ChooseToolOfLayer(std::string_view title, int layer)
     };
     const auto left = own;
     put(own, (*tools)[chosen]);
-    if (chosen < LayerToolCount && left.WSt != 0) put((*tools)[chosen], left);
+    if (chosen < LayerToolCount && left.WSt != 0 && !LayerHoldsWork(chosen)) put((*tools)[chosen], left);
     ChangeTools(*tools);
     return true;
 }
