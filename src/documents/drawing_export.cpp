@@ -11,6 +11,7 @@
 #include "documents/output_judge.h"
 #include "documents/vector_import.h"
 #include "paths/contour_machining.h"
+#include "paths/contours.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
@@ -237,6 +238,20 @@ void FindClosedLetters(const TCollection& out, const std::vector<TLayerToMill>& 
     }
 }
 
+// Holes in a layer of their own, say, whose part has a path beside its line.
+void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>& job, TJobFindings& found)
+{
+    constexpr int cutOnLine = 6975;
+    constexpr float engraver = 0.5f;          // its radius
+    const auto isPlain = [](const TVectorArray& contour) { return contour.front().z == 0 && RoundOf(contour); };
+    for (const auto& [number, records, texts] : job) {
+        auto tool = out.tools[number];
+        const bool engraves = tool.WSt == 0 || tool.FWi > 0 || CuttingWidthAtDepth(tool) <= engraver;
+        if (engraves || !CollectPathTools(records).empty() || std::ranges::none_of(SplitContours(records), isPlain)) continue;
+        found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(cutOnLine));
+    }
+}
+
 bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
 {
     std::vector<TLayerToMill> job;
@@ -254,10 +269,12 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
         FindClosedLetters(out, milled, judged);
         return judged;
     };
+    const bool linesHavePaths = SizeOf(alone) < SizeOf(job);
+    if (linesHavePaths) FindContoursOnLine(out, alone, found);
     const auto told = found.lines;
     found = judge(alone);
     found.lines.insert(found.lines.begin(), told.begin(), told.end());
-    auto answer = AskAboutJob(found, SizeOf(alone) < SizeOf(job));
+    auto answer = AskAboutJob(found, linesHavePaths);
     if (answer == TJobAnswer::MillAll) {
         const auto known = std::exchange(found, {}).lines;
         if (!CollectToMill(out, job)) return false;

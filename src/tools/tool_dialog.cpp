@@ -637,7 +637,7 @@ bool ChooseTool(std::string_view title, std::span<TToolRecord> tools, int& index
 static std::unique_ptr<TToolTable> OfferedTools()          // common ones while the user has none
 {
     auto tools = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
-    if (!AnyToolDefined(ToolCount - 1)) TakeStartTools(*tools);
+    if (std::ranges::all_of(*tools, [](const TToolRecord& tool) { return tool.WSt == 0; })) TakeStartTools(*tools);
     return tools;
 }
 

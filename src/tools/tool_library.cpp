@@ -4,6 +4,7 @@
 #include <cstring>
 #include <memory>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "services/file_handles.h"
@@ -94,10 +95,10 @@ void TakeStartTools(TToolTable& table)
     const auto library = DataFolder + "StartWerkz.WZB", shipped = ProgramFolder + "StartWerkz.WZB";
     const auto& file = FileThere(library) ? library : shipped;
     const auto tools = FileThere(file) ? ReadToolLibrary(file) : std::nullopt;
-    for (size_t row = 0; tools && row < tools->size() && IsEmptyTool(table[row]); row++) {
-        const auto color = table[row].ToolColor;
-        table[row] = (*tools)[row];
-        table[row].ToolColor = color;
+    for (size_t row = 0; tools && row < tools->size() && table[row].WSt == 0; row++) {
+        const auto before = std::exchange(table[row], (*tools)[row]);
+        table[row].ToolColor = before.ToolColor;
+        if (!before.FrText.empty()) table[row].FrText = before.FrText;     // of a layer
     }
 }
 

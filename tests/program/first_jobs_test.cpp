@@ -232,6 +232,12 @@ void DrawDeepSquare()
     Draw(Rectangle(20, 20, 80, 80), tool);
 }
 void DrawSquareAway() { Draw({}); }
+void DrawSquareAndHoleApart()                  // as customers' drawings have them
+{
+    StoreToolRecord(1, EndMill);
+    WriteVectorFile(LayerFileName(1), Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50));
+    DrawSquare();
+}
 void Write(const char* text, const char* font = "G1500010.HZE")            // into layer 0; the first font is the one that is proposed
 {
     Draw({});
@@ -342,6 +348,7 @@ const TFirstJob FirstJobs[] = {
     {"two squares, of which the last is still selected", DrawSquareAway,
      {{Rectangles, "10 10\r40 40\r\x1B"}, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, TwoSquaresStay},
     {"a square after its hole", DrawSquare, {{Circles, "50 50\r54 50\r\x1B"}, Holes, MillContour, Output}, SquareWithHole, {1432}},
+    {"a square whose hole lies in another layer", DrawSquareAndHoleApart, {MillContour, Output}, SquareWithHole},
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, SquareStays(3)},
     {"a relief is milled", ShapeBlockAndTakeTool, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
