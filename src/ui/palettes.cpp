@@ -170,6 +170,12 @@ void ResetColorTable()
     ApplyBackgroundKind();
 }
 
+void TakePaperColors()
+{
+    PolygonColorIndex = ColorWhite;
+    SetStandardPalette();
+}
+
 // --- heights as shades ---------------------------------------------------------------------------
 
 float ShadeScale(int high, int low)

@@ -237,6 +237,12 @@ void DrawDeepSquare()
     Draw(Rectangle(20, 20, 80, 80), tool);
 }
 void DrawSquareAway() { Draw({}); }
+void DrawSquareAndHoleApart()                  // as customers' drawings have them
+{
+    StoreToolRecord(1, EndMill);
+    WriteVectorFile(LayerFileName(1), Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50));
+    DrawSquare();
+}
 void Write(const char* text, const char* font = "G1500010.HZE")            // into layer 0; the first font is the one that is proposed
 {
     Draw({});
@@ -289,6 +295,7 @@ TWanted SquareStays(double depth)
         return beside < 0 ? 0 : beside < 2.5 ? depth : Any;
     };
 }
+double AlongSquare(double x, double y) { return std::abs(BesideSquare(x, y)) < EndMill.FrS ? +EndMill.FEt : 0; }
 double SquareGoes(double x, double y) { return BesideSquare(x, y) > 0 ? 0 : BesideSquare(x, y) > -1 ? +EndMill.FEt : Any; }
 double BlockStands(double x, double y)         // at 10, 20 mm
 {
@@ -359,6 +366,7 @@ const TFirstJob FirstJobs[] = {
     {"two squares, of which the last is still selected", DrawSquareAway,
      {{Rectangles, "10 10\r40 40\r\x1B"}, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, TwoSquaresStay},
     {"a square after its hole", DrawSquare, {{Circles, "50 50\r54 50\r\x1B"}, Holes, MillContour, Output}, SquareWithHole, {1432}},
+    {"a square whose hole lies in another layer", DrawSquareAndHoleApart, {MillContour, Output}, SquareWithHole},
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, SquareStays(3)},
     {"a relief is milled", ShapeBlockAndTakeTool, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
@@ -368,9 +376,10 @@ const TFirstJob FirstJobs[] = {
     {"a stamp", DrawSquare, {Stamps, MillStamp, StampOutput}, SquareStays(3)},
     {"a stamp of a text", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
     {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},
-    {"a new sign", LoadStartToolLibrary, {NewSign, "Huber\x1B", BackToDrawing}, OnlyText},
+    {"a new sign", [] {}, {NewSign, "Huber\x1B", BackToDrawing}, OnlyText},
     {"a dial", DrawSquareAway, {Scale, CircularScale, CreateScale, AsDrawn, Output}, OnPlate},
     {"a second drawing", DrawSmallSquare, {MillContour, Output, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
+    {"lines as drawn in a new drawing, whose layers have no tools", DrawSmallSquare, {NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, Output}, AlongSquare},
     {"a photograph as lines", SavePicture, {Photo, LoadImage, RasterCut, PhotoOutput}, OnlyPicture, {2040}},
     {"a solid", SaveSolid, {MillStl}, BlockStands, {598, 1566, 1566, 3939, 3899, 601}},
     {"a stamp of single lines", [] { Write("Huber"); }, {Stamps, MillStamp, StampOutput}, AlongText},
