@@ -186,7 +186,6 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
         const bool holdsPaths = !CollectPathTools(records).empty();
         records = milled.without(records);
         std::erase_if(texts, [&](size_t text) { return milled.hold(VectorsOfText(out.texts, text)); });
-        if (BeginsWithOutlines(records) && out.tools[number].FWi == 0) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6435));
         if (holdsPaths && !texts.empty()) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6424) + ' ' + GetProgramText(6425));
     }
     return job;
@@ -238,18 +237,22 @@ void FindClosedLetters(const TCollection& out, const std::vector<TLayerToMill>& 
     }
 }
 
-// Holes in a layer of their own, say, whose part has a path beside its line.
+// Parts that nobody has made a path for, or the one hole that was forgotten. Who wants a groove there has it as a path on the line.
 void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>& job, TJobFindings& found)
 {
-    constexpr int cutOnLine = 6975;
+    constexpr int cutOnLine = 6975, pathsBeside = 7010;
     constexpr float engraver = 0.5f;          // its radius
     const auto isPlain = [](const TVectorArray& contour) { return contour.front().z == 0 && RoundOf(contour); };
+    const size_t before = found.lines.size();
     for (const auto& [number, records, texts] : job) {
         auto tool = out.tools[number];
-        const bool engraves = tool.WSt == 0 || tool.FWi > 0 || CuttingWidthAtDepth(tool) <= engraver;
-        if (engraves || !CollectPathTools(records).empty() || std::ranges::none_of(SplitContours(records), isPlain)) continue;
-        found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(cutOnLine));
+        if (tool.WSt == 0 || tool.FWi > 0 || (CuttingWidthAtDepth(tool) <= engraver && !BeginsWithOutlines(records))) continue;
+        TVectorArray drawn;
+        for (const auto& [first, last] : StretchesWithoutTool(records)) drawn.insert(drawn.end(), records.begin() + first, records.begin() + last);
+        PenUpPointsToStarts(drawn);
+        if (std::ranges::any_of(SplitContours(drawn), isPlain)) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(cutOnLine));
     }
+    if (found.lines.size() > before) found.lines.push_back(GetProgramText(pathsBeside));
 }
 
 bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
@@ -270,7 +273,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
         return judged;
     };
     const bool linesHavePaths = SizeOf(alone) < SizeOf(job);
-    if (linesHavePaths) FindContoursOnLine(out, alone, found);
+    FindContoursOnLine(out, alone, found);
     const auto told = found.lines;
     found = judge(alone);
     found.lines.insert(found.lines.begin(), told.begin(), told.end());
