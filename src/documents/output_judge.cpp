@@ -4,6 +4,7 @@
 #include <cmath>
 #include <deque>
 #include <map>
+#include <numeric>
 #include <optional>
 #include <set>
 #include <utility>
@@ -281,12 +282,6 @@ bool MayGoOut(std::string_view file, std::string_view cutBefore)
 
 namespace {
 
-void AppendContours(std::vector<std::string>& ways, TVectorArray contours)
-{
-    PenUpPointsToStarts(contours);
-    for (const auto& [first, last] : ElementsOf(contours)) ways.push_back(WayOf(std::span(contours).subspan(first, last - first)));
-}
-
 // Depth passes lead to the path that they were made of, and that leads on.
 TVectorArray ContoursOf(TCamOperation operation)
 {
@@ -296,8 +291,38 @@ TVectorArray ContoursOf(TCamOperation operation)
 }
 
 constexpr double Touch = 0.05;
+constexpr float OfContour = -1;               // in place of a radius
+
+// A short line through the middle of each hole.
+std::vector<TPlaneLine> HolesOf(const TVectorArray& layer)
+{
+    constexpr double alongX = Touch, alongY = 0.618 * Touch;          // hardly a drawn line runs like that
+    std::vector<TPlaneLine> holes;
+    for (const auto& [tool, record] : CollectPathTools(layer)) {
+        if (tool.PathKind != FamilyHoles) continue;
+        const auto first = layer.begin() + record;
+        const std::span path(first, std::ranges::find(first, layer.end(), KindPathEnd, &TVectorRecord::kind));
+        for (const auto& [from, to] : ElementsOf(path)) {
+            const auto [low, high] = VectorArrayExtents({path.begin() + from, path.begin() + to});
+            const double x = std::midpoint(+low.x, +high.x), y = std::midpoint(+low.y, +high.y);
+            holes.push_back({x - alongX, y - alongY, x + alongX, y + alongY});
+        }
+    }
+    return holes;
+}
 
 }  // namespace
+
+void TMilledLines::add(TVectorArray contours)
+{
+    PenUpPointsToStarts(contours);
+    for (const auto& [first, last] : ElementsOf(contours)) machined.push_back(WayOf(std::span(contours).subspan(first, last - first)));
+    for (size_t i = 1; i < contours.size(); i++) {
+        if (!IsLineTo(contours[i])) continue;
+        lines.push_back({contours[i - 1].x, contours[i - 1].y, contours[i].x, contours[i].y});
+        radii.push_back(OfContour);
+    }
+}
 
 TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
 {
@@ -310,30 +335,56 @@ TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
             widest = std::max(widest, radii.back());
         });
         for (const auto& path : CollectPathTools(layer)) operations.insert(FindPathOperation(layer, path.Record));
+        const auto drilled = HolesOf(layer);
+        holes.insert(holes.end(), drilled.begin(), drilled.end());
     }
     for (const int operation : operations)
-        if (operation != NoOperation) AppendContours(machined, ContoursOf(ReadCamOperation(operation)));
+        if (operation != NoOperation) add(ContoursOf(ReadCamOperation(operation)));
     std::ranges::sort(machined);
     if (!lines.empty()) grid = std::make_unique<TLineGrid>(lines);
+    if (!holes.empty()) gridOfHoles = std::make_unique<TLineGrid>(holes);
+}
+
+bool TMilledLines::isRowOfHoles(std::span<const TVectorRecord> shape) const
+{
+    std::set<int> found;
+    for (size_t i = 1; gridOfHoles && i < shape.size(); i++) {
+        const auto &from = shape[i - 1], &to = shape[i];
+        if (!IsLineTo(to) || SamePoint(from, to)) continue;
+        const TPlaneLine line{from.x, from.y, to.x, to.y};
+        const double beyond = Touch / PointDistance(from, to);
+        gridOfHoles->visitCells(line, [&](int cell) {
+            for (const int hole : gridOfHoles->linesIn(cell)) {
+                const auto crossing = CrossingOf(line, holes[hole]);
+                if (crossing && std::abs(crossing->onFirst - 0.5) <= 0.5 + beyond && std::abs(crossing->onSecond - 0.5) <= 0.5) found.insert(hole);
+            }
+            return false;
+        });
+    }
+    return found.size() > 1;
 }
 
 // The nearest path across the place runs on the line, or as far beside it as the cutter's edge. Others are rows of an area: what is
-// engraved into its floor has no path of its own.
+// engraved into its floor has no path of its own. Nor has a frame on the far side of a path, when the contour that this was made from still lies there.
 bool TMilledLines::reach(double x, double y, double acrossX, double acrossY) const
 {
-    const double half = widest * 1.2 + 4 * Touch;
+    const double half = 2.5 * widest + 4 * Touch;
     const TPlaneLine across{x - acrossX * half, y - acrossY * half, x + acrossX * half, y + acrossY * half};
     double nearest = half, radius = 0;
+    std::vector<double> contours;
     grid->visitCells(across, [&](int cell) {
         for (const int line : grid->linesIn(cell)) {
             const auto crossing = CrossingOf(across, lines[line]);
             if (!crossing || crossing->onSecond < -1e-6 || crossing->onSecond > 1 + 1e-6) continue;
-            const double distance = std::abs(crossing->onFirst * 2 - 1) * half;
-            if (distance < nearest) nearest = distance, radius = radii[line];
+            const double distance = (crossing->onFirst * 2 - 1) * half;
+            if (radii[line] == OfContour) contours.push_back(distance);
+            else if (std::abs(distance) < std::abs(nearest)) nearest = distance, radius = radii[line];
         }
         return false;
     });
-    return nearest <= Touch || std::abs(nearest - radius) <= radius * 0.15 + 2 * Touch;
+    const double slack = radius * 0.15 + 2 * Touch;
+    const auto liesAt = [&](double distance) { return std::ranges::any_of(contours, [&](double d) { return std::abs(d - distance) <= slack; }); };
+    return std::abs(nearest) <= Touch || (std::abs(std::abs(nearest) - radius) <= slack && (liesAt(0) || !liesAt(2 * nearest)));
 }
 
 bool TMilledLines::hold(std::span<const TVectorRecord> drawn) const
@@ -344,7 +395,7 @@ bool TMilledLines::hold(std::span<const TVectorRecord> drawn) const
     double whole = 0, milled = 0;
     for (const auto& [first, last] : ElementsOf(shapes)) {
         const auto shape = std::span(shapes).subspan(first, last - first);
-        const bool isMachined = std::ranges::binary_search(machined, WayOf(shape));
+        const bool isMachined = std::ranges::binary_search(machined, WayOf(shape)) || isRowOfHoles(shape);
         TVectorRecord from = shape[0];
         for (const auto& to : shape.subspan(1)) {
             if (!IsLineTo(to)) continue;

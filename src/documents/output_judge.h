@@ -19,18 +19,21 @@ public:
     TVectorArray without(const TVectorArray& layer) const;           // what is left of it to be milled
 
 private:
+    void add(TVectorArray contours);          // that paths were made from
     bool reach(double x, double y, double acrossX, double acrossY) const;
+    bool isRowOfHoles(std::span<const TVectorRecord> shape) const;   // drawn to set them along it
 
-    std::vector<TPlaneLine> lines;            // the ways of all paths
+    std::vector<TPlaneLine> lines;            // the ways of all paths, and the contours
     std::vector<float> radii;                 // of the cutter on each
     float widest = 0;
-    std::unique_ptr<TLineGrid> grid;
+    std::vector<TPlaneLine> holes;
+    std::unique_ptr<TLineGrid> grid, gridOfHoles;
     std::vector<std::string> machined;        // the contours that paths were made from, wherever these lie by now; sorted
 };
 
 struct TJobFindings {
     std::vector<std::string> lines;           // for the user
-    struct TToolOfLayer { int layer, station; };
+    struct TToolOfLayer { int layer, station; bool letters = false; };
     std::optional<TToolOfLayer> toolToChange;
 };
 TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {});       // by programs for other tools

@@ -346,6 +346,14 @@ TOutputLayerList StoredOutputLayers(int mode)
 
 }  // namespace
 
+static TOutputLayerList ShownLayers()
+{
+    TOutputLayerList layers;
+    for (int layer = 0; layer <= HighestLayer; layer++)
+        if (LayerActive[layer]) layers.push_back(layer);
+    return layers;
+}
+
 TOutputLayerList ChooseOutputLayers(int mode)
 {
     auto flags = ChosenLayers(mode);
@@ -384,7 +392,7 @@ void RunOutputCommand(int mode)
 {
     const bool prints = mode == OutputPrints;
     if (!ReturnSelectionToLayer()) return;
-    const auto layers = prints ? StoredOutputLayers(OutputDrawing) : ChooseOutputLayers(mode);
+    const auto layers = prints ? ShownLayers() : ChooseOutputLayers(mode);
     if (layers.empty() && !prints) return;
     const TOutputScreen screen;
     if (!WriteLayersForExport(SelectionFile, layers, mode == OutputPaths)) return;

@@ -13,6 +13,7 @@
 #include "services/quiet_files.h"
 #include "services/whole_files.h"
 #include "store/file_contents.h"
+#include "store/layer_choice.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
@@ -250,6 +251,9 @@ bool AddImportToDrawing(TImported imported)
     OfferTrueSize(imported);
     if (!AskFeedUnit(imported) || !AskSafeHeight(imported)) return Fail(ErrorAborted);
     if (!AddToDrawing(IncomingOf(imported))) return Fail(ErrorAborted);
+    const auto isUsed = [](int count) { return count > 0; };
+    const auto used = std::ranges::find_if(LayerRecordCounts, isUsed);
+    if (!LayerHoldsWork(CurrentLayer) && used != std::end(LayerRecordCounts)) CurrentLayer = int(used - std::begin(LayerRecordCounts));      // the next command looks there
     if (imported.zooms) ZoomToDataSet("", ModeDrawing);
     else RedrawInMode(ModeDrawing);
     TellAboutImport(imported);

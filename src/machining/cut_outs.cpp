@@ -121,12 +121,13 @@ TVectorArray HelicalHoles(const THoleJob& job, THelixBuilder build)
 }
 
 // Asks until what is wanted can be done.
-std::optional<THoleJob> AskForHoles(int title, const TDialogPicture& picture, T settings, const std::vector<THoleSize>& sizes, int (*lack)(const THoleJob& job))
+std::optional<THoleJob> AskForHoles(int title, const TDialogPicture& picture, float T::* size, const std::vector<THoleSize>& sizes, int (*lack)(const THoleJob& job))
 {
-    for (;;) {
+    auto settings = WithDiameterOfSelection(size);
+    for (const float proposed = FieldOf(settings, size);;) {
         const auto job = AskHoleJob(GetProgramText(title), picture, settings, sizes);
         const int message = job ? lack(*job) : 0;
-        if (message == 0) return job && MayGetOneSize(ContoursToMachine()) ? job : std::nullopt;
+        if (message == 0) return job && MayGetOneSize(ContoursToMachine(), proposed, FieldOf(job->settings, size)) ? job : std::nullopt;
         ErrorBox(message);
         settings = job->settings;
     }
@@ -135,14 +136,13 @@ std::optional<THoleJob> AskForHoles(int title, const TDialogPicture& picture, T 
 void HelicalHoleOperation(int title, const TDialogPicture& picture, THelixBuilder build)
 {
     const auto lack = [](const THoleJob& job) { return job.settings.HoleDiameter / 2 - job.radius <= SamePointDistance ? MessageToolTooWide : 0; };
-    const auto job = AskForHoles(title, picture, WithDiameterOfSelection(&T::HoleDiameter), {{1427, &T::HelixPitch, 0.01f}, HoleDiameterLine}, lack);
+    const auto job = AskForHoles(title, picture, &T::HoleDiameter, {{1427, &T::HelixPitch, 0.01f}, HoleDiameterLine}, lack);
     if (job) StoreHolePath(HelicalHoles(*job, build), *job);
 }
 
 void DrillOperation()
 {
-    const auto nothingLacks = [](const THoleJob&) { return 0; };
-    const auto job = AskForHoles(1397, Picture("BohrungBild"), WithDiameterOfSelection(&T::HoleDiameter), {HoleDiameterLine}, nothingLacks);
+    const auto job = AskForHoles(1397, Picture("BohrungBild"), &T::HoleDiameter, {HoleDiameterLine}, [](const THoleJob&) { return 0; });
     if (job) StoreHolePath(DrillAtPoints(CentresOfSelection(), *job), *job);
 }
 
@@ -156,7 +156,7 @@ void CountersinkOperation()
         if (sink < hole) return messageSinkTooSmall;
         return hole + flank > sink + SamePointDistance || hole < asked.tool.FrS - SamePointDistance ? MessageToolTooWide : 0;
     };
-    const auto job = AskForHoles(1403, Picture("SenkungBild"), WithDiameterOfSelection(&T::SinkDiameter), sizes, lack);
+    const auto job = AskForHoles(1403, Picture("SenkungBild"), &T::SinkDiameter, sizes, lack);
     if (!job) return;
     const auto& settings = job->settings;
     const TCountersink sink{settings.BoreDepth, settings.SinkDiameter / 2, settings.SinkAngle / 2, settings.HoleDiameter / 2, settings.FirstPlungePercent};

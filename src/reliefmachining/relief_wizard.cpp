@@ -290,18 +290,6 @@ bool WizardLoadRelief(std::string_view file)
     return true;
 }
 
-void LoadStartToolLibrary()
-{
-    const auto library = DataFolder + "StartWerkz.WZB", shipped = ProgramFolder + "StartWerkz.WZB";
-    const auto& file = FileThere(library) ? library : shipped;
-    const auto tools = !AnyToolDefined(LayerToolCount - 1) && FileThere(file) ? ReadToolLibrary(file) : std::nullopt;
-    for (int number = 0; tools && number < int(tools->size()) && IsEmptyTool(ReadToolRecord(number)); number++) {
-        auto tool = (*tools)[number];
-        tool.ToolColor = ReadToolRecord(number).ToolColor;    // that of its layer
-        StoreToolRecord(number, tool);
-    }
-}
-
 void RunReliefWizard()
 {
     const TWizardScreen screen;

@@ -129,9 +129,9 @@ std::string_view BytesOf(const TVectorArray& records, TElementRange element)
 
 }  // namespace
 
-bool StandsOnTabs(const TVectorArray& element)
+int CountTabs(const TVectorArray& element)
 {
-    return std::ranges::any_of(RunsOf(element), [&](const TRun& run) { return IsTab(element, run); });
+    return int(std::ranges::count_if(RunsOf(element), [&](const TRun& run) { return IsTab(element, run); }));
 }
 
 TToolCut CutOf(const TToolRecord& tool) { return {tool.FEt, tool.FrS}; }

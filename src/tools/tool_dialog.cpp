@@ -16,6 +16,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/file_contents.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
@@ -542,7 +543,7 @@ void TToolDialog::Load()
 {
     LoadToolLibrary();
     ReportCamError();
-    GetParam(ToolTableBlock, tools.data(), tools.size_bytes());
+    if (LastFileAnswer == FileChosen) GetParam(ToolTableBlock, tools.data(), tools.size_bytes());
 }
 
 void TToolDialog::Save()
@@ -633,9 +634,40 @@ bool ChooseTool(std::string_view title, std::span<TToolRecord> tools, int& index
     return true;
 }
 
+static std::unique_ptr<TToolTable> OfferedTools()          // common ones while the user has none
+{
+    auto tools = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
+    if (std::ranges::all_of(*tools, [](const TToolRecord& tool) { return tool.WSt == 0; })) TakeStartTools(*tools);
+    return tools;
+}
+
+// The chosen one comes into the layer's row and leaves its own to it, unless that is one for every drawing, or of a layer in use.
+bool ChooseToolOfLayer(std::string_view title, int layer)
+{
+    const auto tools = OfferedTools();
+    auto& own = (*tools)[layer];
+    const auto use = [&](int row) { return (*tools)[row].WSt == 0 ? 0 : (*tools)[row].FWi == 0 ? 1 : 2; };
+    int chosen = layer;
+    for (int row = 0; row < ToolCount; row++)
+        if (use(row) > use(chosen)) chosen = row;
+    const auto before = *tools;
+    if (!ChooseTool(title, *tools, chosen, ToolPagePlain)) return false;
+    const auto isTyped = [&](int row) { return std::memcmp(&before[row], &(*tools)[row], sizeof own) != 0; };
+    if (chosen > 0 && !isTyped(chosen) && (isTyped(chosen - 1) || use(chosen) == 0)) chosen--;      // Enter behind the last value has gone on
+    const auto put = [](TToolRecord& row, TToolRecord tool) {
+        tool.ToolColor = row.ToolColor;
+        row = tool;
+    };
+    const auto left = own;
+    put(own, (*tools)[chosen]);
+    if (chosen < LayerToolCount && left.WSt != 0 && !LayerHoldsWork(chosen)) put((*tools)[chosen], left);
+    ChangeTools(*tools);
+    return true;
+}
+
 static bool EditToolLibrary(int title, int& index, int last, int page)
 {
-    const auto tools = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
+    const auto tools = OfferedTools();
     const bool accepted = RunToolDialog(GetProgramText(title), *tools, last, index, page, true);
     if (accepted) ChangeTools(*tools);
     UpdateMainCaption();

@@ -255,7 +255,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "a tab stays as it is when its contour begins el
 
 TEST_CASE_FIXTURE(TDrawingUser, "a tab at the corner where its contour starts outlives what happens to the corner")
 {
-    constexpr int move = 618, corner = 630, sharpen = 641;
+    constexpr int remove = 613, move = 618, corner = 630, sharpen = 641;
     constexpr auto tabbed = "11(10 10) 10(50 10) 10(50 50) 10(10 50) 10(10 20) 12(10 20 2) 12(10 10 2)";
     auto settings = GetParam(GeneralBlock);
     settings.CornerKind = 3;
@@ -267,6 +267,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "a tab at the corner where its contour starts ou
         {sharpen, "11(12 10) 10(50 10) 10(50 50) 10(10 50) 10(10 12) 12(10 12 2) 12(12 10 2)", "@11,11 [OK]",
          "11(12 10) 10(50 10) 10(50 50) 10(10 50) 10(10 12) 12(10 12 2) 12(12 10 2)"},         // all of the tab would go
         {move, tabbed, "@10,10 12,12 esc", "11(12 12) 10(50 10) 10(50 50) 10(10 50) 10(10 20) 12(10 20 2) 12(12 12 2)"},
+        {remove, tabbed, "@10,10 enter esc", tabbed},                  // the tab would go, too
     });
 }
 

@@ -42,9 +42,10 @@ constexpr TToolRecord EndMill{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS =
 
 enum TCommand {
     SelectAll = 43, DepthPasses = 83, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798,
-    LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, Holes = 857,
+    HolePatterns = 801, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, Holes = 857,
     ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
-    NewDrawing = 38, Circles = 100, Rectangles = 118, Scale = 9912, CircularScale = 9913, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
+    NewDrawing = 38, Circles = 100, Rectangles = 118, Polylines = 123,
+    Scale = 9912, CircularScale = 9913, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
     Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, StampOutput = 9926,
     NewSign = 37, Output = 3198, OutputAgain = 3196,
 };
@@ -221,6 +222,11 @@ void Draw(const TVectorArray& drawing, TToolRecord tool = EndMill)
     CountAllLayers();
 }
 void DrawSquare() { Draw(Rectangle(20, 20, 80, 80)); }
+void DrawSquareAlone()                         // which is cut out, and nothing around it
+{
+    DrawSquare();
+    PutParam(MillingBlock, TContourMillingParams{.ClearingMethod = ClearingNone});
+}
 void DrawSmallSquare()                         // with a tool that no new drawing takes away
 {
     constexpr int ownRow = 60;
@@ -235,6 +241,12 @@ void DrawDeepSquare()
     Draw(Rectangle(20, 20, 80, 80), tool);
 }
 void DrawSquareAway() { Draw({}); }
+void DrawSquareAndHoleApart()                  // as customers' drawings have them
+{
+    StoreToolRecord(1, EndMill);
+    WriteVectorFile(LayerFileName(1), Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50));
+    DrawSquare();
+}
 void Write(const char* text, const char* font = "G1500010.HZE")            // into layer 0; the first font is the one that is proposed
 {
     Draw({});
@@ -304,6 +316,7 @@ TWanted SquareStays(double depth)
         return beside < 0 ? 0 : beside < 2.5 ? depth : Any;
     };
 }
+double AlongSquare(double x, double y) { return x < 22 ? Any : std::abs(BesideSquare(x, y)) < EndMill.FrS ? +EndMill.FEt : 0; }       // but for its left side
 double SquareGoes(double x, double y) { return BesideSquare(x, y) > 0 ? 0 : BesideSquare(x, y) > -1 ? +EndMill.FEt : Any; }
 double BlockStands(double x, double y)         // at 10, 20 mm
 {
@@ -337,6 +350,16 @@ double TwoSquaresStay(double x, double y)      // of 30 mm, at 10, 10 and 60, 10
     const double beside = std::max(std::abs(std::abs(x - 50) - 25), std::abs(y - 25)) - 15;
     return beside < 0 ? 0 : beside < 2.5 ? +EndMill.FEt : Any;
 }
+double CornersAreHoles(double x, double y)     // of 3.2 mm
+{
+    const double away = std::hypot(std::abs(x - 50) - 30, std::abs(y - 50) - 30);
+    return away < 1 ? +EndMill.FEt : away > 2 ? 0 : Any;
+}
+double SquareInFrame(double x, double y)       // which is open on the left, and as far away as the cutter is thick
+{
+    const double beside = std::max(std::abs(x - 50), std::abs(y - 50)) - 30;
+    return x < 20 ? Any : beside < 0 || beside > 5 ? 0 : beside < 4 ? +EndMill.FEt : Any;
+}
 double Anywhere(double, double) { return Any; }           // that the cutter lives will do
 
 struct TFirstJob {
@@ -350,6 +373,7 @@ struct TFirstJob {
 const TFirstJob FirstJobs[] = {
     {"a square is cut out", DrawSquare, {MillContour, Output}, SquareStays(3)},
     {"a square is cut out, without the window of layers", DrawSquare, {MillContour, OutputAgain}, SquareStays(3)},
+    {"a square without a path", DrawSquare, {Output}, SquareStays(3)},
     {"a square is cut out of a thick board", DrawDeepSquare, {MillContour, Output}, SquareStays(8)},
     {"a square is cut out in depth passes", DrawDeepSquare, {MillContour, InLayer(16), DepthPasses, Output}, SquareStays(8)},
     {"a square keeps its tabs", DrawSquare, {MillContour, InLayer(16), HoldingTabs, Output}, SquareStays(3)},
@@ -358,9 +382,13 @@ const TFirstJob FirstJobs[] = {
     {"single lines can't be milled as contours", [] { Write("Huber"); }, {MillContour, Output}, AlongText},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
+    {"holes at the corners of a square", DrawSquare, {SelectAll, HolePatterns, Output}, CornersAreHoles, {2787}},
+    {"a square has no hole of its size", DrawSquare, {SelectAll, Holes}, Anywhere, {1397}},
+    {"a frame close around a part", DrawSquareAlone, {MillContour, {Polylines, "17 17\r83 17\r83 83\r17 83\r\x1B\x1B"}, Output}, SquareInFrame},
     {"two squares, of which the last is still selected", DrawSquareAway,
      {{Rectangles, "10 10\r40 40\r\x1B"}, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, TwoSquaresStay},
     {"a square after its hole", DrawSquare, {{Circles, "50 50\r54 50\r\x1B"}, Holes, MillContour, Output}, SquareWithHole, {1432}},
+    {"a square whose hole lies in another layer", DrawSquareAndHoleApart, {MillContour, Output}, SquareWithHole},
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, SquareStays(3)},
     {"a relief is milled", ShapeBlockAndTakeTool, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
@@ -370,9 +398,10 @@ const TFirstJob FirstJobs[] = {
     {"a stamp", DrawSquare, {Stamps, MillStamp, StampOutput}, SquareStays(3)},
     {"a stamp of a text", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
     {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},
-    {"a new sign", LoadStartToolLibrary, {NewSign, "Huber\x1B", BackToDrawing}, OnlyText},
+    {"a new sign", [] {}, {NewSign, "Huber\x1B", BackToDrawing}, OnlyText},
     {"a dial", DrawSquareAway, {Scale, CircularScale, CreateScale, AsDrawn, Output}, OnPlate},
     {"a second drawing", DrawSmallSquare, {MillContour, Output, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
+    {"lines as drawn in a new drawing, whose layers have no tools", DrawSmallSquare, {NewDrawing, {Polylines, "20 20\r80 20\r80 80\r20 80\r\x1B\x1B"}, Output}, AlongSquare},
     {"a photograph as lines", SavePicture, {Photo, LoadImage, RasterCut, PhotoOutput}, OnlyPicture, {2040}},
     {"a solid", SaveSolid, {MillStl}, BlockStands, {598, 1566, 1566, 3939, 3899, 601}},
     {"a solid in inches that lies on its face", SaveSolidInInchesOnItsFace, {MillStl}, BlockStands, {598, 1566, 1566, 3939, 3899, 601}},
