@@ -100,12 +100,18 @@ TToolAnswer AskAboutTool(const std::string& message)
     return answer == GoOn ? TToolAnswer::GoOn : answer == Choose ? TToolAnswer::Choose : TToolAnswer::Cancel;
 }
 
+void ChooseToolOfLayer(TCollection& out, int layer)
+{
+    int index = layer;
+    if (ChooseTool(GetProgramText(1509), out.tools, index, ToolPagePlain) && out.tools[layer].WSt != 0) ChangeTools(out.tools);
+}
+
 bool PrepareTool(TCollection& out, int layer)              // false: the user wants no output
 {
     while (out.tools[layer].WSt == 0) {
         const auto answer = AskAboutTool("Layer: " + std::to_string(layer) + "  " + GetProgramText(508));
         if (answer != TToolAnswer::Choose) return answer == TToolAnswer::GoOn;
-        if (ChooseToolOfLayer(GetProgramText(1509), layer)) out.tools = GetParam(ToolTableBlock);
+        if (ChooseToolOfLines(GetProgramText(1509), layer)) out.tools = GetParam(ToolTableBlock);
     }
     return true;
 }
@@ -192,15 +198,12 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
     return job;
 }
 
-void ChangeTool(const TJobFindings::TToolOfLayer& wanted)
+void ChangeTool(TCollection& out, const TJobFindings::TToolOfLayer& wanted)
 {
     const auto paths = CollectPathTools(ReadVectorFile(LayerFileName(wanted.layer)));
     const auto path = std::ranges::find(paths, wanted.station, [](const TPathTool& p) { return int(p.Tool.WSt); });
-    auto tools = GetParam(ToolTableBlock);
-    int row = wanted.layer;
-    if (wanted.letters) ChooseToolOfLayer(GetProgramText(1509), wanted.layer);
-    else if (path != paths.end()) EditPathFileTools(LayerFileName(wanted.layer), int(path - paths.begin()));
-    else if (ChooseTool(GetProgramText(1509), tools, row, ToolPagePlain)) ChangeTools(tools);
+    if (path == paths.end()) ChooseToolOfLayer(out, wanted.layer);
+    else EditPathFileTools(LayerFileName(wanted.layer), int(path - paths.begin()));
     InfoBox(TextLines({1498, 1499}));
 }
 
@@ -221,21 +224,6 @@ TVectorArray PathsThatStay(const TOutputLayerList& layers)
         paths.insert(paths.end(), records.begin(), records.end());
     }
     return paths;
-}
-
-// Letters as they were written, with a cutter that leaves nothing between their strokes.
-void FindClosedLetters(const TCollection& out, const std::vector<TLayerToMill>& job, TJobFindings& found)
-{
-    constexpr int lettersClose = 6972;
-    constexpr float thickest = 0.25f;         // of their height
-    for (const auto& [number, records, texts] : job) {
-        auto tool = out.tools[number];
-        const float width = tool.WSt == 0 || !CollectPathTools(records).empty() ? 0 : 2 * CuttingWidthAtDepth(tool);
-        const auto isClosed = [&](size_t text) { return width > std::abs(out.texts.lines[text].line.height) * thickest; };
-        if (std::ranges::none_of(texts, isClosed)) continue;
-        found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(lettersClose));
-        found.toolToChange = {number, tool.WSt, true};
-    }
 }
 
 // Parts that nobody has made a path for, or the one hole that was forgotten. Who wants a groove there has it as a path on the line.
@@ -268,25 +256,20 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
     const auto alone = PathsAlone(out, job, found);
     if (!CollectToMill(out, alone)) return false;
     if (!asks) return true;
-    const auto judge = [&](const std::vector<TLayerToMill>& milled) {
-        auto judged = JudgeJob(out.records, PathsThatStay(layers));
-        FindClosedLetters(out, milled, judged);
-        return judged;
-    };
     const bool linesHavePaths = SizeOf(alone) < SizeOf(job);
     FindContoursOnLine(out, alone, found);
     const auto told = found.lines;
-    found = judge(alone);
+    found = JudgeJob(out.records, PathsThatStay(layers));
     found.lines.insert(found.lines.begin(), told.begin(), told.end());
     auto answer = AskAboutJob(found, linesHavePaths);
     if (answer == TJobAnswer::MillAll) {
         const auto known = std::exchange(found, {}).lines;
         if (!CollectToMill(out, job)) return false;
-        found = judge(job);
+        found = JudgeJob(out.records, PathsThatStay(layers));
         std::erase_if(found.lines, [&](const std::string& line) { return std::ranges::count(known, line) > 0; });
         answer = AskAboutJob(found, false);
     }
-    if (answer == TJobAnswer::ChangeTool) ChangeTool(*found.toolToChange);
+    if (answer == TJobAnswer::ChangeTool) ChangeTool(out, *found.toolToChange);
     return answer == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 

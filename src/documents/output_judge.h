@@ -33,7 +33,7 @@ private:
 
 struct TJobFindings {
     std::vector<std::string> lines;           // for the user
-    struct TToolOfLayer { int layer, station; bool letters = false; };
+    struct TToolOfLayer { int layer, station; };
     std::optional<TToolOfLayer> toolToChange;
 };
 TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {});       // by programs for other tools

@@ -251,9 +251,7 @@ bool AddImportToDrawing(TImported imported)
     OfferTrueSize(imported);
     if (!AskFeedUnit(imported) || !AskSafeHeight(imported)) return Fail(ErrorAborted);
     if (!AddToDrawing(IncomingOf(imported))) return Fail(ErrorAborted);
-    const auto isUsed = [](int count) { return count > 0; };
-    const auto used = std::ranges::find_if(LayerRecordCounts, isUsed);
-    if (!LayerHoldsWork(CurrentLayer) && used != std::end(LayerRecordCounts)) CurrentLayer = int(used - std::begin(LayerRecordCounts));      // the next command looks there
+    LeaveEmptyLayer();
     if (imported.zooms) ZoomToDataSet("", ModeDrawing);
     else RedrawInMode(ModeDrawing);
     TellAboutImport(imported);

@@ -152,6 +152,12 @@ bool LayerHoldsWork(int layer)
         (FileThere(TextStoreFile) && CountTextLines(layer) > 0);
 }
 
+void LeaveEmptyLayer()
+{
+    for (int layer = 0; layer <= HighestLayer && !LayerHoldsWork(CurrentLayer); layer++)
+        if (LayerHoldsWork(layer)) CurrentLayer = layer;
+}
+
 void ShowAllUsedLayers()
 {
     int highest = LayerCount - 1;

@@ -40,6 +40,7 @@
 #include "text/text_picking.h"
 #include "text/text_tool_settings.h"
 #include "tools/tool_dialog.h"
+#include "tools/tool_library.h"
 #include "ui/drawing.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
@@ -60,13 +61,35 @@ void RunSignTextEditorModule()
 
 // --- new signs -----------------------------------------------------------------------------------
 
+// Letters want a pointed tool. The chosen one comes into the layer's row and leaves its own to it, unless that is one for every drawing.
+static bool ChooseToolOfTexts()
+{
+    constexpr int title = 540;
+    auto tools = GetParam(ToolTableBlock);
+    auto& own = tools[CurrentLayer];
+    const auto pointed = std::ranges::find_if(tools, [](const auto& tool) { return tool.FWi > 0 && tool.WSt > 0; });
+    int chosen = own.FWi > 0 || pointed == tools.end() ? CurrentLayer : int(pointed - tools.begin());
+    if (!ChooseTool(GetProgramText(title), tools, chosen, ToolPagePlain)) return false;
+    if (tools[chosen].WSt == 0) chosen = CurrentLayer;              // Enter behind the last value has gone on to an empty row
+    const auto put = [](TToolRecord& row, TToolRecord tool) {
+        tool.ToolColor = row.ToolColor;
+        row = tool;
+    };
+    const auto before = own;
+    put(own, tools[chosen]);
+    if (chosen < LayerToolCount) put(tools[chosen], before);
+    ChangeTools(tools);
+    return true;
+}
+
 void CreateNewSign()
 {
-    constexpr int toMachine = 2, milling = 7, chooseTool = 540;
+    constexpr int toMachine = 2, milling = 7;
     if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled) return;
+    if (!AnyToolDefined(ToolCount - 1)) LoadStartToolLibrary();
     RunPlateDialog();
     RunSignTextEditorModule();
-    if (!ChooseToolOfLayer(GetProgramText(chooseTool), CurrentLayer)) return;
+    if (!ChooseToolOfTexts()) return;
     UpdateMainCaption();
     SetPathOutputMode(toMachine);
     RunOutputCommand(milling);
@@ -76,6 +99,7 @@ void CreateNewSerialSign()
 {
     constexpr int milling = 7;
     if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled) return;
+    if (!AnyToolDefined(ToolCount - 1)) LoadStartToolLibrary();
     RunPlateDialog();
     RunSerialSignMenu();
     OpenToolLibrary(CurrentLayer, ToolPagePlain);
