@@ -191,7 +191,8 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
     const TMilledLines milled(paths);
     for (auto& [number, records, texts] : job) {
         const bool holdsPaths = !CollectPathTools(records).empty();
-        records = milled.without(records);
+        const auto layer = std::exchange(records, milled.without(records));
+        if (milled.haveCopies(layer, records)) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6963));
         std::erase_if(texts, [&](size_t text) { return milled.hold(VectorsOfText(out.texts, text)); });
         if (holdsPaths && !texts.empty()) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6424) + ' ' + GetProgramText(6425));
     }

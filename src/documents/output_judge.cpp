@@ -313,15 +313,16 @@ std::vector<TPlaneLine> HolesOf(const TVectorArray& layer)
 
 }  // namespace
 
-void TMilledLines::add(TVectorArray contours)
+void TMilledLines::add(TVectorArray source)
 {
-    PenUpPointsToStarts(contours);
-    for (const auto& [first, last] : ElementsOf(contours)) machined.push_back(WayOf(std::span(contours).subspan(first, last - first)));
-    for (size_t i = 1; i < contours.size(); i++) {
-        if (!IsLineTo(contours[i])) continue;
-        lines.push_back({contours[i - 1].x, contours[i - 1].y, contours[i].x, contours[i].y});
+    PenUpPointsToStarts(source);
+    for (const auto& [first, last] : ElementsOf(source)) machined.push_back(WayOf(std::span(source).subspan(first, last - first)));
+    for (size_t i = 1; i < source.size(); i++) {
+        if (!IsLineTo(source[i])) continue;
+        lines.push_back({source[i - 1].x, source[i - 1].y, source[i].x, source[i].y});
         radii.push_back(OfContour);
     }
+    contours.insert(contours.end(), source.begin(), source.end());
 }
 
 TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
@@ -371,19 +372,19 @@ bool TMilledLines::reach(double x, double y, double acrossX, double acrossY) con
     const double half = 2.5 * widest + 4 * Touch;
     const TPlaneLine across{x - acrossX * half, y - acrossY * half, x + acrossX * half, y + acrossY * half};
     double nearest = half, radius = 0;
-    std::vector<double> contours;
+    std::vector<double> sources;
     grid->visitCells(across, [&](int cell) {
         for (const int line : grid->linesIn(cell)) {
             const auto crossing = CrossingOf(across, lines[line]);
             if (!crossing || crossing->onSecond < -1e-6 || crossing->onSecond > 1 + 1e-6) continue;
             const double distance = (crossing->onFirst * 2 - 1) * half;
-            if (radii[line] == OfContour) contours.push_back(distance);
+            if (radii[line] == OfContour) sources.push_back(distance);
             else if (std::abs(distance) < std::abs(nearest)) nearest = distance, radius = radii[line];
         }
         return false;
     });
     const double slack = radius * 0.15 + 2 * Touch;
-    const auto liesAt = [&](double distance) { return std::ranges::any_of(contours, [&](double d) { return std::abs(d - distance) <= slack; }); };
+    const auto liesAt = [&](double distance) { return std::ranges::any_of(sources, [&](double d) { return std::abs(d - distance) <= slack; }); };
     return std::abs(nearest) <= Touch || (std::abs(std::abs(nearest) - radius) <= slack && (liesAt(0) || !liesAt(2 * nearest)));
 }
 
@@ -430,4 +431,41 @@ TVectorArray TMilledLines::without(const TVectorArray& layer) const
     }
     take(taken, layer.size());
     return rest;
+}
+
+namespace {
+
+using TShapeSize = std::pair<long, long>;     // of its way and its area: the same however it was copied, turned or mirrored
+
+std::vector<TShapeSize> SizesOfClosed(const TVectorArray& layer)
+{
+    constexpr double grain = 17.3;            // sizes in whole or half millimetres don't lie between two numbers
+    std::vector<TShapeSize> sizes;
+    for (const auto& [begin, end] : StretchesWithoutTool(layer)) {
+        TVectorArray shapes(layer.begin() + begin, layer.begin() + end);
+        PenUpPointsToStarts(shapes);
+        for (const auto& [first, last] : ElementsOf(shapes)) {
+            double length = 0, area = 0;
+            const double x = shapes[first].x, y = shapes[first].y;
+            for (size_t i = first + 1; i < last; i++) {
+                const auto &from = shapes[i - 1], &to = shapes[i];
+                length += PointDistance(from, to), area += ((from.x - x) * (to.y - y) - (from.y - y) * (to.x - x)) / 2;
+            }
+            if (length > 0 && SamePoint(shapes[first], shapes[last - 1])) sizes.emplace_back(std::lround(length * grain), std::lround(std::abs(area) * grain));
+        }
+    }
+    return sizes;
+}
+
+}  // namespace
+
+bool TMilledLines::haveCopies(const TVectorArray& layer, const TVectorArray& rest) const
+{
+    if (!grid) return false;
+    std::map<TShapeSize, int> milled;
+    for (const auto& drawn : {contours, layer})
+        for (const auto& size : SizesOfClosed(drawn)) milled[size]++;
+    const auto left = SizesOfClosed(rest);
+    for (const auto& size : left) milled[size]--;
+    return std::ranges::any_of(left, [&](const auto& size) { return milled[size] > 0; });
 }

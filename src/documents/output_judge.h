@@ -17,9 +17,10 @@ public:
     explicit TMilledLines(std::span<const TVectorArray> layers);
     bool hold(std::span<const TVectorRecord> drawn) const;
     TVectorArray without(const TVectorArray& layer) const;           // what is left of it to be milled
+    bool haveCopies(const TVectorArray& layer, const TVectorArray& rest) const;      // there: contours that were copied or moved without their path
 
 private:
-    void add(TVectorArray contours);          // that paths were made from
+    void add(TVectorArray source);
     bool reach(double x, double y, double acrossX, double acrossY) const;
     bool isRowOfHoles(std::span<const TVectorRecord> shape) const;   // drawn to set them along it
 
@@ -28,7 +29,8 @@ private:
     float widest = 0;
     std::vector<TPlaneLine> holes;
     std::unique_ptr<TLineGrid> grid, gridOfHoles;
-    std::vector<std::string> machined;        // the contours that paths were made from, wherever these lie by now; sorted
+    TVectorArray contours;                    // that paths were made from, wherever these lie by now
+    std::vector<std::string> machined;        // their ways, sorted
 };
 
 struct TJobFindings {

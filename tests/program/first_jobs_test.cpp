@@ -222,10 +222,11 @@ void Draw(const TVectorArray& drawing, TToolRecord tool = EndMill)
     CountAllLayers();
 }
 void DrawSquare() { Draw(Rectangle(20, 20, 80, 80)); }
+void ClearNothing() { PutParam(MillingBlock, TContourMillingParams{.ClearingMethod = ClearingNone}); }
 void DrawSquareAlone()                         // which is cut out, and nothing around it
 {
     DrawSquare();
-    PutParam(MillingBlock, TContourMillingParams{.ClearingMethod = ClearingNone});
+    ClearNothing();
 }
 void DrawSmallSquare()                         // with a tool that no new drawing takes away
 {
@@ -345,6 +346,10 @@ double OnPlate(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) <
 double OnlyPicture(double x, double y) { return std::max(std::abs(x - 15.9), std::abs(y - 13.2)) < 8.9 ? Any : 0; }
 double HoleIsThere(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : 0; }
 double SquareWithHole(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
+double TwoSmallSquaresStay(double x, double y) // of 20 mm, at 10, 10 and 70, 70 mm
+{
+    return std::min(std::max(std::abs(x - 20), std::abs(y - 20)), std::max(std::abs(x - 80), std::abs(y - 80))) < 10 ? 0 : Any;
+}
 double TwoSquaresStay(double x, double y)      // of 30 mm, at 10, 10 and 60, 10 mm
 {
     const double beside = std::max(std::abs(std::abs(x - 50) - 25), std::abs(y - 25)) - 15;
@@ -385,6 +390,8 @@ const TFirstJob FirstJobs[] = {
     {"holes at the corners of a square", DrawSquare, {SelectAll, HolePatterns, Output}, CornersAreHoles, {2787}},
     {"a square has no hole of its size", DrawSquare, {SelectAll, Holes}, Anywhere, {1397}},
     {"a frame close around a part", DrawSquareAlone, {MillContour, {Polylines, "17 17\r83 17\r83 83\r17 83\r\x1B\x1B"}, Output}, SquareInFrame},
+    {"a part whose copy got no path", [] { DrawSquareAway(), ClearNothing(); },
+     {{Rectangles, "10 10\r30 30\r\x1B"}, MillContour, {Rectangles, "70 70\r90 90\r\x1B"}, Output}, TwoSmallSquaresStay},
     {"two squares, of which the last is still selected", DrawSquareAway,
      {{Rectangles, "10 10\r40 40\r\x1B"}, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, TwoSquaresStay},
     {"a square after its hole", DrawSquare, {{Circles, "50 50\r54 50\r\x1B"}, Holes, MillContour, Output}, SquareWithHole, {1432}},
