@@ -337,10 +337,10 @@ void CountSerialNumbersOn()
     const auto before = store.lines;
     AdvanceSerialNumbers(lines, store.header.serialStart);
     std::map<std::string, std::string> counted;
-    for (const size_t text : texts) {
-        auto& [line, frame] = store.lines[text];
-        frame = LayoutTextLine(store.header, line);
-        if (const auto was = before[text].line.text.str(), is = line.text.str(); was != is) counted[was] = is;
+    for (const size_t text : texts) store.lines[text].frame = LayoutTextLine(store.header, store.lines[text].line);
+    for (size_t i = 0; i < before.size(); i++) {
+        const auto was = before[i].line.text.str(), is = store.lines[i].line.text.str();
+        was == is ? void(counted.emplace(was, is)) : void(counted[was] = is);
     }
     if (WriteTextStore(store)) ChangeTextsInHistory(counted);
 }

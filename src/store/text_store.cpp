@@ -303,6 +303,12 @@ static std::optional<TSerialNumber> FindSerialNumber(std::string_view text)
     return number;
 }
 
+std::optional<int64_t> SerialNumberOf(std::string_view text)
+{
+    const auto number = FindSerialNumber(text);
+    return number ? std::optional(number->value) : std::nullopt;
+}
+
 void AdvanceSerialNumber(TTextLineRecord& line, int64_t step)
 {
     const std::string text(line.text);
