@@ -8,6 +8,7 @@
 #include "fonts/hze_font.h"
 #include "formats/import_export.h"
 #include "formats/text_import.h"
+#include "paths/milling_params.h"
 #include "relief/background_picture.h"
 #include "screen/menus.h"
 #include "screen/module_screen.h"
@@ -34,7 +35,9 @@
 #include "text/scales/scale_generator.h"
 #include "text/sign_editor.h"
 #include "text/signs/auto_layout.h"
+#include "text/signs/serial_run.h"
 #include "text/signs/serial_signs.h"
+#include "text/signs/sign_frames.h"
 #include "text/text_lists.h"
 #include "text/text_options.h"
 #include "text/text_picking.h"
@@ -61,15 +64,16 @@ void RunSignTextEditorModule()
 // --- new signs -----------------------------------------------------------------------------------
 
 // Letters want a pointed tool. The chosen one comes into the layer's row and leaves its own to it, unless that is one for every drawing.
-static bool ChooseToolOfTexts()
+static bool ChooseToolOfTexts(int layer)
 {
     constexpr int title = 540;
     auto tools = GetParam(ToolTableBlock);
-    auto& own = tools[CurrentLayer];
-    const auto pointed = std::ranges::find_if(tools, [](const auto& tool) { return tool.FWi > 0 && tool.WSt > 0; });
-    int chosen = own.FWi > 0 || pointed == tools.end() ? CurrentLayer : int(pointed - tools.begin());
+    auto& own = tools[layer];
+    const auto cutsFrames = [&](int row) { return row != layer && row < LayerToolCount && LayerRecordCounts[row] > 0; };
+    const auto pointed = std::ranges::find_if(tools, [&](const auto& tool) { return tool.FWi > 0 && tool.WSt > 0 && !cutsFrames(int(&tool - tools.data())); });
+    int chosen = own.FWi > 0 || pointed == tools.end() ? layer : int(pointed - tools.begin());
     if (!ChooseTool(GetProgramText(title), tools, chosen, ToolPagePlain)) return false;
-    if (tools[chosen].WSt == 0) chosen = CurrentLayer;              // Enter behind the last value has gone on to an empty row
+    if (tools[chosen].WSt == 0 || cutsFrames(chosen)) chosen = layer;          // Enter behind the last value has gone on to an empty row
     const auto put = [](TToolRecord& row, TToolRecord tool) {
         tool.ToolColor = row.ToolColor;
         row = tool;
@@ -87,7 +91,7 @@ void CreateNewSign()
     if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled) return;
     RunPlateDialog();
     RunSignTextEditorModule();
-    if (!ChooseToolOfTexts()) return;
+    if (!ChooseToolOfTexts(CurrentLayer)) return;
     UpdateMainCaption();
     SetPathOutputMode(toMachine);
     RunOutputCommand(milling);
@@ -99,7 +103,13 @@ void CreateNewSerialSign()
     if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled) return;
     RunPlateDialog();
     RunSerialSignMenu();
-    OpenToolLibrary(CurrentLayer, ToolPagePlain);
+    const auto signs = GetParam(SerialSignBlock);
+    if (!ChooseToolOfTexts(signs.LineTemplate.layer)) return;
+    UpdateMainCaption();
+    if (auto cutOut = GetParam(MillingBlock); signs.FrameKind == FrameOutline && cutOut.ToolNumber == signs.LineTemplate.layer) {
+        cutOut.ToolNumber = signs.FrameLayer;
+        PutParam(MillingBlock, cutOut);
+    }
     RunOutputCommand(milling);
 }
 
