@@ -101,7 +101,9 @@ TToolAnswer AskAboutTool(const std::string& message)
 void ChooseToolOfLayer(TCollection& out, int layer)
 {
     int index = layer;
-    if (ChooseTool(GetProgramText(1509), out.tools, index, ToolPagePlain) && out.tools[layer].WSt != 0) ChangeTools(out.tools);
+    if (!ChooseTool(GetProgramText(1509), out.tools, index, ToolPagePlain)) return;
+    GiveToolToLayer(out.tools, index, layer);
+    if (out.tools[layer].WSt != 0) ChangeTools(out.tools);
 }
 
 bool PrepareTool(TCollection& out, int layer)              // false: the user wants no output
@@ -180,9 +182,17 @@ TVectorArray VectorsOfText(const TTextStore& texts, size_t text)
     return records;
 }
 
+// Letters close up under a cutter that is thicker than a third of their height.
+bool IsTooThick(TToolRecord tool, const TVectorArray& lines, const TTextStore& store, const std::vector<size_t>& texts)
+{
+    const float thickness = 2 * CuttingWidthAtDepth(tool);
+    return std::ranges::any_of(texts, [&](size_t text) { return store.lines[text].line.height < 3 * thickness; }) || LinesRunTogether(lines, tool);
+}
+
 // Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
 std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerToMill> job, TJobFindings& found)
 {
+    constexpr int tooThick = 6980;
     std::vector<TVectorArray> paths;
     for (const auto& layer : job)
         if (!CollectPathTools(layer.records).empty()) paths.push_back(layer.records);
@@ -192,6 +202,10 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
         records = milled.without(records);
         std::erase_if(texts, [&](size_t text) { return milled.hold(VectorsOfText(out.texts, text)); });
         if (BeginsWithOutlines(records) && out.tools[number].FWi == 0) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6435));
+        if (!holdsPaths && out.tools[number].WSt > 0 && IsTooThick(out.tools[number], records, out.texts, texts)) {
+            found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(tooThick));
+            found.toolToChange = {number, out.tools[number].WSt};
+        }
         if (holdsPaths && !texts.empty()) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6424) + ' ' + GetProgramText(6425));
     }
     return job;
@@ -237,9 +251,10 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
     const auto alone = PathsAlone(out, job, found);
     if (!CollectToMill(out, alone)) return false;
     if (!asks) return true;
-    const auto told = found.lines;
+    const auto told = found;
     found = JudgeJob(out.records, PathsThatStay(layers));
-    found.lines.insert(found.lines.begin(), told.begin(), told.end());
+    found.lines.insert(found.lines.begin(), told.lines.begin(), told.lines.end());
+    if (told.toolToChange) found.toolToChange = told.toolToChange;
     auto answer = AskAboutJob(found, SizeOf(alone) < SizeOf(job));
     if (answer == TJobAnswer::MillAll) {
         const auto known = std::exchange(found, {}).lines;

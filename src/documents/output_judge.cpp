@@ -74,6 +74,7 @@ public:
         depths.resize(size_t(columns) * size_t(rows));
     }
     float at(double x, double y) const { return depths[size_t(index(y - bottom, rows)) * size_t(columns) + size_t(index(x - left, columns))]; }
+    double areaCut() const { return double(std::ranges::count_if(depths, [](float depth) { return depth > 0; })) * size * size; }
     void cut(const TVectorRecord& place, float radius)
     {
         for (int row = index(place.y - radius - bottom, rows); row <= index(place.y + radius - bottom, rows); row++) {
@@ -263,6 +264,32 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
 }
 
 bool MayGoOut(std::string_view file) { return AskAboutJob(JudgeJob(ReadVectorFile(file)), false) == TJobAnswer::GoOn || Fail(ErrorAborted); }
+
+bool LinesRunTogether(TVectorArray lines, const TToolRecord& tool)
+{
+    constexpr double mostSquares = 4e6, leastShare = 0.55;    // rows that clear an area lie further apart
+    const float radius = RadiusOf(tool);
+    if (!IsCutter(tool) || lines.empty()) return false;
+    PenUpPointsToStarts(lines);
+    auto box = VectorArrayExtents(lines);
+    box.min.x -= radius, box.min.y -= radius, box.max.x += radius, box.max.y += radius;
+    const float square = float(std::max(radius / 5.0, std::sqrt(double(WidthOf(box)) * HeightOf(box) / mostSquares)));
+    if (square > radius / 2) return false;    // fine on a plate that large
+    TGround ground(box, square);
+    double length = 0;
+    for (size_t i = 1; i < lines.size(); i++) {
+        if (!IsLineTo(lines[i])) continue;
+        const auto &from = lines[i - 1], &to = lines[i];
+        const float piece = PointDistance(from, to);
+        const int places = 1 + int(piece / radius);
+        for (int k = 0; k <= places; k++) {
+            const float share = float(k) / float(places);
+            ground.cut({KindLine, std::lerp(+from.x, +to.x, share), std::lerp(+from.y, +to.y, share), 1}, radius);
+        }
+        length += piece;
+    }
+    return ground.areaCut() < length * 2 * radius * leastShare;
+}
 
 // --- drawn lines that have a path ----------------------------------------------------------------
 

@@ -8,6 +8,7 @@
 #include <string_view>
 #include <vector>
 
+#include "services/tool_record.h"
 #include "services/vector_records.h"
 #include "store/line_grid.h"
 
@@ -34,6 +35,8 @@ struct TJobFindings {
     std::optional<TToolOfLayer> toolToChange;
 };
 TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {});       // by programs for other tools
+
+bool LinesRunTogether(TVectorArray lines, const TToolRecord& tool);           // as a fine scale does under a thick cutter
 
 enum class TJobAnswer { Cancel, GoOn, MillAll, ChangeTool };
 TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths);       // GoOn at once when there is nothing to ask

@@ -63,24 +63,16 @@ void RunSignTextEditorModule()
 
 // --- new signs -----------------------------------------------------------------------------------
 
-// Letters want a pointed tool. The chosen one comes into the layer's row and leaves its own to it, unless that is one for every drawing.
+// Letters want a pointed tool. One of another layer, such as that of the frames, stays there.
 static bool ChooseToolOfTexts(int layer)
 {
     constexpr int title = 540;
     auto tools = GetParam(ToolTableBlock);
-    auto& own = tools[layer];
-    const auto cutsFrames = [&](int row) { return row != layer && row < LayerToolCount && LayerRecordCounts[row] > 0; };
-    const auto pointed = std::ranges::find_if(tools, [&](const auto& tool) { return tool.FWi > 0 && tool.WSt > 0 && !cutsFrames(int(&tool - tools.data())); });
-    int chosen = own.FWi > 0 || pointed == tools.end() ? layer : int(pointed - tools.begin());
+    const auto isOthers = [&](int row) { return row != layer && row < LayerToolCount && LayerIsInUse(row); };
+    const auto pointed = std::ranges::find_if(tools, [&](const auto& tool) { return tool.FWi > 0 && tool.WSt > 0 && !isOthers(int(&tool - tools.data())); });
+    int chosen = tools[layer].FWi > 0 || pointed == tools.end() ? layer : int(pointed - tools.begin());
     if (!ChooseTool(GetProgramText(title), tools, chosen, ToolPagePlain)) return false;
-    if (tools[chosen].WSt == 0 || cutsFrames(chosen)) chosen = layer;          // Enter behind the last value has gone on to an empty row
-    const auto put = [](TToolRecord& row, TToolRecord tool) {
-        tool.ToolColor = row.ToolColor;
-        row = tool;
-    };
-    const auto before = own;
-    put(own, tools[chosen]);
-    if (chosen < LayerToolCount) put(tools[chosen], before);
+    if (!isOthers(chosen)) GiveToolToLayer(tools, chosen, layer);
     ChangeTools(tools);
     return true;
 }

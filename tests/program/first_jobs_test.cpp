@@ -231,6 +231,12 @@ void DrawDeepSquare()
     tool.FEt = 8;
     Draw(Rectangle(20, 20, 80, 80), tool);
 }
+void TakeThickCutter()
+{
+    auto tool = EndMill;
+    tool.FrS = tool.SnR = 4;
+    StoreToolRecord(0, tool);
+}
 void DrawSquareAway() { Draw({}); }
 void Write(const char* text, const char* font = "G1500010.HZE")            // into layer 0; the first font is the one that is proposed
 {
@@ -317,6 +323,7 @@ double TwoSquaresStay(double x, double y)      // of 30 mm, at 10, 10 and 60, 10
     const double beside = std::max(std::abs(std::abs(x - 50) - 25), std::abs(y - 25)) - 15;
     return beside < 0 ? 0 : beside < 2.5 ? +EndMill.FEt : Any;
 }
+double Nothing(double, double) { return 0; }
 double Anywhere(double, double) { return Any; }           // that the cutter lives will do
 
 struct TFirstJob {
@@ -335,6 +342,8 @@ const TFirstJob FirstJobs[] = {
     {"a square keeps its tabs", DrawSquare, {MillContour, InLayer(16), HoldingTabs, Output}, SquareStays(3)},
     {"a path gets a lead-in", DrawSquare, {MillContour, InLayer(16), LeadIn, Output}, SquareStays(3)},
     {"a text is engraved as drawn", [] { Write("I"); }, {AsDrawn, Output}, AlongText},
+    {"a text is engraved with a thick cutter", [] { Write("Huber"); TakeThickCutter(); }, {Output}, AlongText},
+    {"a scale is engraved with a thick cutter", TakeThickCutter, {Scale, CreateScale, Output}, Nothing},
     {"single lines can't be milled as contours", [] { Write("Huber"); }, {MillContour, Output}, AlongText},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
