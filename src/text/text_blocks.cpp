@@ -16,6 +16,7 @@
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
 #include "ui/world_view.h"
 
 constinit bool TextBlockMode = false;
@@ -47,6 +48,14 @@ void CopyTextProperty(TTextLineRecord& to, const TTextLineRecord& from, TLinePro
     }
 }
 
+// Letters grow upwards from their line, and a new text begins at the upper margin.
+static void KeepBelowPlateEdge(TTextLineRecord& line, float heightBefore)
+{
+    const bool upright = line.angle == 0 && line.radius == 0 && (line.alignment & AlignRow) == AlignBaseLine;
+    if (!upright || line.y + heightBefore > PlateExtents.max.y || line.y + line.height <= PlateExtents.max.y) return;
+    line.y = PlateExtents.max.y - PlateMarginsOf().top - line.height;
+}
+
 void UpdateTextBlock(int number, const TTextLineRecord& line, TLineProperty property)
 {
     const bool movesOthers = property == PropertyLineSpacing || property == PropertyHeight;
@@ -54,9 +63,11 @@ void UpdateTextBlock(int number, const TTextLineRecord& line, TLineProperty prop
     auto store = ReadTextStore();
     if (block.last > int(store.lines.size())) return;
     const auto at = [&](int n) -> TTextLineRecord& { return store.lines[n - 1].line; };
+    const float firstHeight = at(block.first).height;
     at(number) = line;
     for (int n = block.first; n <= block.last; n++) {
         if (TextBlockMode) CopyTextProperty(at(n), line, property);
+        if (n == block.first && property == PropertyHeight) KeepBelowPlateEdge(at(n), firstHeight);
         if (n > block.first) {
             const auto place = NextLinePosition(at(n - 1), at(n));
             at(n).x = place.x;
