@@ -98,12 +98,9 @@ TToolAnswer AskAboutTool(const std::string& message)
     return answer == GoOn ? TToolAnswer::GoOn : answer == Choose ? TToolAnswer::Choose : TToolAnswer::Cancel;
 }
 
-void ChooseToolOfLayer(TCollection& out, int layer)
+void ChooseOtherTool(TCollection& out, int layer)
 {
-    int index = layer;
-    if (!ChooseTool(GetProgramText(1509), out.tools, index, ToolPagePlain)) return;
-    GiveToolToLayer(out.tools, index, layer);
-    if (out.tools[layer].WSt != 0) ChangeTools(out.tools);
+    if (ChooseToolOfLayer(GetProgramText(1509), out.tools, layer, layer) && out.tools[layer].WSt != 0) ChangeTools(out.tools);
 }
 
 bool PrepareTool(TCollection& out, int layer)              // false: the user wants no output
@@ -111,7 +108,7 @@ bool PrepareTool(TCollection& out, int layer)              // false: the user wa
     while (out.tools[layer].WSt == 0) {
         const auto answer = AskAboutTool("Layer: " + std::to_string(layer) + "  " + GetProgramText(508));
         if (answer != TToolAnswer::Choose) return answer == TToolAnswer::GoOn;
-        ChooseToolOfLayer(out, layer);
+        ChooseOtherTool(out, layer);
     }
     return true;
 }
@@ -186,7 +183,7 @@ TVectorArray VectorsOfText(const TTextStore& texts, size_t text)
 bool IsTooThick(TToolRecord tool, const TVectorArray& lines, const TTextStore& store, const std::vector<size_t>& texts)
 {
     const float thickness = 2 * CuttingWidthAtDepth(tool);
-    return std::ranges::any_of(texts, [&](size_t text) { return store.lines[text].line.height < 3 * thickness; }) || LinesRunTogether(lines, tool);
+    return std::ranges::any_of(texts, [&](size_t text) { return store.lines[text].line.height < 3 * thickness; }) || MarksRunTogether(lines, tool);
 }
 
 // Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
@@ -215,7 +212,7 @@ void ChangeTool(TCollection& out, const TJobFindings::TToolOfLayer& wanted)
 {
     const auto paths = CollectPathTools(ReadVectorFile(LayerFileName(wanted.layer)));
     const auto path = std::ranges::find(paths, wanted.station, [](const TPathTool& p) { return int(p.Tool.WSt); });
-    if (path == paths.end()) ChooseToolOfLayer(out, wanted.layer);
+    if (path == paths.end()) ChooseOtherTool(out, wanted.layer);
     else EditPathFileTools(LayerFileName(wanted.layer), int(path - paths.begin()));
     InfoBox(TextLines({1498, 1499}));
 }

@@ -265,10 +265,10 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
 
 bool MayGoOut(std::string_view file) { return AskAboutJob(JudgeJob(ReadVectorFile(file)), false) == TJobAnswer::GoOn || Fail(ErrorAborted); }
 
-bool LinesRunTogether(TVectorArray lines, const TToolRecord& tool)
+bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool)
 {
-    constexpr double mostSquares = 4e6, leastShare = 0.55;    // rows that clear an area lie further apart
-    const float radius = RadiusOf(tool);
+    constexpr double mostSquares = 4e6, leastShare = 0.55;
+    const float radius = RadiusOf(tool), longest = 8 * radius;
     if (!IsCutter(tool) || lines.empty()) return false;
     PenUpPointsToStarts(lines);
     auto box = VectorArrayExtents(lines);
@@ -276,19 +276,27 @@ bool LinesRunTogether(TVectorArray lines, const TToolRecord& tool)
     const float square = float(std::max(radius / 5.0, std::sqrt(double(WidthOf(box)) * HeightOf(box) / mostSquares)));
     if (square > radius / 2) return false;    // fine on a plate that large
     TGround ground(box, square);
-    double length = 0;
-    for (size_t i = 1; i < lines.size(); i++) {
-        if (!IsLineTo(lines[i])) continue;
-        const auto &from = lines[i - 1], &to = lines[i];
-        const float piece = PointDistance(from, to);
-        const int places = 1 + int(piece / radius);
-        for (int k = 0; k <= places; k++) {
-            const float share = float(k) / float(places);
-            ground.cut({KindLine, std::lerp(+from.x, +to.x, share), std::lerp(+from.y, +to.y, share), 1}, radius);
+    double tracks = 0;                        // what each mark would take away if it stood alone
+    int marks = 0, others = 0;
+    for (const auto& [first, last] : ElementsOf(lines)) {
+        const TVectorArray mark(lines.begin() + first, lines.begin() + last);
+        float length = 0;
+        for (size_t i = 1; i < mark.size(); i++) length += IsLineTo(mark[i]) ? PointDistance(mark[i - 1], mark[i]) : 0;
+        if (length == 0 || length > longest) {
+            others += length > 0;
+            continue;
         }
-        length += piece;
+        marks++;
+        tracks += length * 2 * radius + M_PI * radius * radius;
+        for (size_t i = 1; i < mark.size(); i++) {
+            const int places = 1 + int(PointDistance(mark[i - 1], mark[i]) / radius);
+            for (int k = 0; k <= places; k++) {
+                const float share = float(k) / float(places);
+                ground.cut({KindLine, std::lerp(+mark[i - 1].x, +mark[i].x, share), std::lerp(+mark[i - 1].y, +mark[i].y, share), 1}, radius);
+            }
+        }
     }
-    return ground.areaCut() < length * 2 * radius * leastShare;
+    return marks > others && ground.areaCut() < tracks * leastShare;
 }
 
 // --- drawn lines that have a path ----------------------------------------------------------------

@@ -36,7 +36,7 @@ struct TJobFindings {
 };
 TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {});       // by programs for other tools
 
-bool LinesRunTogether(TVectorArray lines, const TToolRecord& tool);           // as a fine scale does under a thick cutter
+bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool);           // short lines, such as those of a scale, under a thick cutter
 
 enum class TJobAnswer { Cancel, GoOn, MillAll, ChangeTool };
 TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths);       // GoOn at once when there is nothing to ask

@@ -400,7 +400,7 @@ TTextLineRecord DefaultTextLine()
 {
     auto line = SoundTextDefaults();
     line.x = (PlateExtents.min.x + PlateExtents.max.x) / 2;
-    line.y = PlateExtents.max.y - PlateMarginsOf().top - std::max(+line.height, 10.0f);
+    line.y = PlateExtents.max.y - PlateMarginsOf().top - RoomOfNewText(line.height);
     line.text = {};
     line.layer = int16_t(CurrentLayer);
     return line;

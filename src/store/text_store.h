@@ -60,6 +60,7 @@ bool TextLineImplausible(const TTextLineRecord& line);
 bool TextLineIsInvalid(const TTextLineRecord& line);              // has text and is implausible
 int RepairTextLine(TTextLineRecord& line);                        // how many fields were out of range
 void UpdateCharacterCodes(TTextLineRecord& line, const TTextStoreHeader& writtenWith);     // an older text keeps its letters
+constexpr float RoomOfNewText(float height) { return height > 10 ? height : 10; }         // below the upper margin
 TTextLineRecord DefaultTextLine();                                // empty, at the top of the plate, on the current layer
 void ResetTextDefaults();
 void UnmirrorTextDefaults();                                      // a stamp's texts are the exception

@@ -20,7 +20,6 @@
 #include "store/passes.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
-#include "store/text_store.h"
 
 namespace {
 
@@ -200,20 +199,6 @@ std::vector<TToolCut> ToolsOfElements(const TVectorArray& elements, int layer)
         tools.push_back(found == ofPaths.end() ? ofLayer : found->second);
     }
     return tools;
-}
-
-bool LayerIsInUse(int layer) { return LayerRecordCounts[layer] > 0 || std::ranges::count(ReadLineLayers(), layer) > 0; }
-
-void GiveToolToLayer(TToolTable& tools, int row, int layer)
-{
-    if (row == layer || tools[row].WSt == 0) return;
-    const auto put = [&](int to, TToolRecord tool) {
-        tool.ToolColor = tools[to].ToolColor;
-        tools[to] = tool;
-    };
-    const auto own = tools[layer];
-    put(layer, tools[row]);
-    if (row < LayerToolCount && !LayerIsInUse(row)) put(row, own);
 }
 
 void ChangeTools(const TToolTable& tools)

@@ -24,7 +24,4 @@ bool FollowTool(std::string& records, const TToolCut& before, const TToolCut& no
 void TellOfPasses();
 
 std::vector<TToolCut> ToolsOfElements(const TVectorArray& elements, int layer);        // that are selected there: the layer's or that of their path
-// The tool of a row goes to a layer, whose own takes its place there, unless another layer uses that row or it is one for every drawing.
-void GiveToolToLayer(TToolTable& tools, int row, int layer);
-bool LayerIsInUse(int layer);
 void ChangeTools(const TToolTable& tools);    // the table, and with it all layers and what is selected

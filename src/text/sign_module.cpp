@@ -63,17 +63,15 @@ void RunSignTextEditorModule()
 
 // --- new signs -----------------------------------------------------------------------------------
 
-// Letters want a pointed tool. One of another layer, such as that of the frames, stays there.
-static bool ChooseToolOfTexts(int layer)
+static bool ChooseToolOfTexts(int layer)       // letters want a pointed one
 {
     constexpr int title = 540;
     auto tools = GetParam(ToolTableBlock);
-    const auto isOthers = [&](int row) { return row != layer && row < LayerToolCount && LayerIsInUse(row); };
-    const auto pointed = std::ranges::find_if(tools, [&](const auto& tool) { return tool.FWi > 0 && tool.WSt > 0 && !isOthers(int(&tool - tools.data())); });
-    int chosen = tools[layer].FWi > 0 || pointed == tools.end() ? layer : int(pointed - tools.begin());
-    if (!ChooseTool(GetProgramText(title), tools, chosen, ToolPagePlain)) return false;
-    if (!isOthers(chosen)) GiveToolToLayer(tools, chosen, layer);
+    const auto pointed = std::ranges::find_if(tools, [](const auto& tool) { return tool.FWi > 0 && tool.WSt > 0; });
+    const int marked = tools[layer].FWi > 0 || pointed == tools.end() ? layer : int(pointed - tools.begin());
+    if (!ChooseToolOfLayer(GetProgramText(title), tools, layer, marked)) return false;
     ChangeTools(tools);
+    UpdateMainCaption();
     return true;
 }
 
@@ -84,7 +82,6 @@ void CreateNewSign()
     RunPlateDialog();
     RunSignTextEditorModule();
     if (!ChooseToolOfTexts(CurrentLayer)) return;
-    UpdateMainCaption();
     SetPathOutputMode(toMachine);
     RunOutputCommand(milling);
 }
@@ -97,7 +94,6 @@ void CreateNewSerialSign()
     RunSerialSignMenu();
     const auto signs = GetParam(SerialSignBlock);
     if (!ChooseToolOfTexts(signs.LineTemplate.layer)) return;
-    UpdateMainCaption();
     if (auto cutOut = GetParam(MillingBlock); signs.FrameKind == FrameOutline && cutOut.ToolNumber == signs.LineTemplate.layer) {
         cutOut.ToolNumber = signs.FrameLayer;
         PutParam(MillingBlock, cutOut);
@@ -279,7 +275,7 @@ const TSignWizard::TEntry TSignWizard::Entries[9] = {
     {89, "GRENZEN", StepSetUp, [](TSignWizard& w) { RunPlateDialog(); SignWizardStep = StepSetUp; w.Done(PlateIsDone); }},
     {3895, "Werkzeug", StepSetUp, [](TSignWizard& w) {
         ChooseLayers(true);
-        OpenToolLibrary(CurrentLayer, ToolPageDrilling);
+        ChooseToolOfTexts(CurrentLayer);
         SignWizardStep = StepSetUp;
         w.Done(ToolIsDone);
     }},

@@ -7,6 +7,7 @@
 #include "edit/guide_lines.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
+#include "store/plane_geometry.h"
 #include "store/text_store.h"
 #include "store/undo.h"
 #include "text/text_layout.h"
@@ -48,12 +49,13 @@ void CopyTextProperty(TTextLineRecord& to, const TTextLineRecord& from, TLinePro
     }
 }
 
-// Letters grow upwards from their line, and a new text begins at the upper margin.
-static void KeepBelowPlateEdge(TTextLineRecord& line, float heightBefore)
+// Letters grow upwards from their line. A new text hangs from the upper margin, and no other leaves the plate either.
+static void KeepOnPlate(TTextLineRecord& line, float heightBefore)
 {
+    const float edge = PlateExtents.max.y, margin = edge - PlateMarginsOf().top;
     const bool upright = line.angle == 0 && line.radius == 0 && (line.alignment & AlignRow) == AlignBaseLine;
-    if (!upright || line.y + heightBefore > PlateExtents.max.y || line.y + line.height <= PlateExtents.max.y) return;
-    line.y = PlateExtents.max.y - PlateMarginsOf().top - line.height;
+    const bool hangs = std::abs(line.y + RoomOfNewText(heightBefore) - margin) < SamePointDistance;
+    if (upright && (hangs || (line.y + heightBefore <= edge && line.y + line.height > edge))) line.y = margin - RoomOfNewText(line.height);
 }
 
 void UpdateTextBlock(int number, const TTextLineRecord& line, TLineProperty property)
@@ -67,7 +69,7 @@ void UpdateTextBlock(int number, const TTextLineRecord& line, TLineProperty prop
     at(number) = line;
     for (int n = block.first; n <= block.last; n++) {
         if (TextBlockMode) CopyTextProperty(at(n), line, property);
-        if (n == block.first && property == PropertyHeight) KeepBelowPlateEdge(at(n), firstHeight);
+        if (n == block.first && property == PropertyHeight) KeepOnPlate(at(n), firstHeight);
         if (n > block.first) {
             const auto place = NextLinePosition(at(n - 1), at(n));
             at(n).x = place.x;

@@ -17,6 +17,7 @@
 #include "services/program_texts.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/text_store.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
@@ -630,6 +631,24 @@ bool ChooseTool(std::string_view title, std::span<TToolRecord> tools, int& index
     std::vector<TToolRecord> edited(tools.begin(), tools.end());
     if (!RunToolDialog(title, edited, int(tools.size()) - 1, index, page, false)) return false;
     std::ranges::copy(edited, tools.begin());
+    return true;
+}
+
+bool ChooseToolOfLayer(std::string_view title, TToolTable& tools, int layer, int marked)
+{
+    const auto before = tools[layer];
+    int row = marked;
+    if (!ChooseTool(title, tools, row, ToolPagePlain)) return false;
+    const auto own = tools[layer];
+    const bool typed = std::memcmp(&before, &own, sizeof own) != 0;        // there, and Enter behind the last value has gone on to the next row
+    if (typed || row == layer || tools[row].WSt == 0) return true;
+    const auto put = [&](int to, TToolRecord tool) {
+        tool.ToolColor = tools[to].ToolColor;
+        tools[to] = tool;
+    };
+    put(layer, tools[row]);
+    const bool isFree = row < LayerToolCount && LayerRecordCounts[row] == 0 && std::ranges::count(ReadLineLayers(), row) == 0;
+    if (isFree) put(row, own);
     return true;
 }
 

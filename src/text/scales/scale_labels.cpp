@@ -141,8 +141,10 @@ void TLabelPage::PartLabels()
         return a.min.x < b.max.x + gap && b.min.x < a.max.x + gap && a.min.y < b.max.y + gap && b.min.y < a.max.y + gap;
     };
     for (size_t i = 1; i < scale.labelCount; i++)
-        while (Current().height > smallest && touches(i))
-            for (auto& label : scale.labels) label.height = Current().height - step;
+        while (Current().height > smallest && touches(i)) {
+            const float height = Current().height - step;
+            for (auto& label : scale.labels) label.height = height;
+        }
 }
 
 void TLabelPage::EditNumbering()
