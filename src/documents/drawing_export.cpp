@@ -100,18 +100,12 @@ TToolAnswer AskAboutTool(const std::string& message)
     return answer == GoOn ? TToolAnswer::GoOn : answer == Choose ? TToolAnswer::Choose : TToolAnswer::Cancel;
 }
 
-void ChooseToolOfLayer(TCollection& out, int layer)
-{
-    int index = layer;
-    if (ChooseTool(GetProgramText(1509), out.tools, index, ToolPagePlain) && out.tools[layer].WSt != 0) ChangeTools(out.tools);
-}
-
 bool PrepareTool(TCollection& out, int layer)              // false: the user wants no output
 {
     while (out.tools[layer].WSt == 0) {
         const auto answer = AskAboutTool("Layer: " + std::to_string(layer) + "  " + GetProgramText(508));
         if (answer != TToolAnswer::Choose) return answer == TToolAnswer::GoOn;
-        if (ChooseToolOfLines(GetProgramText(1509), layer)) out.tools = GetParam(ToolTableBlock);
+        if (ChooseToolOfLayer(GetProgramText(1509), layer)) out.tools = GetParam(ToolTableBlock);
     }
     return true;
 }
@@ -182,28 +176,39 @@ TVectorArray VectorsOfText(const TTextStore& texts, size_t text)
     return records;
 }
 
+// Letters close up under a cutter that is thicker than a third of their height.
+bool IsTooThick(TToolRecord tool, const TVectorArray& lines, const TTextStore& store, const std::vector<size_t>& texts)
+{
+    const float thickness = 2 * CuttingWidthAtDepth(tool);
+    return std::ranges::any_of(texts, [&](size_t text) { return store.lines[text].line.height < 3 * thickness; }) || MarksRunTogether(lines, tool);
+}
+
 // Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
 std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerToMill> job, TJobFindings& found)
 {
+    constexpr int tooThick = 6980;
     std::vector<TVectorArray> paths;
     for (const auto& layer : job)
         if (!CollectPathTools(layer.records).empty()) paths.push_back(layer.records);
     const TMilledLines milled(paths);
     for (auto& [number, records, texts] : job) {
         const bool holdsPaths = !CollectPathTools(records).empty();
-        const auto layer = std::exchange(records, milled.without(records));
-        if (milled.haveCopies(layer, records)) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6963));
+        records = milled.without(records);
         std::erase_if(texts, [&](size_t text) { return milled.hold(VectorsOfText(out.texts, text)); });
+        if (!holdsPaths && out.tools[number].WSt > 0 && IsTooThick(out.tools[number], records, out.texts, texts)) {
+            found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(tooThick));
+            found.toolToChange = {number, out.tools[number].WSt};
+        }
         if (holdsPaths && !texts.empty()) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6424) + ' ' + GetProgramText(6425));
     }
     return job;
 }
 
-void ChangeTool(TCollection& out, const TJobFindings::TToolOfLayer& wanted)
+void ChangeTool(const TJobFindings::TToolOfLayer& wanted)
 {
     const auto paths = CollectPathTools(ReadVectorFile(LayerFileName(wanted.layer)));
     const auto path = std::ranges::find(paths, wanted.station, [](const TPathTool& p) { return int(p.Tool.WSt); });
-    if (path == paths.end()) ChooseToolOfLayer(out, wanted.layer);
+    if (path == paths.end()) ChooseToolOfLayer(GetProgramText(1509), wanted.layer);
     else EditPathFileTools(LayerFileName(wanted.layer), int(path - paths.begin()));
     InfoBox(TextLines({1498, 1499}));
 }
@@ -259,9 +264,10 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
     if (!asks) return true;
     const bool linesHavePaths = SizeOf(alone) < SizeOf(job);
     FindContoursOnLine(out, alone, found);
-    const auto told = found.lines;
+    const auto told = found;
     found = JudgeJob(out.records, PathsThatStay(layers));
-    found.lines.insert(found.lines.begin(), told.begin(), told.end());
+    found.lines.insert(found.lines.begin(), told.lines.begin(), told.lines.end());
+    if (told.toolToChange) found.toolToChange = told.toolToChange;
     auto answer = AskAboutJob(found, linesHavePaths);
     if (answer == TJobAnswer::MillAll) {
         const auto known = std::exchange(found, {}).lines;
@@ -270,7 +276,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
         std::erase_if(found.lines, [&](const std::string& line) { return std::ranges::count(known, line) > 0; });
         answer = AskAboutJob(found, false);
     }
-    if (answer == TJobAnswer::ChangeTool) ChangeTool(out, *found.toolToChange);
+    if (answer == TJobAnswer::ChangeTool) ChangeTool(*found.toolToChange);
     return answer == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 
@@ -359,10 +365,10 @@ void CountSerialNumbersOn()
     const auto before = store.lines;
     AdvanceSerialNumbers(lines, store.header.serialStart);
     std::map<std::string, std::string> counted;
-    for (const size_t text : texts) {
-        auto& [line, frame] = store.lines[text];
-        frame = LayoutTextLine(store.header, line);
-        if (const auto was = before[text].line.text.str(), is = line.text.str(); was != is) counted[was] = is;
+    for (const size_t text : texts) store.lines[text].frame = LayoutTextLine(store.header, store.lines[text].line);
+    for (size_t i = 0; i < before.size(); i++) {
+        const auto was = before[i].line.text.str(), is = store.lines[i].line.text.str();
+        was == is ? void(counted.emplace(was, is)) : void(counted[was] = is);
     }
     if (WriteTextStore(store)) ChangeTextsInHistory(counted);
 }

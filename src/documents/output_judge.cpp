@@ -76,6 +76,7 @@ public:
         depths.resize(size_t(columns) * size_t(rows));
     }
     float at(double x, double y) const { return depths[size_t(index(y - bottom, rows)) * size_t(columns) + size_t(index(x - left, columns))]; }
+    double areaCut() const { return double(std::ranges::count_if(depths, [](float depth) { return depth > 0; })) * size * size; }
     void cut(const TVectorRecord& place, float radius)
     {
         for (int row = index(place.y - radius - bottom, rows); row <= index(place.y + radius - bottom, rows); row++) {
@@ -278,6 +279,40 @@ bool MayGoOut(std::string_view file, std::string_view cutBefore)
     return AskAboutJob(JudgeJob(ReadVectorFile(file), cutBefore.empty() ? TVectorArray{} : ReadVectorFile(cutBefore)), false) == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 
+bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool)
+{
+    constexpr double mostSquares = 4e6, leastShare = 0.55;
+    const float radius = RadiusOf(tool), longest = 8 * radius;
+    if (!IsCutter(tool) || lines.empty()) return false;
+    PenUpPointsToStarts(lines);
+    auto box = VectorArrayExtents(lines);
+    box.min.x -= radius, box.min.y -= radius, box.max.x += radius, box.max.y += radius;
+    const float square = float(std::max(radius / 5.0, std::sqrt(double(WidthOf(box)) * HeightOf(box) / mostSquares)));
+    if (square > radius / 2) return false;    // fine on a plate that large
+    TGround ground(box, square);
+    double tracks = 0;                        // what each mark would take away if it stood alone
+    int marks = 0, others = 0;
+    for (const auto& [first, last] : ElementsOf(lines)) {
+        const TVectorArray mark(lines.begin() + first, lines.begin() + last);
+        float length = 0;
+        for (size_t i = 1; i < mark.size(); i++) length += IsLineTo(mark[i]) ? PointDistance(mark[i - 1], mark[i]) : 0;
+        if (length == 0 || length > longest) {
+            others += length > 0;
+            continue;
+        }
+        marks++;
+        tracks += length * 2 * radius + M_PI * radius * radius;
+        for (size_t i = 1; i < mark.size(); i++) {
+            const int places = 1 + int(PointDistance(mark[i - 1], mark[i]) / radius);
+            for (int k = 0; k <= places; k++) {
+                const float share = float(k) / float(places);
+                ground.cut({KindLine, std::lerp(+mark[i - 1].x, +mark[i].x, share), std::lerp(+mark[i - 1].y, +mark[i].y, share), 1}, radius);
+            }
+        }
+    }
+    return marks > others && ground.areaCut() < tracks * leastShare;
+}
+
 // --- drawn lines that have a path ----------------------------------------------------------------
 
 namespace {
@@ -313,16 +348,15 @@ std::vector<TPlaneLine> HolesOf(const TVectorArray& layer)
 
 }  // namespace
 
-void TMilledLines::add(TVectorArray source)
+void TMilledLines::add(TVectorArray contours)
 {
-    PenUpPointsToStarts(source);
-    for (const auto& [first, last] : ElementsOf(source)) machined.push_back(WayOf(std::span(source).subspan(first, last - first)));
-    for (size_t i = 1; i < source.size(); i++) {
-        if (!IsLineTo(source[i])) continue;
-        lines.push_back({source[i - 1].x, source[i - 1].y, source[i].x, source[i].y});
+    PenUpPointsToStarts(contours);
+    for (const auto& [first, last] : ElementsOf(contours)) machined.push_back(WayOf(std::span(contours).subspan(first, last - first)));
+    for (size_t i = 1; i < contours.size(); i++) {
+        if (!IsLineTo(contours[i])) continue;
+        lines.push_back({contours[i - 1].x, contours[i - 1].y, contours[i].x, contours[i].y});
         radii.push_back(OfContour);
     }
-    contours.insert(contours.end(), source.begin(), source.end());
 }
 
 TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
@@ -431,41 +465,4 @@ TVectorArray TMilledLines::without(const TVectorArray& layer) const
     }
     take(taken, layer.size());
     return rest;
-}
-
-namespace {
-
-using TShapeSize = std::pair<long, long>;     // of its way and its area: the same however it was copied, turned or mirrored
-
-std::vector<TShapeSize> SizesOfClosed(const TVectorArray& layer)
-{
-    constexpr double grain = 17.3;            // sizes in whole or half millimetres don't lie between two numbers
-    std::vector<TShapeSize> sizes;
-    for (const auto& [begin, end] : StretchesWithoutTool(layer)) {
-        TVectorArray shapes(layer.begin() + begin, layer.begin() + end);
-        PenUpPointsToStarts(shapes);
-        for (const auto& [first, last] : ElementsOf(shapes)) {
-            double length = 0, area = 0;
-            const double x = shapes[first].x, y = shapes[first].y;
-            for (size_t i = first + 1; i < last; i++) {
-                const auto &from = shapes[i - 1], &to = shapes[i];
-                length += PointDistance(from, to), area += ((from.x - x) * (to.y - y) - (from.y - y) * (to.x - x)) / 2;
-            }
-            if (length > 0 && SamePoint(shapes[first], shapes[last - 1])) sizes.emplace_back(std::lround(length * grain), std::lround(std::abs(area) * grain));
-        }
-    }
-    return sizes;
-}
-
-}  // namespace
-
-bool TMilledLines::haveCopies(const TVectorArray& layer, const TVectorArray& rest) const
-{
-    if (!grid) return false;
-    std::map<TShapeSize, int> milled;
-    for (const auto& drawn : {contours, layer})
-        for (const auto& size : SizesOfClosed(drawn)) milled[size]++;
-    const auto left = SizesOfClosed(rest);
-    for (const auto& size : left) milled[size]--;
-    return std::ranges::any_of(left, [&](const auto& size) { return milled[size] > 0; });
 }

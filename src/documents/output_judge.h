@@ -8,6 +8,7 @@
 #include <string_view>
 #include <vector>
 
+#include "services/tool_record.h"
 #include "services/vector_records.h"
 #include "store/line_grid.h"
 
@@ -17,10 +18,9 @@ public:
     explicit TMilledLines(std::span<const TVectorArray> layers);
     bool hold(std::span<const TVectorRecord> drawn) const;
     TVectorArray without(const TVectorArray& layer) const;           // what is left of it to be milled
-    bool haveCopies(const TVectorArray& layer, const TVectorArray& rest) const;      // there: contours that were copied or moved without their path
 
 private:
-    void add(TVectorArray source);
+    void add(TVectorArray contours);          // that paths were made from
     bool reach(double x, double y, double acrossX, double acrossY) const;
     bool isRowOfHoles(std::span<const TVectorRecord> shape) const;   // drawn to set them along it
 
@@ -29,8 +29,7 @@ private:
     float widest = 0;
     std::vector<TPlaneLine> holes;
     std::unique_ptr<TLineGrid> grid, gridOfHoles;
-    TVectorArray contours;                    // that paths were made from, wherever these lie by now
-    std::vector<std::string> machined;        // their ways, sorted
+    std::vector<std::string> machined;        // the contours that paths were made from, wherever these lie by now; sorted
 };
 
 struct TJobFindings {
@@ -39,6 +38,8 @@ struct TJobFindings {
     std::optional<TToolOfLayer> toolToChange;
 };
 TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {});       // by programs for other tools
+
+bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool);           // short lines, such as those of a scale, under a thick cutter
 
 enum class TJobAnswer { Cancel, GoOn, MillAll, ChangeTool };
 TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths);       // GoOn at once when there is nothing to ask

@@ -304,6 +304,12 @@ static std::optional<TSerialNumber> FindSerialNumber(std::string_view text)
     return number;
 }
 
+std::optional<int64_t> SerialNumberOf(std::string_view text)
+{
+    const auto number = FindSerialNumber(text);
+    return number ? std::optional(number->value) : std::nullopt;
+}
+
 void AdvanceSerialNumber(TTextLineRecord& line, int64_t step)
 {
     const std::string text(line.text);
@@ -397,7 +403,7 @@ TTextLineRecord DefaultTextLine()
 {
     auto line = SoundTextDefaults();
     line.x = (PlateExtents.min.x + PlateExtents.max.x) / 2;
-    line.y = PlateExtents.max.y - PlateMarginsOf().top - 10;
+    line.y = PlateExtents.max.y - PlateMarginsOf().top - RoomOfNewText(line.height);
     line.text = {};
     line.layer = int16_t(CurrentLayer);
     return line;

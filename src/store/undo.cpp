@@ -503,6 +503,9 @@ void ChangeTextsInHistory(const std::map<std::string, std::string>& changed)
 {
     struct TChanged { TKeptFile before, now; };
     std::vector<TChanged> files;              // steps share what didn't change
+    std::map<int64_t, int64_t> steps;
+    for (const auto& [before, now] : changed)
+        if (const auto number = SerialNumberOf(before); number && before != now) steps[*number] = SerialNumberOf(now).value_or(*number) - *number;
     const auto change = [&](TKeptFile& kept) {
         const auto known = std::ranges::find_if(files, [&](const TChanged& f) { return f.before.contents == kept.contents && f.before.start == kept.start; });
         if (known != files.end()) return void(kept = known->now);
@@ -512,8 +515,8 @@ void ChangeTextsInHistory(const std::map<std::string, std::string>& changed)
             TTextLineRecord line;
             std::memcpy(&line, &(*bytes)[at], sizeof line);
             const auto found = changed.find(line.text.str());
-            if (found == changed.end()) continue;
-            line.text = found->second;
+            if (found != changed.end()) line.text = found->second;
+            else if (const auto number = SerialNumberOf(line.text)) AdvanceSerialNumber(line, steps[*number]);       // its wording was another
             std::memcpy(&(*bytes)[at], &line, sizeof line);
         }
         const auto contents = std::make_shared<TDiskFile>();

@@ -44,7 +44,7 @@ enum TCommand {
     SelectAll = 43, DepthPasses = 83, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798,
     HolePatterns = 801, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, Holes = 857,
     ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
-    NewDrawing = 38, Circles = 100, Rectangles = 118, Polylines = 123,
+    NewSerialSign = 36, NewDrawing = 38, Circles = 100, Rectangles = 118, Polylines = 123,
     Scale = 9912, CircularScale = 9913, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
     Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, StampOutput = 9926,
     NewSign = 37, Output = 3198, OutputAgain = 3196,
@@ -241,6 +241,12 @@ void DrawDeepSquare()
     tool.FEt = 8;
     Draw(Rectangle(20, 20, 80, 80), tool);
 }
+void TakeThickCutter()
+{
+    auto tool = EndMill;
+    tool.FrS = tool.SnR = 4;
+    StoreToolRecord(0, tool);
+}
 void DrawSquareAway() { Draw({}); }
 void DrawSquareAndHoleApart()                  // as customers' drawings have them
 {
@@ -365,6 +371,7 @@ double SquareInFrame(double x, double y)       // which is open on the left, and
     const double beside = std::max(std::abs(x - 50), std::abs(y - 50)) - 30;
     return x < 20 ? Any : beside < 0 || beside > 5 ? 0 : beside < 4 ? +EndMill.FEt : Any;
 }
+double Nothing(double, double) { return 0; }
 double Anywhere(double, double) { return Any; }           // that the cutter lives will do
 
 struct TFirstJob {
@@ -384,6 +391,8 @@ const TFirstJob FirstJobs[] = {
     {"a square keeps its tabs", DrawSquare, {MillContour, InLayer(16), HoldingTabs, Output}, SquareStays(3)},
     {"a path gets a lead-in", DrawSquare, {MillContour, InLayer(16), LeadIn, Output}, SquareStays(3)},
     {"a text is engraved as drawn", [] { Write("I"); }, {AsDrawn, Output}, AlongText},
+    {"a text is engraved with a thick cutter", [] { Write("Huber"); TakeThickCutter(); }, {Output}, AlongText},
+    {"a scale is engraved with a thick cutter", TakeThickCutter, {Scale, CreateScale, Output}, Nothing},
     {"single lines can't be milled as contours", [] { Write("Huber"); }, {MillContour, Output}, AlongText},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
@@ -406,6 +415,7 @@ const TFirstJob FirstJobs[] = {
     {"a stamp of a text", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
     {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},
     {"a new sign", [] {}, {NewSign, "Huber\x1B", BackToDrawing}, OnlyText},
+    {"signs for a list of names", [] { WriteWholeFile("SERTXT.TXT", "Emil\r\nIda\r\nKarl-Heinz\r\n"); }, {NewSerialSign}, OnlyText, {1205}},
     {"a dial", DrawSquareAway, {Scale, CircularScale, CreateScale, AsDrawn, Output}, OnPlate},
     {"a second drawing", DrawSmallSquare, {MillContour, Output, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
     {"lines as drawn in a new drawing, whose layers have no tools", DrawSmallSquare, {NewDrawing, {Polylines, "20 20\r80 20\r80 80\r20 80\r\x1B\x1B"}, Output}, AlongSquare},
