@@ -5,7 +5,6 @@
 #include <deque>
 #include <map>
 #include <optional>
-#include <set>
 #include <utility>
 
 #include "paths/contours.h"
@@ -17,10 +16,10 @@
 #include "services/vector_arrays.h"
 #include "store/elements.h"
 #include "store/extents.h"
-#include "store/passes.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "tools/made_paths.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
 #include "ui/widgets/choice_box.h"
@@ -268,27 +267,26 @@ bool MayGoOut(std::string_view file) { return AskAboutJob(JudgeJob(ReadVectorFil
 
 namespace {
 
-void AppendContours(std::vector<std::string>& ways, TVectorArray contours)
+// What the path was made from: where it lay then, and where it lies if it was moved, turned or mirrored with its path. Depth passes lead to
+// the path that they were made of, and that leads on.
+TVectorArray ContoursOf(const TVectorArray& path)
 {
-    PenUpPointsToStarts(contours);
-    for (const auto& [first, last] : ElementsOf(contours)) ways.push_back(WayOf(std::span(contours).subspan(first, last - first)));
+    const auto operation = ReadCamOperation(FindPathOperation(path, 0));
+    if (operation.Kind == OperationNone) return {};
+    auto input = ReadVectorFile(operation.QueueFile), moved = input;
+    if (const auto found = FindMadePath(PathMadeBy(operation), path)) found->since.apply(moved);
+    if (operation.Kind == OperationDepthPasses) return ContoursOf(moved);
+    input.insert(input.end(), moved.begin(), moved.end());
+    return input;
 }
 
-// Depth passes lead to the path that they were made of, and that leads on.
-TVectorArray ContoursOf(TCamOperation operation)
-{
-    auto source = ReadVectorFile(operation.QueueFile);
-    if (operation.Kind == OperationDepthPasses) operation = ReadCamOperation(FindPathOperation(source, 0)), source = ReadVectorFile(operation.QueueFile);
-    return operation.Kind == OperationContourMilling ? source : TVectorArray{};
-}
-
+constexpr float OfContour = -1;               // in place of a cutter's radius
 constexpr double Touch = 0.05;
 
 }  // namespace
 
 TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
 {
-    std::set<int> operations;
     for (const auto& layer : layers) {
         VisitCuts(layer, [&](const TToolRecord& tool, const TCut& cut) {
             const bool drilled = PointDistance(cut.from, cut.to) == 0;
@@ -296,31 +294,36 @@ TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
             radii.push_back(RadiusOf(tool));
             widest = std::max(widest, radii.back());
         });
-        for (const auto& path : CollectPathTools(layer)) operations.insert(FindPathOperation(layer, size_t(path.Record)));
+        for (const auto& path : CollectPathTools(layer)) {
+            const auto start = layer.begin() + path.Record;
+            auto contours = ContoursOf({start, std::ranges::find(start, layer.end(), KindPathEnd, &TVectorRecord::kind)});
+            PenUpPointsToStarts(contours);
+            for (size_t i = 1; i < contours.size(); i++)
+                if (IsLineTo(contours[i])) lines.push_back({contours[i - 1].x, contours[i - 1].y, contours[i].x, contours[i].y}), radii.push_back(OfContour);
+        }
     }
-    for (const int operation : operations)
-        if (operation != NoOperation) AppendContours(machined, ContoursOf(ReadCamOperation(operation)));
-    std::ranges::sort(machined);
     if (!lines.empty()) grid = std::make_unique<TLineGrid>(lines);
 }
 
-// The nearest path across the place runs on the line, or as far beside it as the cutter's edge. Others are rows of an area: what is
-// engraved into its floor has no path of its own.
+// A path was made from the line, or the nearest one across the place runs on it or as far beside it as the cutter's edge. Others are rows of
+// an area: what is engraved into its floor has no path of its own.
 bool TMilledLines::reach(double x, double y, double acrossX, double acrossY) const
 {
     const double half = widest * 1.2 + 4 * Touch;
     const TPlaneLine across{x - acrossX * half, y - acrossY * half, x + acrossX * half, y + acrossY * half};
     double nearest = half, radius = 0;
+    bool isMachined = false;
     grid->visitCells(across, [&](int cell) {
         for (const int line : grid->linesIn(cell)) {
             const auto crossing = CrossingOf(across, lines[line]);
             if (!crossing || crossing->onSecond < -1e-6 || crossing->onSecond > 1 + 1e-6) continue;
             const double distance = std::abs(crossing->onFirst * 2 - 1) * half;
-            if (distance < nearest) nearest = distance, radius = radii[line];
+            if (radii[line] == OfContour) isMachined = isMachined || distance <= Touch;
+            else if (distance < nearest) nearest = distance, radius = radii[line];
         }
         return false;
     });
-    return nearest <= Touch || std::abs(nearest - radius) <= radius * 0.15 + 2 * Touch;
+    return isMachined || nearest <= Touch || std::abs(nearest - radius) <= radius * 0.15 + 2 * Touch;
 }
 
 bool TMilledLines::hold(std::span<const TVectorRecord> drawn) const
@@ -331,7 +334,6 @@ bool TMilledLines::hold(std::span<const TVectorRecord> drawn) const
     double whole = 0, milled = 0;
     for (const auto& [first, last] : ElementsOf(shapes)) {
         const auto shape = std::span(shapes).subspan(first, last - first);
-        const bool isMachined = std::ranges::binary_search(machined, WayOf(shape));
         TVectorRecord from = shape[0];
         for (const auto& to : shape.subspan(1)) {
             if (!IsLineTo(to)) continue;
@@ -343,7 +345,7 @@ bool TMilledLines::hold(std::span<const TVectorRecord> drawn) const
             whole += length;
             for (int i = 0; i < places; i++) {
                 const double at = (i + 0.5) / places;
-                if (isMachined || reach(std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at), -alongY, alongX)) milled += length / places;
+                if (reach(std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at), -alongY, alongX)) milled += length / places;
             }
             from = to;
         }

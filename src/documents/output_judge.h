@@ -21,11 +21,10 @@ public:
 private:
     bool reach(double x, double y, double acrossX, double acrossY) const;
 
-    std::vector<TPlaneLine> lines;            // the ways of all paths
+    std::vector<TPlaneLine> lines;            // the ways of all paths, and the contours that these were made from
     std::vector<float> radii;                 // of the cutter on each
     float widest = 0;
     std::unique_ptr<TLineGrid> grid;
-    std::vector<std::string> machined;        // the contours that paths were made from, wherever these lie by now; sorted
 };
 
 struct TJobFindings {
