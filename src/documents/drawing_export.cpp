@@ -33,6 +33,7 @@
 #include "text/signs/sign_frames.h"
 #include "text/text_layout.h"
 #include "text/text_options.h"
+#include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
 #include "ui/widgets/choice_box.h"
@@ -325,8 +326,7 @@ bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layer
     TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock)};
     if (!(withPaths ? CollectJob(out, layers, asks) : CollectDrawing(out, layers))) return false;
     if (out.records.empty()) return FailWithoutData(layers);
-    for (auto& r : out.records)
-        if (r.kind == KindToolCorner) r.y = 0;             // it led to the operation that made the path
+    UnlinkPaths(out.records);
     return WriteVectorFile(target, out.records);
 }
 

@@ -6,7 +6,6 @@
 #include <map>
 #include <numeric>
 #include <optional>
-#include <set>
 #include <utility>
 
 #include "paths/contours.h"
@@ -18,10 +17,10 @@
 #include "services/vector_arrays.h"
 #include "store/elements.h"
 #include "store/extents.h"
-#include "store/passes.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "tools/made_paths.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
 #include "ui/widgets/choice_box.h"
@@ -317,14 +316,20 @@ bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool)
 
 namespace {
 
-// Depth passes lead to the path that they were made of, and that leads on.
-TVectorArray ContoursOf(TCamOperation operation)
+// What the path was made from: where it lay then, and where it lies if it was moved, turned or mirrored with its path. Depth passes lead to
+// the path that they were made of, and that leads on.
+TVectorArray ContoursOf(const TVectorArray& path)
 {
-    auto source = ReadVectorFile(operation.QueueFile);
-    if (operation.Kind == OperationDepthPasses) operation = ReadCamOperation(FindPathOperation(source, 0)), source = ReadVectorFile(operation.QueueFile);
-    return operation.Kind == OperationContourMilling ? source : TVectorArray{};
+    const auto operation = ReadCamOperation(FindPathOperation(path, 0));
+    if (operation.Kind == OperationNone) return {};
+    auto input = ReadVectorFile(operation.QueueFile), moved = input;
+    if (const auto found = FindMadePath(PathMadeBy(operation), path)) found->since.apply(moved);
+    if (operation.Kind == OperationDepthPasses) return ContoursOf(moved);
+    input.insert(input.end(), moved.begin(), moved.end());
+    return input;
 }
 
+constexpr float OfContour = -1;               // in place of a cutter's radius
 constexpr double Touch = 0.05;
 constexpr float OfContour = -1;               // in place of a radius
 
@@ -348,20 +353,15 @@ std::vector<TPlaneLine> HolesOf(const TVectorArray& layer)
 
 }  // namespace
 
-void TMilledLines::add(TVectorArray contours)
+void TMilledLines::addContours(TVectorArray contours)
 {
     PenUpPointsToStarts(contours);
-    for (const auto& [first, last] : ElementsOf(contours)) machined.push_back(WayOf(std::span(contours).subspan(first, last - first)));
-    for (size_t i = 1; i < contours.size(); i++) {
-        if (!IsLineTo(contours[i])) continue;
-        lines.push_back({contours[i - 1].x, contours[i - 1].y, contours[i].x, contours[i].y});
-        radii.push_back(OfContour);
-    }
+    for (size_t i = 1; i < contours.size(); i++)
+        if (IsLineTo(contours[i])) lines.push_back({contours[i - 1].x, contours[i - 1].y, contours[i].x, contours[i].y}), radii.push_back(OfContour);
 }
 
 TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
 {
-    std::set<int> operations;
     for (const auto& layer : layers) {
         VisitCuts(layer, [&](const TToolRecord& tool, const TCut& cut) {
             const bool drilled = PointDistance(cut.from, cut.to) == 0;
@@ -369,13 +369,13 @@ TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
             radii.push_back(RadiusOf(tool));
             widest = std::max(widest, radii.back());
         });
-        for (const auto& path : CollectPathTools(layer)) operations.insert(FindPathOperation(layer, path.Record));
+        for (const auto& path : CollectPathTools(layer)) {
+            const auto start = layer.begin() + path.Record;
+            addContours(ContoursOf({start, std::ranges::find(start, layer.end(), KindPathEnd, &TVectorRecord::kind)}));
+        }
         const auto drilled = HolesOf(layer);
         holes.insert(holes.end(), drilled.begin(), drilled.end());
     }
-    for (const int operation : operations)
-        if (operation != NoOperation) add(ContoursOf(ReadCamOperation(operation)));
-    std::ranges::sort(machined);
     if (!lines.empty()) grid = std::make_unique<TLineGrid>(lines);
     if (!holes.empty()) gridOfHoles = std::make_unique<TLineGrid>(holes);
 }
@@ -399,27 +399,28 @@ bool TMilledLines::isRowOfHoles(std::span<const TVectorRecord> shape) const
     return found.size() > 1;
 }
 
-// The nearest path across the place runs on the line, or as far beside it as the cutter's edge. Others are rows of an area: what is
-// engraved into its floor has no path of its own. Nor has a frame on the far side of a path, when the contour that this was made from still lies there.
+// A path was made from the line, or the nearest one across the place runs on it or as far beside it as the cutter's edge. Others are rows of
+// an area: what is engraved into its floor has no path of its own. Nor has a frame on the far side of a path, when the contour that this was
+// made from still lies there.
 bool TMilledLines::reach(double x, double y, double acrossX, double acrossY) const
 {
     const double half = 2.5 * widest + 4 * Touch;
     const TPlaneLine across{x - acrossX * half, y - acrossY * half, x + acrossX * half, y + acrossY * half};
     double nearest = half, radius = 0;
-    std::vector<double> sources;
+    std::vector<double> contours;
     grid->visitCells(across, [&](int cell) {
         for (const int line : grid->linesIn(cell)) {
             const auto crossing = CrossingOf(across, lines[line]);
             if (!crossing || crossing->onSecond < -1e-6 || crossing->onSecond > 1 + 1e-6) continue;
             const double distance = (crossing->onFirst * 2 - 1) * half;
-            if (radii[line] == OfContour) sources.push_back(distance);
+            if (radii[line] == OfContour) contours.push_back(distance);
             else if (std::abs(distance) < std::abs(nearest)) nearest = distance, radius = radii[line];
         }
         return false;
     });
     const double slack = radius * 0.15 + 2 * Touch;
-    const auto liesAt = [&](double distance) { return std::ranges::any_of(sources, [&](double d) { return std::abs(d - distance) <= slack; }); };
-    return std::abs(nearest) <= Touch || (std::abs(std::abs(nearest) - radius) <= slack && (liesAt(0) || !liesAt(2 * nearest)));
+    const auto liesAt = [&](double distance, double within) { return std::ranges::any_of(contours, [=](double d) { return std::abs(d - distance) <= within; }); };
+    return liesAt(0, Touch) || std::abs(nearest) <= Touch || (std::abs(std::abs(nearest) - radius) <= slack && !liesAt(2 * nearest, slack));
 }
 
 bool TMilledLines::hold(std::span<const TVectorRecord> drawn) const
@@ -430,7 +431,7 @@ bool TMilledLines::hold(std::span<const TVectorRecord> drawn) const
     double whole = 0, milled = 0;
     for (const auto& [first, last] : ElementsOf(shapes)) {
         const auto shape = std::span(shapes).subspan(first, last - first);
-        const bool isMachined = std::ranges::binary_search(machined, WayOf(shape)) || isRowOfHoles(shape);
+        const bool isMachined = isRowOfHoles(shape);
         TVectorRecord from = shape[0];
         for (const auto& to : shape.subspan(1)) {
             if (!IsLineTo(to)) continue;
@@ -442,7 +443,7 @@ bool TMilledLines::hold(std::span<const TVectorRecord> drawn) const
             whole += length;
             for (int i = 0; i < places; i++) {
                 const double at = (i + 0.5) / places;
-                if (isMachined || reach(std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at), -alongY, alongX)) milled += length / places;
+                if (reach(std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at), -alongY, alongX)) milled += length / places;
             }
             from = to;
         }

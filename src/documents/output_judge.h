@@ -20,16 +20,15 @@ public:
     TVectorArray without(const TVectorArray& layer) const;           // what is left of it to be milled
 
 private:
-    void add(TVectorArray contours);          // that paths were made from
+    void addContours(TVectorArray contours);  // that a path was made from
     bool reach(double x, double y, double acrossX, double acrossY) const;
     bool isRowOfHoles(std::span<const TVectorRecord> shape) const;   // drawn to set them along it
 
-    std::vector<TPlaneLine> lines;            // the ways of all paths, and the contours
+    std::vector<TPlaneLine> lines;            // the ways of all paths, and the contours that these were made from
     std::vector<float> radii;                 // of the cutter on each
     float widest = 0;
     std::vector<TPlaneLine> holes;
     std::unique_ptr<TLineGrid> grid, gridOfHoles;
-    std::vector<std::string> machined;        // the contours that paths were made from, wherever these lie by now; sorted
 };
 
 struct TJobFindings {

@@ -253,16 +253,23 @@ void SetAllParamDefaults()
 void ResetCrossingMarks() { PutParam(CrossingMarksBlock, TCrossingMarks{}); }
 void ResetScanSettings() { PutParam(ScanSettingsBlock, TScanSettings{}); }
 
-void ResetJobSettings()
+TJobSettings GetJobSettings()
 {
-    TLayerFlags all;
-    all.fill(1);
-    PutParam(OutputLayersBlock, all);
-    auto milling = GetParam(MillingBlock);
-    milling.Allowance = 0;
-    PutParam(MillingBlock, milling);
+    TJobSettings settings;
+    settings.OutputLayers = GetParam(OutputLayersBlock);
+    settings.LayerOrder = GetParam(ExportSettingsBlock).LayerOrder;
+    settings.CylinderDiameter = ReadDinIsoSettings().CylinderDiameter;
+    return settings;
+}
+
+void PutJobSettings(const TJobSettings& settings)
+{
+    PutParam(OutputLayersBlock, settings.OutputLayers);
+    auto exports = GetParam(ExportSettingsBlock);
+    exports.LayerOrder = settings.LayerOrder.str();
+    PutParam(ExportSettingsBlock, exports);
     auto program = ReadDinIsoSettings();
-    program.CylinderDiameter = ArcInputDiameter = 0;
+    program.CylinderDiameter = ArcInputDiameter = settings.CylinderDiameter;
     StoreDinIsoSettings(program);
 }
 

@@ -21,6 +21,7 @@
 #include "store/reference_point.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "tools/operation_list.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
 #include "ui/widgets/operation_menu.h"
@@ -254,6 +255,7 @@ void InsertVectorFileAtPoint()
 
     std::erase_if(inserted, [](const TVectorRecord& r) { return r.kind == KindLayer || r.kind == KindEmpty; });
     DropObjects(inserted);
+    UnlinkPaths(inserted);                    // those of older files
     TakeUndoSnapshot();
     if (!WriteVectorFile(SelectionFile, inserted)) return;
     KeepReferencePoint({}, inserted);         // the file's origin

@@ -1,10 +1,14 @@
 #include "documents/output_judge.h"
 
 #include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "services/work_file_names.h"
+#include "store/object_properties.h"
 #include "store/path_header.h"
 #include "store/screen.h"
 #include "store/tool_table.h"
 #include "store/vectors.h"
+#include "tools/operation_list.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -117,4 +121,26 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines have a path when it lies on them o
     }
     const TVectorArray pocket[] = {PathOf(EndMill, Rows(1.6f, 1))}, engravedInItsFloor{Start(25, 21), P(45, 21), P(45, 34), P(25, 34)};
     CHECK_FALSE(TMilledLines(pocket).hold(engravedInItsFloor));
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines that a path was made from have it wherever both lie by now, and however far beside")
+{
+    const TVectorArray drawn{Start(20, 20), P(50, 20), P(50, 40), P(20, 20)};
+    auto path = PathOf(EndMill, {Start(10, 10), Line(60, 10, 1), Line(60, 50, 1), Line(10, 10, 1)});
+    WriteVectorFile(SelectionFile, drawn);
+    LinkPathToOperation(path, 0, RecordCamOperation(OperationContourMilling, SelectionFile, "", path));
+    const struct { const char* what; TPointTransform path, drawn; bool holds; } cases[] = {
+        {"as it was", {}, {}, true},
+        {"moved", {MovePoints, 100.3f, -7.7f}, {MovePoints, 100.3f, -7.7f}, true},
+        {"turned", {TurnPoints, 1, 0, 3, 3}, {TurnPoints, 1, 0, 3, 3}, true},
+        {"the path alone", {MovePoints, 100, 0}, {}, true},
+        {"another line", {}, {MovePoints, 5, 0}, false},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        TVectorArray layers[] = {path}, line = drawn;
+        TransformElements(c.path, layers[0]);
+        TransformElements(c.drawn, line);
+        CHECK(TMilledLines(layers).hold(line) == c.holds);
+    }
 }
