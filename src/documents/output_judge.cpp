@@ -8,6 +8,7 @@
 #include <set>
 #include <utility>
 
+#include "documents/path_sources.h"
 #include "paths/contours.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
@@ -163,15 +164,15 @@ private:
 
 // --- tools and their numbers ---------------------------------------------------------------------
 
-struct TJobTool { TToolRecord tool; int layer; bool isMachined; };                 // by an operation that is recorded, and not changed by hand
+struct TJobTool { TToolRecord tool; int layer; bool isListed; };   // as it was in the tool list, and not changed for its path alone
 
 std::vector<TJobTool> ToolsOfJob(const TVectorArray& job)
 {
     std::vector<TJobTool> tools;
     for (const auto& [tool, record] : CollectPathTools(job)) {
-        const TJobTool next{tool, int(job[record - 2].z) - 1, FindPathOperation(job, size_t(record)) != NoOperation};
+        const TJobTool next{tool, int(job[record - 2].z) - 1, ToolRowOf(job, size_t(record)) >= 0};
         const auto isSame = [&](const TJobTool& t) {
-            return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt && t.isMachined == next.isMachined;
+            return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt && t.isListed == next.isListed;
         };
         if (tool.WSt != 0 && std::ranges::none_of(tools, isSame)) tools.push_back(next);
     }
@@ -202,9 +203,9 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
     constexpr int otherValues = 6431;
     const auto table = GetParam(ToolTableBlock);
     const std::span list(table.data(), LayerToolCount);
-    for (const auto& [tool, layer, isMachined] : tools) {
+    for (const auto& [tool, layer, isListed] : tools) {
         const auto hasNumber = [&](const TToolRecord& t) { return t.WSt == tool.WSt; };
-        const auto isAlike = [&](const TToolRecord& t) { return hasNumber(t) && !IsOtherToolOfStation(t, tool) && (!isMachined || t.FEt == tool.FEt); };
+        const auto isAlike = [&](const TToolRecord& t) { return hasNumber(t) && !IsOtherToolOfStation(t, tool) && (!isListed || t.FEt == tool.FEt); };
         const auto first = std::ranges::find_if(list, hasNumber);
         if (first == list.end() || std::ranges::any_of(list, isAlike)) continue;
         const bool changed = NameOf(*first) == NameOf(tool);
@@ -279,7 +280,7 @@ TVectorArray ContoursOf(TCamOperation operation)
 {
     auto source = ReadVectorFile(operation.QueueFile);
     if (operation.Kind == OperationDepthPasses) operation = ReadCamOperation(FindPathOperation(source, 0)), source = ReadVectorFile(operation.QueueFile);
-    return operation.Kind == OperationContourMilling ? source : TVectorArray{};
+    return operation.Kind == OperationContourMilling || operation.Kind == OperationMadeOnce ? source : TVectorArray{};
 }
 
 constexpr double Touch = 0.05;
@@ -296,7 +297,8 @@ TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
             radii.push_back(RadiusOf(tool));
             widest = std::max(widest, radii.back());
         });
-        for (const auto& path : CollectPathTools(layer)) operations.insert(FindPathOperation(layer, size_t(path.Record)));
+        for (const auto& path : CollectPathTools(layer))
+            if (path.Tool.PathKind != FamilyLines) operations.insert(FindPathOperation(layer, size_t(path.Record)));       // hatched areas may be cut out, too
     }
     for (const int operation : operations)
         if (operation != NoOperation) AppendContours(machined, ContoursOf(ReadCamOperation(operation)));

@@ -8,6 +8,7 @@
 #include "paths/milling_params.h"
 #include "services/tool_record.h"
 #include "services/vector_records.h"
+#include "store/path_header.h"
 #include "tools/operation_list.h"
 #include "ui/widgets/parameter_dialog.h"
 
@@ -26,14 +27,15 @@ TVectorArray WithoutPathHeads(TVectorArray records);             // a path withi
 TVectorArray WithoutLayerTexts(TVectorArray records);             // of what ExtractLayerWithTexts made of the current layer
 TContourMillingParams PlainOffsetParams(TContourMillingParams params, float distance);       // for one flat path at that distance, without clearing
 
-enum TPathFamily { FamilyContours = 50, FamilyLines = 60, FamilyHoles = 70 }; // what made a path, in its header
 struct TMachinedPath {
     TToolRecord tool;
     int family = FamilyContours;
     int operation = NoOperation;              // that can make it again
+    bool ofSelection = true;                  // made from what lies in VekAR1.TMP
 };
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);      // if the settings want one
-// Finished paths at the end of their layers, all or none, as one step of undo; then the originals go or return to their layer.
+// Finished paths at the end of their layers, all or none, as one step of undo; then the originals go or return to their layer. The paths that
+// they replace go, too.
 struct TLayerPaths {
     int layer = 0;
     TVectorArray records;
