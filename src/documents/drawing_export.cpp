@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "documents/output_judge.h"
+#include "documents/path_sources.h"
 #include "documents/vector_import.h"
 #include "paths/contour_machining.h"
 #include "paths/contours.h"
@@ -205,6 +206,17 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
     return job;
 }
 
+void FindOldContours(const std::vector<TLayerToMill>& job, TJobFindings& found)
+{
+    constexpr int otherContours = 6761, makeAnew = 6701;
+    std::vector<int> withPaths;
+    for (const auto& layer : job)
+        if (!CollectPathTools(layer.records).empty()) withPaths.push_back(layer.number);
+    if (withPaths.empty()) return;
+    for (const int layer : LayersWithOldContours(withPaths))
+        found.lines.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(otherContours) + ' ' + GetProgramText(makeAnew));
+}
+
 void ChangeTool(const TJobFindings::TToolOfLayer& wanted)
 {
     const auto paths = CollectPathTools(ReadVectorFile(LayerFileName(wanted.layer)));
@@ -258,8 +270,10 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
         const auto layer = FileThere(LayerFileName(number)) ? ReadVectors(LayerFileName(number)) : TVectorArray();
         if (!layer) return Fail(ErrorBlockRead);
         job.push_back({number, WithoutReliefObjects(*layer), TextsOfLayer(out.texts, number)});
+        TakeFeedsOfToolList(job.back().records);
     }
     TJobFindings found;
+    if (asks) FindOldContours(job, found);
     const auto alone = PathsAlone(out, job, found);
     if (!CollectToMill(out, alone)) return false;
     if (!asks) return true;

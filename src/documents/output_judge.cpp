@@ -8,6 +8,7 @@
 #include <optional>
 #include <utility>
 
+#include "documents/path_sources.h"
 #include "paths/contours.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
@@ -168,16 +169,16 @@ private:
 
 // --- tools and their numbers ---------------------------------------------------------------------
 
-struct TJobTool { TToolRecord tool; int layer; bool isMachined; };                 // by an operation that is recorded, and not changed by hand
+struct TJobTool { TToolRecord tool; int layer; bool isListed; };   // as it was in the tool list, and not changed for its path alone
 
 std::vector<TJobTool> ToolsOfJob(const TVectorArray& job)
 {
     std::vector<TJobTool> tools;
     for (const auto& [tool, record] : CollectPathTools(job)) {
-        const TJobTool next{tool, int(job[record - 2].z) - 1, FindPathOperation(job, record) != NoOperation};
+        const TJobTool next{tool, int(job[record - 2].z) - 1, ToolRowOf(job, record) >= 0};
         const auto isSame = [&](const TJobTool& t) {
             return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt &&
-                   t.isMachined == next.isMachined;
+                   t.isListed == next.isListed;
         };
         if (tool.WSt != 0 && std::ranges::none_of(tools, isSame)) tools.push_back(next);
     }
@@ -208,9 +209,9 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
     constexpr int otherValues = 6431, enterTool = 6990, makePathsAnew = 6701;
     const auto table = GetParam(ToolTableBlock);
     const std::span list(table.data(), LayerToolCount);
-    for (const auto& [tool, layer, isMachined] : tools) {
+    for (const auto& [tool, layer, isListed] : tools) {
         const auto hasNumber = [&](const TToolRecord& t) { return t.WSt == tool.WSt; };
-        const auto isAlike = [&](const TToolRecord& t) { return hasNumber(t) && !IsOtherToolOfStation(t, tool) && (!isMachined || t.FEt == tool.FEt); };
+        const auto isAlike = [&](const TToolRecord& t) { return hasNumber(t) && !IsOtherToolOfStation(t, tool) && (!isListed || t.FEt == tool.FEt); };
         const auto first = std::ranges::find_if(list, hasNumber);
         if (first == list.end() || std::ranges::any_of(list, isAlike)) continue;
         const bool changed = NameOf(*first) == NameOf(tool);
@@ -331,7 +332,6 @@ TVectorArray ContoursOf(const TVectorArray& path)
 
 constexpr float OfContour = -1;               // in place of a cutter's radius
 constexpr double Touch = 0.05;
-constexpr float OfContour = -1;               // in place of a radius
 
 // A short line through the middle of each hole.
 std::vector<TPlaneLine> HolesOf(const TVectorArray& layer)
@@ -370,6 +370,7 @@ TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
             widest = std::max(widest, radii.back());
         });
         for (const auto& path : CollectPathTools(layer)) {
+            if (path.Tool.PathKind == FamilyLines) continue;           // hatched areas may be cut out, too
             const auto start = layer.begin() + path.Record;
             addContours(ContoursOf({start, std::ranges::find(start, layer.end(), KindPathEnd, &TVectorRecord::kind)}));
         }
@@ -443,7 +444,7 @@ bool TMilledLines::hold(std::span<const TVectorRecord> drawn) const
             whole += length;
             for (int i = 0; i < places; i++) {
                 const double at = (i + 0.5) / places;
-                if (reach(std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at), -alongY, alongX)) milled += length / places;
+                if (isMachined || reach(std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at), -alongY, alongX)) milled += length / places;
             }
             from = to;
         }

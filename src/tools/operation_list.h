@@ -1,5 +1,5 @@
-// Machining operations that can run again with other settings: each keeps a copy of its input and its parameters,
-// and the header of the path it made leads back to it. They live until the drawing is reset.
+// Machining operations: each keeps a copy of its input and its parameters, and the header of the path it made leads back to it. Most can run
+// again with other settings. They live until the drawing is reset.
 #pragma once
 #include <algorithm>
 #include <cstring>
@@ -11,12 +11,13 @@
 #include "services/vector_records.h"
 #include "store/file_changes.h"
 
-enum TCamOperationKind { OperationNone = 0, OperationDepthPasses = 100, OperationContourMilling = 101 };
+enum TCamOperationKind { OperationNone = 0, OperationDepthPasses = 100, OperationContourMilling = 101, OperationMadeOnce = 102 };
 struct TCamOperation {
     int Kind = OperationNone;
     std::string QueueFile = {};                // the copy of the vectors it worked on
     std::string Data = {};                     // the packed record of its parameters
 };
+constexpr bool CanRunAgain(int kind) { return kind == OperationDepthPasses || kind == OperationContourMilling; }
 constexpr int NoOperation = -1;
 
 template <class TRecord>
