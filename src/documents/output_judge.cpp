@@ -304,7 +304,7 @@ TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
             radii.push_back(RadiusOf(tool));
             widest = std::max(widest, radii.back());
         });
-        for (const auto& path : CollectPathTools(layer)) operations.insert(FindPathOperation(layer, path.Record));
+        for (const auto& path : CollectPathTools(layer)) operations.insert(FindPathOperation(layer, size_t(path.Record)));
     }
     for (const int operation : operations)
         if (operation != NoOperation) AppendContours(machined, ContoursOf(ReadCamOperation(operation)));
