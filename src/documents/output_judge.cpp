@@ -467,3 +467,16 @@ bool TMilledLines::haveCopies(const TVectorArray& layer, const TVectorArray& res
     for (const auto& size : left) milled[size]--;
     return std::ranges::any_of(left, [&](const auto& size) { return milled[size] > 0; });
 }
+
+bool FollowsPlateEdge(const TVectorArray& drawn)
+{
+    const auto &low = PlateExtents.min, &high = PlateExtents.max;
+    return std::ranges::any_of(StretchesWithoutTool(drawn), [&](const TStretch& stretch) {
+        const auto records = std::span(drawn).subspan(stretch.first, stretch.last - stretch.first);
+        return std::ranges::any_of(ElementsOf(records), [&](const TElementRange& element) {
+            const auto outline = records.subspan(element.first, element.last - element.first);
+            const auto isCorner = [&](const TVectorRecord& r) { return (r.x == low.x || r.x == high.x) && (r.y == low.y || r.y == high.y); };
+            return outline.size() == 5 && std::ranges::all_of(outline, isCorner) && SamePoint(outline.front(), outline.back());
+        });
+    });
+}

@@ -37,6 +37,8 @@ private:
     std::vector<std::string> machined;        // their ways, sorted
 };
 
+bool FollowsPlateEdge(const TVectorArray& drawn);         // milled on that line, the plate gets too small
+
 struct TJobFindings {
     std::vector<std::string> lines;           // for the user
     struct TToolOfLayer { int layer, station; };
