@@ -334,11 +334,10 @@ TVectorArray ContoursOf(const TVectorArray& path)
 constexpr float OfContour = -1;               // in place of a cutter's radius
 constexpr double Touch = 0.05;
 
-// A short line through the middle of each hole.
-std::vector<TPlaneLine> HolesOf(const TVectorArray& layer)
+// Of each way that belongs to a hole, a short line through its middle, and how far it reaches from there.
+void AppendHoles(std::vector<TPlaneLine>& middles, std::vector<TMilledHole>& holes, const TVectorArray& layer)
 {
     constexpr double alongX = Touch, alongY = 0.618 * Touch;          // hardly a drawn line runs like that
-    std::vector<TPlaneLine> holes;
     for (const auto& [tool, record] : CollectPathTools(layer)) {
         if (tool.PathKind != FamilyHoles) continue;
         const auto first = layer.begin() + record;
@@ -346,10 +345,10 @@ std::vector<TPlaneLine> HolesOf(const TVectorArray& layer)
         for (const auto& [from, to] : ElementsOf(path)) {
             const auto [low, high] = VectorArrayExtents({path.begin() + from, path.begin() + to});
             const double x = std::midpoint(+low.x, +high.x), y = std::midpoint(+low.y, +high.y);
-            holes.push_back({x - alongX, y - alongY, x + alongX, y + alongY});
+            middles.push_back({x - alongX, y - alongY, x + alongX, y + alongY});
+            holes.push_back({(high.x - low.x) / 2, tool.FrS, RadiusOf(tool)});
         }
     }
-    return holes;
 }
 
 }  // namespace
@@ -375,11 +374,23 @@ TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
             const auto start = layer.begin() + path.Record;
             addContours(ContoursOf({start, std::ranges::find(start, layer.end(), KindPathEnd, &TVectorRecord::kind)}));
         }
-        const auto drilled = HolesOf(layer);
-        holes.insert(holes.end(), drilled.begin(), drilled.end());
+        AppendHoles(middles, holes, layer);
     }
     if (!lines.empty()) grid = std::make_unique<TLineGrid>(lines);
-    if (!holes.empty()) gridOfHoles = std::make_unique<TLineGrid>(holes);
+    if (!holes.empty()) gridOfHoles = std::make_unique<TLineGrid>(middles);
+}
+
+bool TMilledLines::isEdgeOfHole(std::span<const TVectorRecord> shape) const
+{
+    if (!gridOfHoles) return false;
+    const auto [low, high] = VectorArrayExtents({shape.begin(), shape.end()});
+    const double x = std::midpoint(+low.x, +high.x), y = std::midpoint(+low.y, +high.y), radius = (high.x - low.x) / 2;
+    return std::ranges::any_of(gridOfHoles->linesIn(gridOfHoles->cellAt(x, y)), [&](int i) {
+        const auto& [reach, tip, edge] = holes[i];
+        const auto& middle = middles[i];
+        const bool isRoundIt = std::hypot(std::midpoint(middle.x1, middle.x2) - x, std::midpoint(middle.y1, middle.y2) - y) < Touch;
+        return isRoundIt && reach + tip < radius + Touch && radius < reach + edge + Touch;
+    });
 }
 
 bool TMilledLines::isRowOfHoles(std::span<const TVectorRecord> shape) const
@@ -392,7 +403,7 @@ bool TMilledLines::isRowOfHoles(std::span<const TVectorRecord> shape) const
         const double beyond = Touch / PointDistance(from, to);
         gridOfHoles->visitCells(line, [&](int cell) {
             for (const int hole : gridOfHoles->linesIn(cell)) {
-                const auto crossing = CrossingOf(line, holes[hole]);
+                const auto crossing = CrossingOf(line, middles[hole]);
                 if (crossing && std::abs(crossing->onFirst - 0.5) <= 0.5 + beyond && std::abs(crossing->onSecond - 0.5) <= 0.5) found.insert(hole);
             }
             return false;
@@ -433,7 +444,7 @@ bool TMilledLines::hold(std::span<const TVectorRecord> drawn) const
     double whole = 0, milled = 0;
     for (const auto& [first, last] : ElementsOf(shapes)) {
         const auto shape = std::span(shapes).subspan(first, last - first);
-        const bool isMachined = isRowOfHoles(shape);
+        const bool isMachined = isRowOfHoles(shape) || isEdgeOfHole(shape);
         TVectorRecord from = shape[0];
         for (const auto& to : shape.subspan(1)) {
             if (!IsLineTo(to)) continue;
