@@ -21,7 +21,7 @@ public:
 private:
     void add(TVectorArray contours);          // that paths were made from
     bool reach(double x, double y, double acrossX, double acrossY) const;
-    bool isRowOfHoles(std::span<const TVectorRecord> shape) const;   // drawn to set them along it
+    bool becameHoles(std::span<const TVectorRecord> shape) const;    // a point, or a line to set them along it
 
     std::vector<TPlaneLine> lines;            // the ways of all paths, and the contours
     std::vector<float> radii;                 // of the cutter on each
