@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "documents/output_judge.h"
+#include "documents/path_sources.h"
 #include "documents/vector_import.h"
 #include "paths/contour_machining.h"
 #include "paths/contours.h"
@@ -33,6 +34,7 @@
 #include "text/signs/sign_frames.h"
 #include "text/text_layout.h"
 #include "text/text_options.h"
+#include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
 #include "ui/widgets/choice_box.h"
@@ -95,7 +97,8 @@ TToolAnswer AskAboutTool(const std::string& message)
 {
     enum { Cancel = 1, GoOn = 2, Choose = 3 };
     const int answer = ShowChoiceBox(GetProgramText(1495), message,
-                                     {{GetProgramText(609), "Abbruch"}, {GetProgramText(1493), "OK"}, {GetProgramText(1494), "Werkzeug"}}, GoOn, Choose, Choose);
+                                     {{GetProgramText(609), "Abbruch"}, {GetProgramText(1493), "OK"}, {GetProgramText(1494), "Werkzeug"}},
+                                     GoOn, Choose, Choose);
     return answer == GoOn ? TToolAnswer::GoOn : answer == Choose ? TToolAnswer::Choose : TToolAnswer::Cancel;
 }
 
@@ -175,9 +178,17 @@ TVectorArray VectorsOfText(const TTextStore& texts, size_t text)
     return records;
 }
 
+// Letters close up under a cutter that is thicker than a third of their height.
+bool IsTooThick(TToolRecord tool, const TVectorArray& lines, const TTextStore& store, const std::vector<size_t>& texts)
+{
+    const float thickness = 2 * CuttingWidthAtDepth(tool);
+    return std::ranges::any_of(texts, [&](size_t text) { return store.lines[text].line.height < 3 * thickness; }) || MarksRunTogether(lines, tool);
+}
+
 // Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
 std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerToMill> job, TJobFindings& found)
 {
+    constexpr int tooThick = 6980;
     std::vector<TVectorArray> paths;
     for (const auto& layer : job)
         if (!CollectPathTools(layer.records).empty()) paths.push_back(layer.records);
@@ -186,20 +197,32 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
         const bool holdsPaths = !CollectPathTools(records).empty();
         records = milled.without(records);
         std::erase_if(texts, [&](size_t text) { return milled.hold(VectorsOfText(out.texts, text)); });
+        if (!holdsPaths && out.tools[number].WSt > 0 && IsTooThick(out.tools[number], records, out.texts, texts)) {
+            found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(tooThick));
+            found.toolToChange = {number, out.tools[number].WSt};
+        }
         if (holdsPaths && !texts.empty()) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6424) + ' ' + GetProgramText(6425));
     }
     return job;
+}
+
+void FindOldContours(const std::vector<TLayerToMill>& job, TJobFindings& found)
+{
+    constexpr int otherContours = 6761, makeAnew = 6701;
+    std::vector<int> withPaths;
+    for (const auto& layer : job)
+        if (!CollectPathTools(layer.records).empty()) withPaths.push_back(layer.number);
+    if (withPaths.empty()) return;
+    for (const int layer : LayersWithOldContours(withPaths))
+        found.lines.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(otherContours) + ' ' + GetProgramText(makeAnew));
 }
 
 void ChangeTool(const TJobFindings::TToolOfLayer& wanted)
 {
     const auto paths = CollectPathTools(ReadVectorFile(LayerFileName(wanted.layer)));
     const auto path = std::ranges::find(paths, wanted.station, [](const TPathTool& p) { return int(p.Tool.WSt); });
-    auto tools = GetParam(ToolTableBlock);
-    int row = wanted.layer;
-    if (wanted.letters) ChooseToolOfLayer(GetProgramText(1509), wanted.layer);
-    else if (path != paths.end()) EditPathFileTools(LayerFileName(wanted.layer), int(path - paths.begin()));
-    else if (ChooseTool(GetProgramText(1509), tools, row, ToolPagePlain)) ChangeTools(tools);
+    if (path == paths.end()) ChooseToolOfLayer(GetProgramText(1509), wanted.layer);
+    else EditPathFileTools(LayerFileName(wanted.layer), int(path - paths.begin()));
     InfoBox(TextLines({1498, 1499}));
 }
 
@@ -220,21 +243,6 @@ TVectorArray PathsThatStay(const TOutputLayerList& layers)
         paths.insert(paths.end(), records.begin(), records.end());
     }
     return paths;
-}
-
-// Letters as they were written, with a cutter that leaves nothing between their strokes.
-void FindClosedLetters(const TCollection& out, const std::vector<TLayerToMill>& job, TJobFindings& found)
-{
-    constexpr int lettersClose = 6972;
-    constexpr float thickest = 0.25f;         // of their height
-    for (const auto& [number, records, texts] : job) {
-        auto tool = out.tools[number];
-        const float width = tool.WSt == 0 || !CollectPathTools(records).empty() ? 0 : 2 * CuttingWidthAtDepth(tool);
-        const auto isClosed = [&](size_t text) { return width > std::abs(out.texts.lines[text].line.height) * thickest; };
-        if (std::ranges::none_of(texts, isClosed)) continue;
-        found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(lettersClose));
-        found.toolToChange = {number, tool.WSt, true};
-    }
 }
 
 // Parts that nobody has made a path for, or the one hole that was forgotten. Who wants a groove there has it as a path on the line.
@@ -262,26 +270,24 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
         const auto layer = FileThere(LayerFileName(number)) ? ReadVectors(LayerFileName(number)) : TVectorArray();
         if (!layer) return Fail(ErrorBlockRead);
         job.push_back({number, WithoutReliefObjects(*layer), TextsOfLayer(out.texts, number)});
+        TakeFeedsOfToolList(job.back().records);
     }
     TJobFindings found;
+    if (asks) FindOldContours(job, found);
     const auto alone = PathsAlone(out, job, found);
     if (!CollectToMill(out, alone)) return false;
     if (!asks) return true;
-    const auto judge = [&](const std::vector<TLayerToMill>& milled) {
-        auto judged = JudgeJob(out.records, PathsThatStay(layers));
-        FindClosedLetters(out, milled, judged);
-        return judged;
-    };
     const bool linesHavePaths = SizeOf(alone) < SizeOf(job);
     FindContoursOnLine(out, alone, found);
-    const auto told = found.lines;
-    found = judge(alone);
-    found.lines.insert(found.lines.begin(), told.begin(), told.end());
+    const auto told = found;
+    found = JudgeJob(out.records, PathsThatStay(layers));
+    found.lines.insert(found.lines.begin(), told.lines.begin(), told.lines.end());
+    if (told.toolToChange) found.toolToChange = told.toolToChange;
     auto answer = AskAboutJob(found, linesHavePaths);
     if (answer == TJobAnswer::MillAll) {
         const auto known = std::exchange(found, {}).lines;
         if (!CollectToMill(out, job)) return false;
-        found = judge(job);
+        found = JudgeJob(out.records, PathsThatStay(layers));
         std::erase_if(found.lines, [&](const std::string& line) { return std::ranges::count(known, line) > 0; });
         answer = AskAboutJob(found, false);
     }
@@ -334,8 +340,7 @@ bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layer
     TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock)};
     if (!(withPaths ? CollectJob(out, layers, asks) : CollectDrawing(out, layers))) return false;
     if (out.records.empty()) return FailWithoutData(layers);
-    for (auto& r : out.records)
-        if (r.kind == KindToolCorner) r.y = 0;             // it led to the operation that made the path
+    UnlinkPaths(out.records);
     return WriteVectorFile(target, out.records);
 }
 
@@ -374,10 +379,10 @@ void CountSerialNumbersOn()
     const auto before = store.lines;
     AdvanceSerialNumbers(lines, store.header.serialStart);
     std::map<std::string, std::string> counted;
-    for (const size_t text : texts) {
-        auto& [line, frame] = store.lines[text];
-        frame = LayoutTextLine(store.header, line);
-        if (const auto was = before[text].line.text.str(), is = line.text.str(); was != is) counted[was] = is;
+    for (const size_t text : texts) store.lines[text].frame = LayoutTextLine(store.header, store.lines[text].line);
+    for (size_t i = 0; i < before.size(); i++) {
+        const auto was = before[i].line.text.str(), is = store.lines[i].line.text.str();
+        was == is ? void(counted.emplace(was, is)) : void(counted[was] = is);
     }
     if (WriteTextStore(store)) ChangeTextsInHistory(counted);
 }

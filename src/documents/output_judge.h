@@ -8,6 +8,7 @@
 #include <string_view>
 #include <vector>
 
+#include "services/tool_record.h"
 #include "services/vector_records.h"
 #include "store/line_grid.h"
 
@@ -19,26 +20,27 @@ public:
     TVectorArray without(const TVectorArray& layer) const;           // what is left of it to be milled
 
 private:
-    void add(TVectorArray contours);          // that paths were made from
+    void addContours(TVectorArray contours);  // that a path was made from
     bool reach(double x, double y, double acrossX, double acrossY) const;
     bool becameHoles(std::span<const TVectorRecord> shape) const;    // a point, or a line to set them along it
 
-    std::vector<TPlaneLine> lines;            // the ways of all paths, and the contours
+    std::vector<TPlaneLine> lines;            // the ways of all paths, and the contours that these were made from
     std::vector<float> radii;                 // of the cutter on each
     float widest = 0;
     std::vector<TPlaneLine> holes;
     std::unique_ptr<TLineGrid> grid, gridOfHoles;
-    std::vector<std::string> machined;        // the contours that paths were made from, wherever these lie by now; sorted
 };
 
 struct TJobFindings {
     std::vector<std::string> lines;           // for the user
-    struct TToolOfLayer { int layer, station; bool letters = false; };
+    struct TToolOfLayer { int layer, station; };
     std::optional<TToolOfLayer> toolToChange;
 };
 TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {});       // by programs for other tools
 
+bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool);           // short lines, such as those of a scale, under a thick cutter
+
 enum class TJobAnswer { Cancel, GoOn, MillAll, ChangeTool };
 TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths);       // GoOn at once when there is nothing to ask
 
-bool MayGoOut(std::string_view file);         // paths alone, as reliefs, photographs and stamps have them
+bool MayGoOut(std::string_view file, std::string_view cutBefore = "");       // paths alone, as reliefs, photographs and stamps have them

@@ -27,7 +27,8 @@
 namespace {
 
 constexpr int MessageUnknownCommands = 284, MessageCannotOpen = 2042, MessageImpossibleNumbers = 4702;
-constexpr int MessageLine = 6350, MessageReadUpToThere = 6351, MessageStopped = 6374, MessageTrueSize = 6406, MessageDepthsFromSafeHeight = 6407, MessageNoDepth = 6409;
+constexpr int MessageLine = 6350, MessageReadUpToThere = 6351, MessageStopped = 6374, MessageTrueSize = 6406;
+constexpr int MessageDepthsFromSafeHeight = 6407, MessageNoDepth = 6409;
 
 
 bool IsPossibleRecord(const TVectorRecord& r)
@@ -250,9 +251,7 @@ bool AddImportToDrawing(TImported imported)
     OfferTrueSize(imported);
     if (!AskFeedUnit(imported) || !AskSafeHeight(imported)) return Fail(ErrorAborted);
     if (!AddToDrawing(IncomingOf(imported))) return Fail(ErrorAborted);
-    const auto isUsed = [](int count) { return count > 0; };
-    const auto used = std::ranges::find_if(LayerRecordCounts, isUsed);
-    if (!LayerHoldsWork(CurrentLayer) && used != std::end(LayerRecordCounts)) CurrentLayer = int(used - std::begin(LayerRecordCounts));      // the next command looks there
+    LeaveEmptyLayer();
     if (imported.zooms) ZoomToDataSet("", ModeDrawing);
     else RedrawInMode(ModeDrawing);
     TellAboutImport(imported);

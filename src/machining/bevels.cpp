@@ -74,7 +74,7 @@ bool EditRounding(T& params)
     });
 }
 
-// A path for each pass, as each has a depth of its own. They lead back to no operation: that would be milled at the tool's full depth.
+// A path for each pass, as each has a depth of its own. None can be milled again: that would be at the tool's full depth.
 void MillEdge(T params, TToolRecord tool, const std::vector<TEdgePass>& passes)
 {
     const auto contours = WeldedContours(ContoursToMachine());

@@ -14,6 +14,7 @@
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/tool_table.h"
+#include "tools/path_file_tools.h"
 #include "ui/drawing.h"
 #include "ui/widgets/status_line.h"
 #include "ui/widgets/status_message.h"
@@ -82,17 +83,17 @@ TMilledContours MillSelection(const TMillingJob& job)
     const auto source = ContoursToMachine();
     auto paths = GenerateContourPaths(WithInnerFirst(WeldedContours(source)), job.params, job.tool);
     TMilledContours milled{std::move(paths.records), {job.tool}, paths.error == 0};
-    if (!milled.points.empty())
-        milled.path.operation = RecordCamOperation(OperationContourMilling, SelectionFile, {reinterpret_cast<const char*>(&job.params), sizeof job.params}, milled.points);
+    const std::string_view params{reinterpret_cast<const char*>(&job.params), sizeof job.params};
+    if (!milled.points.empty()) milled.path.operation = RecordCamOperation(OperationContourMilling, SelectionFile, params, milled.points);
     return milled;
 }
 
-// A changed drawing is mostly milled into the layer of its former paths. They stay, and would be cut as well.
+// Older paths that weren't replaced are cut as well.
 void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
     constexpr int messageAdded = 6663;
-    const bool hadPaths = FileHasPathRecords(LayerFileName(params.TargetLayer));
-    if (StoreMachinedPath(points, params, path) && hadPaths && !points.empty()) ShowStatusMessage(GetProgramText(messageAdded));
+    const auto countPaths = [&] { return CollectPathTools(ReadVectorFile(LayerFileName(params.TargetLayer))).size(); };
+    if (StoreMachinedPath(points, params, path) && !points.empty() && countPaths() > (params.StoreWithTool == 'J' ? 1 : 0)) ShowStatusMessage(GetProgramText(messageAdded));
 }
 
 }  // namespace

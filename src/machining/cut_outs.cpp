@@ -28,7 +28,7 @@ namespace {
 using T = TCutOutParams;
 
 constexpr int MessageOutOfRange = 27, MessageToolTooWide = 1425;
-constexpr float HelixStep = float(2 * Pi / 180);
+constexpr float HelixStep = Radians(2);
 
 TDialogPicture Picture(const char* name) { return {name, 160, 128}; }
 
@@ -153,7 +153,8 @@ void CountersinkOperation()
         constexpr int messageSinkTooSmall = 1558;
         const float sink = asked.settings.SinkDiameter / 2, hole = asked.settings.HoleDiameter / 2;
         const float flank = asked.radius - asked.tool.FrS;    // a tapered tool at the bottom of the hole widens the sink
-        return sink < hole ? messageSinkTooSmall : hole + flank > sink + SamePointDistance || hole < asked.tool.FrS - SamePointDistance ? MessageToolTooWide : 0;
+        if (sink < hole) return messageSinkTooSmall;
+        return hole + flank > sink + SamePointDistance || hole < asked.tool.FrS - SamePointDistance ? MessageToolTooWide : 0;
     };
     const auto job = AskForHoles(1403, Picture("SenkungBild"), &T::SinkDiameter, sizes, lack);
     if (!job) return;

@@ -43,7 +43,7 @@ bool HolesOverlap(const TVectorArray& points, float diameter)
 void Drill(const TVectorArray& points, const THoleJob& job)
 {
     constexpr int messageOverlap = 6902, goOn = 15;
-    if (!HolesOverlap(points, job.settings.HoleDiameter) || AskYesNo(TextLines({messageOverlap, goOn}))) StoreHolePath(DrillAtPoints(points, job), job);
+    if (!HolesOverlap(points, job.settings.HoleDiameter) || AskYesNo(TextLines({messageOverlap, goOn}))) StoreHolePath(DrillAtPoints(points, job), job, false);
 }
 
 void Drill(std::string_view title, const TVectorArray& points)

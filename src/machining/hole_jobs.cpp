@@ -64,10 +64,10 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
     return THoleJob{settings, *tool, CuttingWidthAtDepth(measured)};
 }
 
-bool StoreHolePath(const TVectorArray& points, const THoleJob& job)
+bool StoreHolePath(const TVectorArray& points, const THoleJob& job, bool ofSelection)
 {
     if (ErrorCode == ErrorPathTooLong) return false;
-    return StoreMachinedPath(WithSlowRamps(points, job.tool), {.ToolNumber = job.settings.Tool, .TargetLayer = job.settings.Layer}, {job.tool, FamilyHoles});
+    return StoreMachinedPath(WithSlowRamps(points, job.tool), {.ToolNumber = job.settings.Tool, .TargetLayer = job.settings.Layer}, {job.tool, FamilyHoles, NoOperation, ofSelection});
 }
 
 TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job)

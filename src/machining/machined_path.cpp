@@ -3,6 +3,7 @@
 #include <map>
 #include <ranges>
 
+#include "documents/path_sources.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/path_check.h"
@@ -76,7 +77,7 @@ bool RemoveOriginals(size_t layerRecords)
     return true;
 }
 
-bool AppendToLayers(const std::vector<TLayerPaths>& paths)
+bool AppendToLayers(const std::vector<TLayerPaths>& paths, bool replacesOld)
 {
     std::map<int, TVectorArray> layers;
     for (const auto& [layer, records] : paths) layers[layer].insert(layers[layer].end(), records.begin(), records.end());
@@ -84,7 +85,8 @@ bool AppendToLayers(const std::vector<TLayerPaths>& paths)
     std::vector<TFileContent> files;
     for (const auto& [layer, records] : layers) {
         const auto name = LayerFileName(layer);
-        files.push_back({name, FileThere(name) ? ReadWholeFile(name) : ""});
+        if (replacesOld && FileHasPathRecords(name)) files.push_back(VectorsAs(name, WithoutReplacedPaths(layer, records)));
+        else files.push_back({name, FileThere(name) ? ReadWholeFile(name) : ""});
         if (ErrorCode > 0) return false;
         files.back().bytes.append(reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord));
     }
@@ -143,7 +145,7 @@ std::string JobTitle(int text)
         if (count > 0) counts += (counts.empty() ? "" : ", ") + std::to_string(count) + ' ' + GetProgramText(count == 1 ? names.one : names.several);
     };
     add(ElementsOf(ReadVectorFile(SelectionActive ? SelectionFile : CurrentLayerFile())).size(), elements);
-    if (!SelectionActive) add(size_t(CountTextPerLayer()[CurrentLayer].lines), texts);
+    if (!SelectionActive) add(CountTextPerLayer()[CurrentLayer].lines, texts);
     const auto source = SelectionActive ? GetProgramText(1555) : "Layer " + std::to_string(CurrentLayer);
     return MachiningTitle(GetProgramText(text) + " - " + source + ": " + counts);
 }
@@ -206,12 +208,20 @@ TContourMillingParams PlainOffsetParams(TContourMillingParams params, float dist
     return params;
 }
 
+// The tool is noted as that of the list, unless it was changed for this path.
+static int RecordMadeOnce(const TVectorArray& points, TContourMillingParams params, const TToolRecord& tool)
+{
+    const auto listed = ReadToolRecord(params.ToolNumber);
+    if (IsOtherToolOfStation(listed, tool) || listed.WSt != tool.WSt || listed.FEt != tool.FEt) params.ToolNumber = -1;
+    return RecordCamOperation(OperationMadeOnce, SelectionFile, {reinterpret_cast<const char*>(&params), sizeof params}, points);
+}
+
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
     if (params.StoreWithTool != 'J' || params.ToolNumber < 0) return points;
     TVectorArray records;
     StartPathHeader(records, params.TargetLayer, path.tool, float(path.family));
-    LinkPathToOperation(records, 0, path.operation);
+    LinkPathToOperation(records, 0, path.operation == NoOperation && path.ofSelection ? RecordMadeOnce(points, params, path.tool) : path.operation);
     records.insert(records.end(), points.begin(), points.end());
     FinishPathHeader(records, 0);
     return records;
@@ -219,15 +229,16 @@ TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingPar
 
 bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginals)
 {
-    const auto layerRecords = size_t(VectorRecordCount(CurrentLayerFile()));
-    if (!AppendToLayers(paths)) return false;
-    if (deletesOriginals) return RemoveOriginals(layerRecords);
+    if (!AppendToLayers(paths, true)) return false;
+    size_t added = 0;
+    for (const auto& [layer, records] : paths) added += layer == CurrentLayer ? records.size() : 0;
+    if (deletesOriginals) return RemoveOriginals(size_t(VectorRecordCount(CurrentLayerFile())) - added);
     return !SelectionActive || ReturnSelectionToLayer();
 }
 
 bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
-    return AppendToLayers({{params.TargetLayer, WithPathHeader(points, params, path)}});
+    return AppendToLayers({{params.TargetLayer, WithPathHeader(points, params, path)}}, false);
 }
 
 bool StoreMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)

@@ -166,9 +166,9 @@ std::vector<TOperation> TPathListEditor::Entries()
         {1683, "Werkzeug",    [this] { EditTools(); }, GroupChanges + EntryBlack},
         {2622, "Werkzeug",    [this] { OrderByTool(); }, GroupChanges + EntryBlack},
         {2118, "GRAFIKNEU",   [this] { View(); }, GroupChanges + EntryBlack},
-        {1455, "VoxaInfo",    [this] { ShowCamOperation(Link()); }, GroupOperation + when(operation != OperationNone)},
+        {1455, "VoxaInfo",    [this] { ShowCamOperation(Link()); }, GroupOperation + when(CanRunAgain(operation))},
         {5284, "SpanTiefen",  [this] { RemovePasses(); }, GroupOperation + when(operation == OperationDepthPasses)},
-        {"Edit", "AUSWAHL",   [this] { RerunOperation(); }, GroupOperation + when(operation != OperationNone)},
+        {"Edit", "AUSWAHL",   [this] { RerunOperation(); }, GroupOperation + when(CanRunAgain(operation))},
     };
 }
 
@@ -226,7 +226,7 @@ void TPathListEditor::Reorder()
     const auto askPlace = [&] {
         int32_t number = int32_t(place) + 1;
         AskIntegerValue(GetProgramText(845), MouseY / 16, number, 1, int32_t(Last()) + 1, 1);
-        moveTo(size_t(number - 1));
+        moveTo(number - 1);
     };
     while (!accepted) {
         const std::vector<TOperation> entries{

@@ -8,6 +8,7 @@
 #include "fonts/hze_font.h"
 #include "formats/import_export.h"
 #include "formats/text_import.h"
+#include "paths/milling_params.h"
 #include "relief/background_picture.h"
 #include "screen/menus.h"
 #include "screen/module_screen.h"
@@ -34,12 +35,15 @@
 #include "text/scales/scale_generator.h"
 #include "text/sign_editor.h"
 #include "text/signs/auto_layout.h"
+#include "text/signs/serial_run.h"
 #include "text/signs/serial_signs.h"
+#include "text/signs/sign_frames.h"
 #include "text/text_lists.h"
 #include "text/text_options.h"
 #include "text/text_picking.h"
 #include "text/text_tool_settings.h"
 #include "tools/tool_dialog.h"
+#include "tools/tool_library.h"
 #include "ui/drawing.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
@@ -60,14 +64,21 @@ void RunSignTextEditorModule()
 
 // --- new signs -----------------------------------------------------------------------------------
 
+static bool ChooseToolOfTexts(int layer)
+{
+    constexpr int title = 540;
+    if (!ChooseToolOfLayer(GetProgramText(title), layer)) return false;
+    UpdateMainCaption();
+    return true;
+}
+
 void CreateNewSign()
 {
-    constexpr int toMachine = 2, milling = 7, chooseTool = 540;
+    constexpr int toMachine = 2, milling = 7;
     if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled) return;
     RunPlateDialog();
     RunSignTextEditorModule();
-    if (!ChooseToolOfLayer(GetProgramText(chooseTool), CurrentLayer)) return;
-    UpdateMainCaption();
+    if (!ChooseToolOfTexts(CurrentLayer)) return;
     SetPathOutputMode(toMachine);
     RunOutputCommand(milling);
 }
@@ -78,7 +89,12 @@ void CreateNewSerialSign()
     if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled) return;
     RunPlateDialog();
     RunSerialSignMenu();
-    OpenToolLibrary(CurrentLayer, ToolPagePlain);
+    const auto signs = GetParam(SerialSignBlock);
+    if (!ChooseToolOfTexts(signs.LineTemplate.layer)) return;
+    if (auto cutOut = GetParam(MillingBlock); signs.FrameKind == FrameOutline && cutOut.ToolNumber == signs.LineTemplate.layer) {
+        cutOut.ToolNumber = signs.FrameLayer;
+        PutParam(MillingBlock, cutOut);
+    }
     RunOutputCommand(milling);
 }
 
@@ -256,7 +272,7 @@ const TSignWizard::TEntry TSignWizard::Entries[9] = {
     {89, "GRENZEN", StepSetUp, [](TSignWizard& w) { RunPlateDialog(); SignWizardStep = StepSetUp; w.Done(PlateIsDone); }},
     {3895, "Werkzeug", StepSetUp, [](TSignWizard& w) {
         ChooseLayers(true);
-        OpenToolLibrary(CurrentLayer, ToolPageDrilling);
+        ChooseToolOfTexts(CurrentLayer);
         SignWizardStep = StepSetUp;
         w.Done(ToolIsDone);
     }},
@@ -308,8 +324,10 @@ void TSignWizard::Run()
     constexpr int title = 3893;
     while (!ends) {
         TPopupMenuRecord menu{.X = WorkRight, .Y = WorkTop + 128, .Title = GetProgramText(title), .FrameKind = 3, .DimBackground = false};
-        for (const auto& entry : Entries)
-            menu.Entries.push_back({GetProgramText(entry.text), entry.icon, entry.step == -1 ? EntryBesideSteps : entry.step == SignWizardStep ? EntryOfStep : EntryOfOtherStep});
+        for (const auto& entry : Entries) {
+            const auto look = entry.step == -1 ? EntryBesideSteps : entry.step == SignWizardStep ? EntryOfStep : EntryOfOtherStep;
+            menu.Entries.push_back({GetProgramText(entry.text), entry.icon, look});
+        }
         const int chosen = ShowPopupMenu(menu);
         if (chosen <= 0) return;
         Entries[chosen - 1].run(*this);

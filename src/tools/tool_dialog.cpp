@@ -16,8 +16,8 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/file_contents.h"
-#include "store/layer_choice.h"
 #include "store/layer_files.h"
+#include "store/text_store.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
@@ -641,26 +641,27 @@ static std::unique_ptr<TToolTable> OfferedTools()          // common ones while 
     return tools;
 }
 
-// The chosen one comes into the layer's row and leaves its own to it, unless that is one for every drawing, or of a layer in use.
 bool ChooseToolOfLayer(std::string_view title, int layer)
 {
     const auto tools = OfferedTools();
-    auto& own = (*tools)[layer];
-    const auto use = [&](int row) { return (*tools)[row].WSt == 0 ? 0 : (*tools)[row].FWi == 0 ? 1 : 2; };
-    int chosen = layer;
-    for (int row = 0; row < ToolCount; row++)
-        if (use(row) > use(chosen)) chosen = row;
     const auto before = *tools;
-    if (!ChooseTool(title, *tools, chosen, ToolPagePlain)) return false;
-    const auto isTyped = [&](int row) { return std::memcmp(&before[row], &(*tools)[row], sizeof own) != 0; };
-    if (chosen > 0 && !isTyped(chosen) && (isTyped(chosen - 1) || use(chosen) == 0)) chosen--;      // Enter behind the last value has gone on
-    const auto put = [](TToolRecord& row, TToolRecord tool) {
-        tool.ToolColor = row.ToolColor;
-        row = tool;
+    const auto use = [&](int row) { return (*tools)[row].WSt == 0 ? 0 : (*tools)[row].FWi == 0 ? 1 : 2; };
+    const auto isTyped = [&](int row) { return std::memcmp(&before[row], &(*tools)[row], sizeof before[row]) != 0; };
+    const auto put = [&](int to, TToolRecord tool) {
+        tool.ToolColor = (*tools)[to].ToolColor;
+        (*tools)[to] = tool;
     };
-    const auto left = own;
-    put(own, (*tools)[chosen]);
-    if (chosen < LayerToolCount && left.WSt != 0 && !LayerHoldsWork(chosen)) put((*tools)[chosen], left);
+    int row = layer;
+    for (int other = 0; other < ToolCount; other++)
+        if (use(other) > use(row)) row = other;
+    if (!ChooseTool(title, *tools, row, ToolPagePlain)) return false;
+    if (row > 0 && !isTyped(row) && (isTyped(row - 1) || use(row) == 0)) row--;        // Enter behind the last value has gone on
+    if (row != layer) {
+        const auto own = (*tools)[layer];
+        const bool isFree = row < LayerToolCount && LayerRecordCounts[row] == 0 && std::ranges::count(ReadLineLayers(), row) == 0;
+        put(layer, (*tools)[row]);
+        if (isFree) put(row, own);
+    }
     ChangeTools(*tools);
     return true;
 }

@@ -1,0 +1,17 @@
+// What tool paths were made from, and whether that is still there. Where contours were moved, edited or drawn anew since, the old path cuts a
+// part that nobody wants any more. Contours that were deleted are no such change, nor are those that were moved, turned or scaled with their path.
+#pragma once
+#include <span>
+#include <vector>
+
+#include "services/vector_records.h"
+
+std::vector<int> LayersWithOldContours(std::span<const int> layers);      // those whose paths were made from others than there are now
+
+// A layer without the paths that new ones take the place of: made by the same command and tool, from contours that theirs have replaced, or
+// a first try at the same ones.
+TVectorArray WithoutReplacedPaths(int layer, const TVectorArray& added);
+
+// The row of the tool list that a path's tool came from; below 0: it was changed for this path alone.
+int ToolRowOf(const TVectorArray& layer, size_t pathStart);
+void TakeFeedsOfToolList(TVectorArray& layer);            // and the other values of the same cutter that change no way
