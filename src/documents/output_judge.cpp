@@ -393,14 +393,14 @@ bool TMilledLines::isEdgeOfHole(std::span<const TVectorRecord> shape) const
     });
 }
 
-bool TMilledLines::isRowOfHoles(std::span<const TVectorRecord> shape) const
+bool TMilledLines::becameHoles(std::span<const TVectorRecord> shape) const
 {
     std::set<int> found;
     for (size_t i = 1; gridOfHoles && i < shape.size(); i++) {
         const auto &from = shape[i - 1], &to = shape[i];
-        if (!IsLineTo(to) || SamePoint(from, to)) continue;
-        const TPlaneLine line{from.x, from.y, to.x, to.y};
-        const double beyond = Touch / PointDistance(from, to);
+        if (!IsLineTo(to)) continue;
+        const double aside = SamePoint(from, to) ? Touch : 0, beyond = aside > 0 ? 0 : Touch / PointDistance(from, to);
+        const TPlaneLine line{from.x - aside, from.y, to.x + aside, to.y};
         gridOfHoles->visitCells(line, [&](int cell) {
             for (const int hole : gridOfHoles->linesIn(cell)) {
                 const auto crossing = CrossingOf(line, middles[hole]);
@@ -409,7 +409,7 @@ bool TMilledLines::isRowOfHoles(std::span<const TVectorRecord> shape) const
             return false;
         });
     }
-    return found.size() > 1;
+    return found.size() > 1 || (!found.empty() && shape.size() == 2 && SamePoint(shape[0], shape[1]));
 }
 
 // A path was made from the line, or the nearest one across the place runs on it or as far beside it as the cutter's edge. Others are rows of
@@ -444,7 +444,7 @@ bool TMilledLines::hold(std::span<const TVectorRecord> drawn) const
     double whole = 0, milled = 0;
     for (const auto& [first, last] : ElementsOf(shapes)) {
         const auto shape = std::span(shapes).subspan(first, last - first);
-        const bool isMachined = isRowOfHoles(shape) || isEdgeOfHole(shape);
+        const bool isMachined = becameHoles(shape) || isEdgeOfHole(shape);
         TVectorRecord from = shape[0];
         for (const auto& to : shape.subspan(1)) {
             if (!IsLineTo(to)) continue;

@@ -24,7 +24,7 @@ public:
 private:
     void addContours(TVectorArray contours);  // that a path was made from
     bool reach(double x, double y, double acrossX, double acrossY) const;
-    bool isRowOfHoles(std::span<const TVectorRecord> shape) const;   // drawn to set them along it
+    bool becameHoles(std::span<const TVectorRecord> shape) const;    // a point, or a line to set them along it
     bool isEdgeOfHole(std::span<const TVectorRecord> shape) const;   // a sunk one, too, which is cut at many depths
 
     std::vector<TPlaneLine> lines;            // the ways of all paths, and the contours that these were made from
