@@ -116,6 +116,7 @@ bool LoadDrawingFile(std::string_view name)
 
 void ShowOpenedDrawing()
 {
+    LeaveEmptyLayer();
     LoadTextDefaults();
     SaveParamFile();
     ShowWholeDrawing();

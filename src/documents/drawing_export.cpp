@@ -12,6 +12,7 @@
 #include "documents/path_sources.h"
 #include "documents/vector_import.h"
 #include "paths/contour_machining.h"
+#include "paths/contours.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
@@ -33,6 +34,7 @@
 #include "text/signs/sign_frames.h"
 #include "text/text_layout.h"
 #include "text/text_options.h"
+#include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
 #include "ui/widgets/choice_box.h"
@@ -95,14 +97,9 @@ TToolAnswer AskAboutTool(const std::string& message)
 {
     enum { Cancel = 1, GoOn = 2, Choose = 3 };
     const int answer = ShowChoiceBox(GetProgramText(1495), message,
-                                     {{GetProgramText(609), "Abbruch"}, {GetProgramText(1493), "OK"}, {GetProgramText(1494), "Werkzeug"}}, GoOn, Choose, Choose);
+                                     {{GetProgramText(609), "Abbruch"}, {GetProgramText(1493), "OK"}, {GetProgramText(1494), "Werkzeug"}},
+                                     GoOn, Choose, Choose);
     return answer == GoOn ? TToolAnswer::GoOn : answer == Choose ? TToolAnswer::Choose : TToolAnswer::Cancel;
-}
-
-void ChooseToolOfLayer(TCollection& out, int layer)
-{
-    int index = layer;
-    if (ChooseTool(GetProgramText(1509), out.tools, index, ToolPagePlain) && out.tools[layer].WSt != 0) ChangeTools(out.tools);
 }
 
 bool PrepareTool(TCollection& out, int layer)              // false: the user wants no output
@@ -110,7 +107,7 @@ bool PrepareTool(TCollection& out, int layer)              // false: the user wa
     while (out.tools[layer].WSt == 0) {
         const auto answer = AskAboutTool("Layer: " + std::to_string(layer) + "  " + GetProgramText(508));
         if (answer != TToolAnswer::Choose) return answer == TToolAnswer::GoOn;
-        ChooseToolOfLayer(out, layer);
+        if (ChooseToolOfLayer(GetProgramText(1509), layer)) out.tools = GetParam(ToolTableBlock);
     }
     return true;
 }
@@ -181,9 +178,17 @@ TVectorArray VectorsOfText(const TTextStore& texts, size_t text)
     return records;
 }
 
+// Letters close up under a cutter that is thicker than a third of their height.
+bool IsTooThick(TToolRecord tool, const TVectorArray& lines, const TTextStore& store, const std::vector<size_t>& texts)
+{
+    const float thickness = 2 * CuttingWidthAtDepth(tool);
+    return std::ranges::any_of(texts, [&](size_t text) { return store.lines[text].line.height < 3 * thickness; }) || MarksRunTogether(lines, tool);
+}
+
 // Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
 std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerToMill> job, TJobFindings& found)
 {
+    constexpr int tooThick = 6980;
     std::vector<TVectorArray> paths;
     for (const auto& layer : job)
         if (!CollectPathTools(layer.records).empty()) paths.push_back(layer.records);
@@ -192,7 +197,10 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
         const bool holdsPaths = !CollectPathTools(records).empty();
         records = milled.without(records);
         std::erase_if(texts, [&](size_t text) { return milled.hold(VectorsOfText(out.texts, text)); });
-        if (BeginsWithOutlines(records) && out.tools[number].FWi == 0) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6435));
+        if (!holdsPaths && out.tools[number].WSt > 0 && IsTooThick(out.tools[number], records, out.texts, texts)) {
+            found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(tooThick));
+            found.toolToChange = {number, out.tools[number].WSt};
+        }
         if (holdsPaths && !texts.empty()) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6424) + ' ' + GetProgramText(6425));
     }
     return job;
@@ -205,14 +213,15 @@ void FindOldContours(const std::vector<TLayerToMill>& job, TJobFindings& found)
     for (const auto& layer : job)
         if (!CollectPathTools(layer.records).empty()) withPaths.push_back(layer.number);
     if (withPaths.empty()) return;
-    for (const int layer : LayersWithOldContours(withPaths)) found.lines.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(otherContours) + ' ' + GetProgramText(makeAnew));
+    for (const int layer : LayersWithOldContours(withPaths))
+        found.lines.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(otherContours) + ' ' + GetProgramText(makeAnew));
 }
 
-void ChangeTool(TCollection& out, const TJobFindings::TToolOfLayer& wanted)
+void ChangeTool(const TJobFindings::TToolOfLayer& wanted)
 {
     const auto paths = CollectPathTools(ReadVectorFile(LayerFileName(wanted.layer)));
     const auto path = std::ranges::find(paths, wanted.station, [](const TPathTool& p) { return int(p.Tool.WSt); });
-    if (path == paths.end()) ChooseToolOfLayer(out, wanted.layer);
+    if (path == paths.end()) ChooseToolOfLayer(GetProgramText(1509), wanted.layer);
     else EditPathFileTools(LayerFileName(wanted.layer), int(path - paths.begin()));
     InfoBox(TextLines({1498, 1499}));
 }
@@ -236,6 +245,24 @@ TVectorArray PathsThatStay(const TOutputLayerList& layers)
     return paths;
 }
 
+// Parts that nobody has made a path for, or the one hole that was forgotten. Who wants a groove there has it as a path on the line.
+void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>& job, TJobFindings& found)
+{
+    constexpr int cutOnLine = 6975, pathsBeside = 7010;
+    constexpr float engraver = 0.5f;          // its radius
+    const auto isPlain = [](const TVectorArray& contour) { return contour.front().z == 0 && RoundOf(contour); };
+    const size_t before = found.lines.size();
+    for (const auto& [number, records, texts] : job) {
+        auto tool = out.tools[number];
+        if (tool.WSt == 0 || tool.FWi > 0 || (CuttingWidthAtDepth(tool) <= engraver && !BeginsWithOutlines(records))) continue;
+        TVectorArray drawn;
+        for (const auto& [first, last] : StretchesWithoutTool(records)) drawn.insert(drawn.end(), records.begin() + first, records.begin() + last);
+        PenUpPointsToStarts(drawn);
+        if (std::ranges::any_of(SplitContours(drawn), isPlain)) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(cutOnLine));
+    }
+    if (found.lines.size() > before) found.lines.push_back(GetProgramText(pathsBeside));
+}
+
 bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
 {
     std::vector<TLayerToMill> job;
@@ -250,10 +277,13 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
     const auto alone = PathsAlone(out, job, found);
     if (!CollectToMill(out, alone)) return false;
     if (!asks) return true;
-    const auto told = found.lines;
+    const bool linesHavePaths = SizeOf(alone) < SizeOf(job);
+    FindContoursOnLine(out, alone, found);
+    const auto told = found;
     found = JudgeJob(out.records, PathsThatStay(layers));
-    found.lines.insert(found.lines.begin(), told.begin(), told.end());
-    auto answer = AskAboutJob(found, SizeOf(alone) < SizeOf(job));
+    found.lines.insert(found.lines.begin(), told.lines.begin(), told.lines.end());
+    if (told.toolToChange) found.toolToChange = told.toolToChange;
+    auto answer = AskAboutJob(found, linesHavePaths);
     if (answer == TJobAnswer::MillAll) {
         const auto known = std::exchange(found, {}).lines;
         if (!CollectToMill(out, job)) return false;
@@ -261,7 +291,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
         std::erase_if(found.lines, [&](const std::string& line) { return std::ranges::count(known, line) > 0; });
         answer = AskAboutJob(found, false);
     }
-    if (answer == TJobAnswer::ChangeTool) ChangeTool(out, *found.toolToChange);
+    if (answer == TJobAnswer::ChangeTool) ChangeTool(*found.toolToChange);
     return answer == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 
@@ -310,8 +340,7 @@ bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layer
     TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock)};
     if (!(withPaths ? CollectJob(out, layers, asks) : CollectDrawing(out, layers))) return false;
     if (out.records.empty()) return FailWithoutData(layers);
-    for (auto& r : out.records)
-        if (r.kind == KindToolCorner) r.y = 0;             // it led to the operation that made the path
+    UnlinkPaths(out.records);
     return WriteVectorFile(target, out.records);
 }
 
@@ -350,10 +379,10 @@ void CountSerialNumbersOn()
     const auto before = store.lines;
     AdvanceSerialNumbers(lines, store.header.serialStart);
     std::map<std::string, std::string> counted;
-    for (const size_t text : texts) {
-        auto& [line, frame] = store.lines[text];
-        frame = LayoutTextLine(store.header, line);
-        if (const auto was = before[text].line.text.str(), is = line.text.str(); was != is) counted[was] = is;
+    for (const size_t text : texts) store.lines[text].frame = LayoutTextLine(store.header, store.lines[text].line);
+    for (size_t i = 0; i < before.size(); i++) {
+        const auto was = before[i].line.text.str(), is = store.lines[i].line.text.str();
+        was == is ? void(counted.emplace(was, is)) : void(counted[was] = is);
     }
     if (WriteTextStore(store)) ChangeTextsInHistory(counted);
 }

@@ -17,6 +17,7 @@
 #include "services/program_texts.h"
 #include "services/whole_files.h"
 #include "services/work_file_names.h"
+#include "shell/parameter_defaults.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/object_properties.h"
@@ -36,6 +37,13 @@ namespace {
 
 constexpr int CurrentVersion = 10;
 constexpr size_t SmallestFrame = 40;
+
+// Behind the last section, where other readers have stopped: the settings of the job's output, and the operations that made its paths.
+constexpr std::string_view JobMark = "VoxaJob1";
+#pragma pack(push, 1)
+struct TOperationHead { int32_t Position, Kind, DataSize, InputSize, MadeSize; };
+#pragma pack(pop)
+static_assert(sizeof(TOperationHead) == 20);
 
 template <class T>
 std::string_view BytesOf(const T& record) { return {reinterpret_cast<const char*>(&record), sizeof record}; }
@@ -92,7 +100,7 @@ void AppendLayers(std::string& file)
 
 void AppendBlock(std::string& file, int block)
 {
-    const size_t size = size_t(ParamBlockSizes[block]), start = file.size();
+    const size_t size = ParamBlockSizes[block], start = file.size();
     file.resize(start + size);
     GetParam(block, &file[start], size);
 }
@@ -104,7 +112,7 @@ void AppendSettings(std::string& file, TTextStoreHeader& header, std::string_vie
 {
     AppendBlock(file, GuideLinesBlock);
     header.toolSection = EndOf(file);
-    for (int layer = 0; layer <= HighestLayer; layer++) file += BytesOf(ReadToolRecord(layer));
+    for (int layer = 0; layer < std::max(LayerToolCount, HighestLayer + 1); layer++) file += BytesOf(ReadToolRecord(layer));
     header.frameSection = EndOf(file);
     const auto frame = FileThere(WorkFrameFile) ? ReadWholeFile(WorkFrameFile) : "";
     if (frame.size() >= SmallestFrame) file += frame;
@@ -113,6 +121,17 @@ void AppendSettings(std::string& file, TTextStoreHeader& header, std::string_vie
     file += properties;
     header.settingsSection = EndOf(file);
     AppendBlock(file, LayerCorrectionBlock);
+}
+
+std::string JobOf(std::span<const TVectorRecord> layers)
+{
+    std::string job(JobMark);
+    job += BytesOf(GetJobSettings());
+    for (const auto& [position, kind, data, input, made] : OperationsBehind(layers)) {
+        job += BytesOf(TOperationHead{position, kind, int32_t(data.size()), int32_t(input.size()), int32_t(made.size())});
+        job += data + input + made;
+    }
+    return job;
 }
 
 TTextStoreHeader HeaderOfNow()
@@ -143,8 +162,8 @@ bool WriteSldFile(std::string_view target, TSldContents contents, std::string_vi
     if (contents == SldWholeDrawing) AppendLayers(file);
     else file += ReadWholeFile(vectorFile);
     header.guideSection = header.toolSection = header.frameSection = header.propertySection = EndOf(file);
-    const auto* layers = reinterpret_cast<const TVectorRecord*>(&file[header.layerSection]);
-    const auto properties = PropertiesOfElements({layers, size_t(header.guideSection - header.layerSection) / sizeof(TVectorRecord)});
+    const std::span layers(reinterpret_cast<const TVectorRecord*>(&file[header.layerSection]), size_t(header.guideSection - header.layerSection) / sizeof(TVectorRecord));
+    const auto properties = PropertiesOfElements(layers), job = contents == SldWholeDrawing ? JobOf(layers) : "";
     if (contents != SldVectorsAlone) AppendSettings(file, header, properties);
     else header.settingsSection = EndOf(file += properties);
     header.sectionsEnd = EndOf(file);
@@ -152,7 +171,7 @@ bool WriteSldFile(std::string_view target, TSldContents contents, std::string_vi
     std::memcpy(file.data(), &header, sizeof header);
 
     const bool fits = file.size() <= size_t(std::numeric_limits<int32_t>::max());
-    if (ErrorCode == 0 && fits && WriteWholeFile(target, file)) return true;
+    if (ErrorCode == 0 && fits && WriteWholeFile(target, file += job)) return true;
     ErrorBox(MessageShortWrite);
     return false;
 }
@@ -165,6 +184,8 @@ struct TSldSections {
     TTextStoreHeader header;
     std::vector<TTextSlot> texts;
     std::string_view layers, guideLines, tools, frame, properties, machining;
+    TJobSettings job;
+    std::vector<TStoredOperation> operations;
     bool complete = true;                     // of a version that this program knows
 };
 
@@ -203,6 +224,21 @@ bool LooksLikeVectors(std::string_view section)            // another kind of fi
     return known * 2 >= count;
 }
 
+bool ReadJob(std::string_view section, TSldSections& parts)            // false: it is cut off
+{
+    TByteReader in{section};
+    if (ReadBytes(in, JobMark.size()) != JobMark) return true;
+    parts.job = Read<TJobSettings>(in);
+    constexpr float largestCylinder = 1000;
+    if (!(std::abs(parts.job.CylinderDiameter) < largestCylinder)) parts.job.CylinderDiameter = 0;
+    while (Remaining(in) > 0) {
+        const auto head = Read<TOperationHead>(in);
+        const auto data = ReadBytes(in, size_t(head.DataSize)), input = ReadBytes(in, size_t(head.InputSize)), made = ReadBytes(in, size_t(head.MadeSize));
+        parts.operations.push_back({head.Position, head.Kind, std::string(data), std::string(input), std::string(made)});
+    }
+    return !in.failed;
+}
+
 // Nothing when the file ends too early or isn't a drawing at all.
 std::optional<TSldSections> ReadSections(std::string_view file)
 {
@@ -233,6 +269,7 @@ std::optional<TSldSections> ReadSections(std::string_view file)
         }
         if (version == CurrentVersion || (header.settingsSection > 0 && header.sectionsEnd > header.settingsSection && header.sectionsEnd <= end))
             parts.machining = section(header.settingsSection, header.sectionsEnd);
+        sound = sound && (version != CurrentVersion || ReadJob(file.substr(header.sectionsEnd), parts));
     }
     const bool holdsDrawing = parts.complete || !parts.layers.empty() || !parts.texts.empty();
     if (!sound || in.position > size_t(layers) || !holdsDrawing || !LooksLikeVectors(parts.layers)) return {};
@@ -251,11 +288,18 @@ void ReadLayers(std::string_view section, int layer, TIncomingDrawing& drawing)
     };
     AppendRecords(section, stays, &drawing.layers[layer], [&](TVectorRecord r) {
         if (r.kind == KindLayer && r.x < LayerCount - 0.5f) layer = int(std::lround(std::max(+r.x, 0.0f)));
-        if (r.kind == KindToolCorner) r.y = 0;             // it led to an operation of the drawing it was made in
         if (IsToolRecordKind(r.kind)) AddRecord(drawing, layer, r);
         if (HasPosition(r.kind)) AddPoint(drawing, layer, r);
         return &drawing.layers[layer];
     });
+}
+
+// Those of the operations are worked on again.
+std::string PossibleRecords(std::string_view section)
+{
+    TIncomingDrawing drawing;
+    ReadLayers(section, 0, drawing);
+    return std::move(drawing.layers[0]);
 }
 
 // --- settings ---
@@ -291,7 +335,7 @@ std::vector<int> TakeTools(std::string_view section)       // the layers whose t
 
 void TakeBlock(int block, std::string_view section)
 {
-    if (section.size() >= size_t(ParamBlockSizes[block])) PutParam(block, section.data(), size_t(ParamBlockSizes[block]));
+    if (section.size() >= size_t(ParamBlockSizes[block])) PutParam(block, section.data(), ParamBlockSizes[block]);
 }
 
 bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)
@@ -303,6 +347,7 @@ bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)
     if (!hasFrame) drawing.textSettings.plate.min.kind = KindEmpty;
     std::vector<int> refused;
     const bool replaced = ReplaceDrawing(std::move(drawing), [&] {
+        PutJobSettings(parts.job);
         TakePlate(parts.header, hasFrame);
         refused = TakeTools(parts.tools);
         TakeBlock(GuideLinesBlock, parts.guideLines);
@@ -381,6 +426,8 @@ bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFi
     if (!ReplaceMissingFonts(parts->texts)) return false;
     drawing.texts = parts->texts;
     drawing.properties = parts->properties;
+    drawing.operations = std::move(parts->operations);
+    for (auto& operation : drawing.operations) operation.Input = PossibleRecords(operation.Input), operation.Made = PossibleRecords(operation.Made);
     if (merge) {
         ReadLayers(parts->layers, CurrentLayer, drawing);
         FollowToolsHere(drawing, parts->tools);

@@ -1,6 +1,7 @@
 #include "documents/incoming_drawing.h"
 
 #include <algorithm>
+#include <iterator>
 #include <span>
 #include <utility>
 
@@ -56,7 +57,7 @@ bool IsImplausibleToolRecord(const TVectorRecord& r)
     auto tool = InitToolRecord(0);
     ApplyPathHeaderRecord(r, tool);
     tool.FEt = std::abs(tool.FEt);            // a path may have been lifted above the surface
-    return !IsPossiblePoint({r.kind, r.x, r.y, r.kind == KindToolCorner ? 0 : +r.z}) || IsImplausibleTool(tool);
+    return !IsPossiblePoint(r.kind == KindToolCorner ? TVectorRecord{r.kind, r.x} : r) || IsImplausibleTool(tool);
 }
 
 void CleanNamePart(TVectorRecord& record)     // a line break in it would end the comment in an NC program
@@ -98,15 +99,16 @@ void DoubtToolRecords(TIncomingDrawing& drawing)
     if (!drawing.hasToolRecords) return;
     for (auto& layer : drawing.layers)
         if (!KeepPlausibleTools(layer)) drawing.toolRefused = true;
+    for (auto& operation : drawing.operations) KeepPlausibleTools(operation.Input);
 }
 
 // Object numbers become those that their lines have here.
 void RenumberObjects(TIncomingDrawing& drawing, const TNumberChanges& changes)
 {
-    for (auto& layer : drawing.layers) {
-        const std::span records(reinterpret_cast<TVectorRecord*>(layer.data()), layer.size() / sizeof(TVectorRecord));
-        if (!RenumberElements(records, changes)) drawing.objectsDropped = true;
-    }
+    const auto recordsIn = [](std::string& bytes) { return std::span(reinterpret_cast<TVectorRecord*>(bytes.data()), bytes.size() / sizeof(TVectorRecord)); };
+    for (auto& layer : drawing.layers)
+        if (!RenumberElements(recordsIn(layer), changes)) drawing.objectsDropped = true;
+    for (auto& operation : drawing.operations) RenumberElements(recordsIn(operation.Input), changes);
 }
 
 void TellWhatWasRefused(const TIncomingDrawing& drawing)
@@ -136,6 +138,8 @@ void BringBack(const TSettingsBefore& before)
 std::vector<TFileContent> TakeFilesOf(TIncomingDrawing& drawing)
 {
     auto files = std::move(drawing.others.replaced);
+    std::ranges::move(BringOperations(std::move(drawing.operations), true, drawing.layers), std::back_inserter(files));
+    std::ranges::copy(OperationFiles(), std::back_inserter(drawing.others.removed));
     files.insert(files.end(), {
         {std::string(TextStoreFile), TextStoreBytes({drawing.textSettings, drawing.texts})},
         {std::string(WorkFrameFile), drawing.frame},
@@ -179,7 +183,7 @@ bool AddToDrawing(TIncomingDrawing drawing)
 {
     DoubtToolRecords(drawing);
     RenumberObjects(drawing, MergeObjectProperties(drawing.properties).front());
-    std::vector<TFileContent> files;
+    auto files = BringOperations(std::move(drawing.operations), false, drawing.layers);
     for (int layer = 0; layer < LayerCount; layer++) {
         const auto& records = drawing.layers[layer];
         if (records.empty()) continue;

@@ -10,6 +10,7 @@
 #include "services/drawing_state.h"
 #include "store/file_changes.h"
 #include "store/text_store.h"
+#include "tools/operation_list.h"
 
 struct TOtherFiles {                          // that change with the drawing: those of its project
     std::vector<TFileContent> replaced;
@@ -20,6 +21,7 @@ struct TIncomingDrawing {
     std::array<std::string, LayerCount> layers;           // records as they lie in a layer's file
     std::vector<TTextSlot> texts;
     std::string properties;                   // of relief objects and holes
+    std::vector<TStoredOperation> operations; // that made its paths
     bool startLost = false;                   // of the contour that is being read
     bool hasToolRecords = false, toolRefused = false, objectsDropped = false;
 

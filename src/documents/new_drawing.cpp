@@ -1,5 +1,6 @@
 #include "documents/new_drawing.h"
 
+#include "paths/milling_params.h"
 #include "platform/files.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
@@ -8,7 +9,6 @@
 #include "services/work_file_names.h"
 #include "shell/parameter_defaults.h"
 #include "store/drawing_texts.h"
-#include "store/export_settings.h"
 #include "store/layer_choice.h"
 #include "store/new_relief_settings.h"
 #include "store/plane_geometry.h"
@@ -30,12 +30,12 @@ void EmptyAllLayers()
 {
     for (int layer = 0; layer < LayerCount; layer++)
         if (layer <= HighestLayer || FileThere(LayerFileName(layer))) EmptyLayer(layer);
+    ResetCamOperations();
 }
 
 void EmptyLayerWork()
 {
     DeleteTmrFilesWithRO();
-    ResetCamOperations();
     CreateEmptyFile("RCStege.TMP");
 }
 
@@ -48,11 +48,11 @@ void EmptyReliefFiles()
     DeleteReliefUndoFiles();
 }
 
-void ResetLayerOrder()
+void ResetAllowance()
 {
-    auto exportSettings = GetParam(ExportSettingsBlock);
-    exportSettings.LayerOrder = "";
-    PutParam(ExportSettingsBlock, exportSettings);
+    auto milling = GetParam(MillingBlock);
+    milling.Allowance = 0;
+    PutParam(MillingBlock, milling);
 }
 
 void EmptySelection()
@@ -88,7 +88,7 @@ constexpr struct { int flag; void (*files)(); void (*settings)() = nullptr; } Re
     {WorkCrossingMarks, nullptr, ResetCrossingMarks},
     {WorkLayers, EmptyAllLayers, ResetTransformDialog},
     {WorkLayers, nullptr, BeginNewJob},
-    {WorkLayers | WorkLayerWork, EmptyLayerWork, ResetLayerOrder},
+    {WorkLayers | WorkLayerWork, EmptyLayerWork},
     {WorkObjectProperties, [] { CreateEmptyFile(PropertyFile); }},
     {WorkSelection, EmptySelection},
     {WorkTexts, [] { DrawingTexts.reset(); }, UnmirrorTextDefaults},
@@ -109,7 +109,8 @@ int Wanted(int flags) { return GetParam(GeneralBlock).ToolsWithDrawing ? flags :
 
 void BeginNewJob()
 {
-    ResetJobSettings();
+    PutJobSettings({});
+    ResetAllowance();
     MovePlateToZero();
 }
 

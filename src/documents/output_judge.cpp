@@ -4,6 +4,7 @@
 #include <cmath>
 #include <deque>
 #include <map>
+#include <numeric>
 #include <optional>
 #include <set>
 #include <utility>
@@ -18,10 +19,10 @@
 #include "services/vector_arrays.h"
 #include "store/elements.h"
 #include "store/extents.h"
-#include "store/passes.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "tools/made_paths.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
 #include "ui/widgets/choice_box.h"
@@ -70,17 +71,20 @@ bool IsDeep(float bite, const TToolRecord& tool) { return bite > ThicknessOf(too
 
 class TGround {                               // how deep it has been cut so far, in small squares
 public:
-    TGround(const TExtentsRecord& box, float square) : left(box.min.x), bottom(box.min.y), size(square), columns(int(WidthOf(box) / size) + 1), rows(int(HeightOf(box) / size) + 1)
+    TGround(const TExtentsRecord& box, float square)
+        : left(box.min.x), bottom(box.min.y), size(square), columns(int(WidthOf(box) / size) + 1), rows(int(HeightOf(box) / size) + 1)
     {
         depths.resize(size_t(columns) * size_t(rows));
     }
     float at(double x, double y) const { return depths[size_t(index(y - bottom, rows)) * size_t(columns) + size_t(index(x - left, columns))]; }
+    double areaCut() const { return double(std::ranges::count_if(depths, [](float depth) { return depth > 0; })) * size * size; }
     void cut(const TVectorRecord& place, float radius)
     {
         for (int row = index(place.y - radius - bottom, rows); row <= index(place.y + radius - bottom, rows); row++) {
             const double dy = (row + 0.5) * size + bottom - place.y, reach = std::sqrt(std::max(0.0, double(radius) * radius - dy * dy));
             const auto line = depths.begin() + row * columns;
-            for (int column = index(place.x - reach - left, columns); column <= index(place.x + reach - left, columns); column++) line[column] = std::max(line[column], +place.z);
+            for (int column = index(place.x - reach - left, columns); column <= index(place.x + reach - left, columns); column++)
+                line[column] = std::max(line[column], +place.z);
         }
     }
 
@@ -140,11 +144,13 @@ private:
         const int pieces = 1 + int(length / (radius / 5));
         for (int i = 1; i <= pieces; i++) {
             const float share = float(i) / float(pieces);
-            const TVectorRecord place{KindLine, std::lerp(+cut.from.x, +cut.to.x, share), std::lerp(+cut.from.y, +cut.to.y, share), std::lerp(+cut.from.z, +cut.to.z, share)};
+            const TVectorRecord place{KindLine, std::lerp(+cut.from.x, +cut.to.x, share), std::lerp(+cut.from.y, +cut.to.y, share),
+                                      std::lerp(+cut.from.z, +cut.to.z, share)};
             way += length / float(pieces);
             leave([&](const TStep& before) { return PointDistance(before.place, place) > near || way - before.way > turn; });
             if (const float since = PointDistance(looked, place); since > near / 2) {
-                const float ahead = (radius - 3 * square) / since, bite = place.z - ground->at(place.x + (place.x - looked.x) * ahead, place.y + (place.y - looked.y) * ahead);
+                const float ahead = (radius - 3 * square) / since;
+                const float bite = place.z - ground->at(place.x + (place.x - looked.x) * ahead, place.y + (place.y - looked.y) * ahead);
                 auto& most = deepest[NameOf(tool)];
                 if (bite > most.depth) most.depth = bite, most.thickness = ThicknessOf(tool);
                 most.fallsFast = most.fallsFast || (IsDeep(bite, tool) && FallsFast(tool, cut));
@@ -170,9 +176,10 @@ std::vector<TJobTool> ToolsOfJob(const TVectorArray& job)
 {
     std::vector<TJobTool> tools;
     for (const auto& [tool, record] : CollectPathTools(job)) {
-        const TJobTool next{tool, int(job[record - 2].z) - 1, ToolRowOf(job, size_t(record)) >= 0};
+        const TJobTool next{tool, int(job[record - 2].z) - 1, ToolRowOf(job, record) >= 0};
         const auto isSame = [&](const TJobTool& t) {
-            return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt && t.isListed == next.isListed;
+            return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt &&
+                   t.isListed == next.isListed;
         };
         if (tool.WSt != 0 && std::ranges::none_of(tools, isSame)) tools.push_back(next);
     }
@@ -200,7 +207,7 @@ void FindTwoTools(std::span<const TJobTool> tools, TJobFindings& found)
 // What the machine holds is what the user's list says: paths keep the tool that they were made with, and some modules bring their own.
 void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
 {
-    constexpr int otherValues = 6431;
+    constexpr int otherValues = 6431, enterTool = 6990, makePathsAnew = 6701;
     const auto table = GetParam(ToolTableBlock);
     const std::span list(table.data(), LayerToolCount);
     for (const auto& [tool, layer, isListed] : tools) {
@@ -209,8 +216,11 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
         const auto first = std::ranges::find_if(list, hasNumber);
         if (first == list.end() || std::ranges::any_of(list, isAlike)) continue;
         const bool changed = NameOf(*first) == NameOf(tool);
-        const auto line = changed ? TextOfTool(NameOf(tool)) + ": " + GetProgramText(otherValues) : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*first).second);
-        if (!std::ranges::count(found.lines, line)) found.lines.push_back(line);
+        const auto line = changed ? TextOfTool(NameOf(tool)) + ": " + GetProgramText(otherValues)
+                                  : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*first).second);
+        if (std::ranges::count(found.lines, line)) continue;
+        found.lines.push_back(line);
+        if (!changed) found.lines.push_back(TextLines({enterTool, makePathsAnew}));
     }
 }
 
@@ -220,14 +230,16 @@ void FindDeepBites(const TVectorArray& job, const TVectorArray& cutBefore, TJobF
     constexpr float hair = 0.02f;
     for (const auto& [tool, bite] : TBites(job, cutBefore).deepest) {
         const bool deep = bite.depth > bite.thickness + hair;
-        if (deep || bite.fallsFast) found.lines.push_back(TextOfTool(tool) + ", " + RealToText(0, 1, bite.depth) + " mm: " + GetProgramText(deep ? deeperThanThick : fallsFaster));
+        if (deep || bite.fallsFast)
+            found.lines.push_back(TextOfTool(tool) + ", " + RealToText(0, 1, bite.depth) + " mm: " + GetProgramText(deep ? deeperThanThick : fallsFaster));
     }
 }
 
 bool IsBeyondPlate(const TExtentsRecord& box)
 {
     constexpr float near = 0.0005f;
-    return box.min.x < PlateExtents.min.x - near || box.min.y < PlateExtents.min.y - near || box.max.x > PlateExtents.max.x + near || box.max.y > PlateExtents.max.y + near;
+    return box.min.x < PlateExtents.min.x - near || box.min.y < PlateExtents.min.y - near ||
+           box.max.x > PlateExtents.max.x + near || box.max.y > PlateExtents.max.y + near;
 }
 
 }  // namespace
@@ -263,33 +275,94 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     return chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
 }
 
-bool MayGoOut(std::string_view file) { return AskAboutJob(JudgeJob(ReadVectorFile(file)), false) == TJobAnswer::GoOn || Fail(ErrorAborted); }
+bool MayGoOut(std::string_view file, std::string_view cutBefore)
+{
+    return AskAboutJob(JudgeJob(ReadVectorFile(file), cutBefore.empty() ? TVectorArray{} : ReadVectorFile(cutBefore)), false) == TJobAnswer::GoOn || Fail(ErrorAborted);
+}
+
+bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool)
+{
+    constexpr double mostSquares = 4e6, leastShare = 0.55;
+    const float radius = RadiusOf(tool), longest = 8 * radius;
+    if (!IsCutter(tool) || lines.empty()) return false;
+    PenUpPointsToStarts(lines);
+    auto box = VectorArrayExtents(lines);
+    box.min.x -= radius, box.min.y -= radius, box.max.x += radius, box.max.y += radius;
+    const float square = float(std::max(radius / 5.0, std::sqrt(double(WidthOf(box)) * HeightOf(box) / mostSquares)));
+    if (square > radius / 2) return false;    // fine on a plate that large
+    TGround ground(box, square);
+    double tracks = 0;                        // what each mark would take away if it stood alone
+    int marks = 0, others = 0;
+    for (const auto& [first, last] : ElementsOf(lines)) {
+        const TVectorArray mark(lines.begin() + first, lines.begin() + last);
+        float length = 0;
+        for (size_t i = 1; i < mark.size(); i++) length += IsLineTo(mark[i]) ? PointDistance(mark[i - 1], mark[i]) : 0;
+        if (length == 0 || length > longest) {
+            others += length > 0;
+            continue;
+        }
+        marks++;
+        tracks += length * 2 * radius + M_PI * radius * radius;
+        for (size_t i = 1; i < mark.size(); i++) {
+            const int places = 1 + int(PointDistance(mark[i - 1], mark[i]) / radius);
+            for (int k = 0; k <= places; k++) {
+                const float share = float(k) / float(places);
+                ground.cut({KindLine, std::lerp(+mark[i - 1].x, +mark[i].x, share), std::lerp(+mark[i - 1].y, +mark[i].y, share), 1}, radius);
+            }
+        }
+    }
+    return marks > others && ground.areaCut() < tracks * leastShare;
+}
 
 // --- drawn lines that have a path ----------------------------------------------------------------
 
 namespace {
 
-void AppendContours(std::vector<std::string>& ways, TVectorArray contours)
+// What the path was made from: where it lay then, and where it lies if it was moved, turned or mirrored with its path. Depth passes lead to
+// the path that they were made of, and that leads on.
+TVectorArray ContoursOf(const TVectorArray& path)
 {
-    PenUpPointsToStarts(contours);
-    for (const auto& [first, last] : ElementsOf(contours)) ways.push_back(WayOf(std::span(contours).subspan(first, last - first)));
+    const auto operation = ReadCamOperation(FindPathOperation(path, 0));
+    if (operation.Kind == OperationNone) return {};
+    auto input = ReadVectorFile(operation.QueueFile), moved = input;
+    if (const auto found = FindMadePath(PathMadeBy(operation), path)) found->since.apply(moved);
+    if (operation.Kind == OperationDepthPasses) return ContoursOf(moved);
+    input.insert(input.end(), moved.begin(), moved.end());
+    return input;
 }
 
-// Depth passes lead to the path that they were made of, and that leads on.
-TVectorArray ContoursOf(TCamOperation operation)
-{
-    auto source = ReadVectorFile(operation.QueueFile);
-    if (operation.Kind == OperationDepthPasses) operation = ReadCamOperation(FindPathOperation(source, 0)), source = ReadVectorFile(operation.QueueFile);
-    return operation.Kind == OperationContourMilling || operation.Kind == OperationMadeOnce ? source : TVectorArray{};
-}
-
+constexpr float OfContour = -1;               // in place of a cutter's radius
 constexpr double Touch = 0.05;
+
+// A short line through the middle of each hole.
+std::vector<TPlaneLine> HolesOf(const TVectorArray& layer)
+{
+    constexpr double alongX = Touch, alongY = 0.618 * Touch;          // hardly a drawn line runs like that
+    std::vector<TPlaneLine> holes;
+    for (const auto& [tool, record] : CollectPathTools(layer)) {
+        if (tool.PathKind != FamilyHoles) continue;
+        const auto first = layer.begin() + record;
+        const std::span path(first, std::ranges::find(first, layer.end(), KindPathEnd, &TVectorRecord::kind));
+        for (const auto& [from, to] : ElementsOf(path)) {
+            const auto [low, high] = VectorArrayExtents({path.begin() + from, path.begin() + to});
+            const double x = std::midpoint(+low.x, +high.x), y = std::midpoint(+low.y, +high.y);
+            holes.push_back({x - alongX, y - alongY, x + alongX, y + alongY});
+        }
+    }
+    return holes;
+}
 
 }  // namespace
 
+void TMilledLines::addContours(TVectorArray contours)
+{
+    PenUpPointsToStarts(contours);
+    for (size_t i = 1; i < contours.size(); i++)
+        if (IsLineTo(contours[i])) lines.push_back({contours[i - 1].x, contours[i - 1].y, contours[i].x, contours[i].y}), radii.push_back(OfContour);
+}
+
 TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
 {
-    std::set<int> operations;
     for (const auto& layer : layers) {
         VisitCuts(layer, [&](const TToolRecord& tool, const TCut& cut) {
             const bool drilled = PointDistance(cut.from, cut.to) == 0;
@@ -297,32 +370,59 @@ TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
             radii.push_back(RadiusOf(tool));
             widest = std::max(widest, radii.back());
         });
-        for (const auto& path : CollectPathTools(layer))
-            if (path.Tool.PathKind != FamilyLines) operations.insert(FindPathOperation(layer, size_t(path.Record)));       // hatched areas may be cut out, too
+        for (const auto& path : CollectPathTools(layer)) {
+            if (path.Tool.PathKind == FamilyLines) continue;           // hatched areas may be cut out, too
+            const auto start = layer.begin() + path.Record;
+            addContours(ContoursOf({start, std::ranges::find(start, layer.end(), KindPathEnd, &TVectorRecord::kind)}));
+        }
+        const auto drilled = HolesOf(layer);
+        holes.insert(holes.end(), drilled.begin(), drilled.end());
     }
-    for (const int operation : operations)
-        if (operation != NoOperation) AppendContours(machined, ContoursOf(ReadCamOperation(operation)));
-    std::ranges::sort(machined);
     if (!lines.empty()) grid = std::make_unique<TLineGrid>(lines);
+    if (!holes.empty()) gridOfHoles = std::make_unique<TLineGrid>(holes);
 }
 
-// The nearest path across the place runs on the line, or as far beside it as the cutter's edge. Others are rows of an area: what is
-// engraved into its floor has no path of its own.
+bool TMilledLines::isRowOfHoles(std::span<const TVectorRecord> shape) const
+{
+    std::set<int> found;
+    for (size_t i = 1; gridOfHoles && i < shape.size(); i++) {
+        const auto &from = shape[i - 1], &to = shape[i];
+        if (!IsLineTo(to) || SamePoint(from, to)) continue;
+        const TPlaneLine line{from.x, from.y, to.x, to.y};
+        const double beyond = Touch / PointDistance(from, to);
+        gridOfHoles->visitCells(line, [&](int cell) {
+            for (const int hole : gridOfHoles->linesIn(cell)) {
+                const auto crossing = CrossingOf(line, holes[hole]);
+                if (crossing && std::abs(crossing->onFirst - 0.5) <= 0.5 + beyond && std::abs(crossing->onSecond - 0.5) <= 0.5) found.insert(hole);
+            }
+            return false;
+        });
+    }
+    return found.size() > 1;
+}
+
+// A path was made from the line, or the nearest one across the place runs on it or as far beside it as the cutter's edge. Others are rows of
+// an area: what is engraved into its floor has no path of its own. Nor has a frame on the far side of a path, when the contour that this was
+// made from still lies there.
 bool TMilledLines::reach(double x, double y, double acrossX, double acrossY) const
 {
-    const double half = widest * 1.2 + 4 * Touch;
+    const double half = 2.5 * widest + 4 * Touch;
     const TPlaneLine across{x - acrossX * half, y - acrossY * half, x + acrossX * half, y + acrossY * half};
     double nearest = half, radius = 0;
+    std::vector<double> contours;
     grid->visitCells(across, [&](int cell) {
         for (const int line : grid->linesIn(cell)) {
             const auto crossing = CrossingOf(across, lines[line]);
             if (!crossing || crossing->onSecond < -1e-6 || crossing->onSecond > 1 + 1e-6) continue;
-            const double distance = std::abs(crossing->onFirst * 2 - 1) * half;
-            if (distance < nearest) nearest = distance, radius = radii[line];
+            const double distance = (crossing->onFirst * 2 - 1) * half;
+            if (radii[line] == OfContour) contours.push_back(distance);
+            else if (std::abs(distance) < std::abs(nearest)) nearest = distance, radius = radii[line];
         }
         return false;
     });
-    return nearest <= Touch || std::abs(nearest - radius) <= radius * 0.15 + 2 * Touch;
+    const double slack = radius * 0.15 + 2 * Touch;
+    const auto liesAt = [&](double distance, double within) { return std::ranges::any_of(contours, [=](double d) { return std::abs(d - distance) <= within; }); };
+    return liesAt(0, Touch) || std::abs(nearest) <= Touch || (std::abs(std::abs(nearest) - radius) <= slack && !liesAt(2 * nearest, slack));
 }
 
 bool TMilledLines::hold(std::span<const TVectorRecord> drawn) const
@@ -333,7 +433,7 @@ bool TMilledLines::hold(std::span<const TVectorRecord> drawn) const
     double whole = 0, milled = 0;
     for (const auto& [first, last] : ElementsOf(shapes)) {
         const auto shape = std::span(shapes).subspan(first, last - first);
-        const bool isMachined = std::ranges::binary_search(machined, WayOf(shape));
+        const bool isMachined = isRowOfHoles(shape);
         TVectorRecord from = shape[0];
         for (const auto& to : shape.subspan(1)) {
             if (!IsLineTo(to)) continue;

@@ -8,6 +8,7 @@
 #include <string_view>
 #include <vector>
 
+#include "services/tool_record.h"
 #include "services/vector_records.h"
 #include "store/line_grid.h"
 
@@ -19,13 +20,15 @@ public:
     TVectorArray without(const TVectorArray& layer) const;           // what is left of it to be milled
 
 private:
+    void addContours(TVectorArray contours);  // that a path was made from
     bool reach(double x, double y, double acrossX, double acrossY) const;
+    bool isRowOfHoles(std::span<const TVectorRecord> shape) const;   // drawn to set them along it
 
-    std::vector<TPlaneLine> lines;            // the ways of all paths
+    std::vector<TPlaneLine> lines;            // the ways of all paths, and the contours that these were made from
     std::vector<float> radii;                 // of the cutter on each
     float widest = 0;
-    std::unique_ptr<TLineGrid> grid;
-    std::vector<std::string> machined;        // the contours that paths were made from, wherever these lie by now; sorted
+    std::vector<TPlaneLine> holes;
+    std::unique_ptr<TLineGrid> grid, gridOfHoles;
 };
 
 struct TJobFindings {
@@ -35,7 +38,9 @@ struct TJobFindings {
 };
 TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {});       // by programs for other tools
 
+bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool);           // short lines, such as those of a scale, under a thick cutter
+
 enum class TJobAnswer { Cancel, GoOn, MillAll, ChangeTool };
 TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths);       // GoOn at once when there is nothing to ask
 
-bool MayGoOut(std::string_view file);         // paths alone, as reliefs, photographs and stamps have them
+bool MayGoOut(std::string_view file, std::string_view cutBefore = "");       // paths alone, as reliefs, photographs and stamps have them

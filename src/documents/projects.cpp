@@ -205,10 +205,13 @@ bool OfferSaveProject()
     enum { Save = 1, Discard = 2, Cancel = 3 };
     const bool saved = !DrawingHasContent() || WriteSldFile(DrawingNameInProject());       // it keeps its name, should the user go on with it
     if (!saved || ProjectFiles().empty()) return saved;
-    const int answer = ShowChoiceBox("Project", GetProgramText(2455) + " PROJECT \r\n" + GetProgramText(40),
-                                     {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}},
-                                     NoResult, Cancel);
-    return answer == Save ? SaveProject() : answer == Discard;
+    for (;;) {
+        const int answer = ShowChoiceBox("Project", GetProgramText(2455) + " PROJECT \r\n" + GetProgramText(40),
+                                         {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}},
+                                         Save, Cancel, Save);
+        if (answer != Save) return answer == Discard;
+        if (SaveProject()) return true;
+    }
 }
 
 void OpenProjectFile(std::string_view name)

@@ -113,7 +113,7 @@ TQueryAnswer Ask(const std::string& subject, int options)
         }
     }
     const int button = ShowChoiceBox(ProductName(), question,
-                                     {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}}, NoResult, 3);
+                                     {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}}, 1, 3, 1);
     return button == 1 ? QuerySaved : button == 2 ? QueryDiscarded : QueryCancelled;
 }
 
@@ -140,20 +140,26 @@ TQueryAnswer QuerySaveOrDiscard(TDiscard what, int options)
         return QueryDiscarded;
     }
     WaitMouseRelease();
-    const auto answer = Ask(SubjectText(layers, texts, relief), options);
-    if (answer == QueryCancelled) return answer;
-
-    int flags = answer == QuerySaved ? SaveWork(what) : what == DiscardAtExit ? WorkEverything : WorkEverything & ~WorkRelief;
-    if (flags != 0 && what == DiscardByChoice && !ChooseWorkKinds(flags)) return QueryCancelled;
-    if (flags != 0 || answer == QueryDiscarded) Discard(flags, options);
+    TQueryAnswer answer;
+    int flags = 0;
+    while (flags == 0) {                                  // a cancelled file window leads back
+        answer = Ask(SubjectText(layers, texts, relief), options);
+        if (answer == QueryCancelled) return answer;
+        flags = answer == QuerySaved ? SaveWork(what) : what == DiscardAtExit ? WorkEverything : WorkEverything & ~WorkRelief;
+    }
+    if (what == DiscardByChoice && !ChooseWorkKinds(flags)) return QueryCancelled;
+    Discard(flags, options);
     RestoreButtonBar();
     return answer;
 }
 
 bool OfferSave(int subject, bool (*save)())
 {
-    const auto answer = Ask(GetProgramText(subject), QueryShortForm);
-    return answer == QueryDiscarded || (answer == QuerySaved && save());
+    for (;;) {
+        const auto answer = Ask(GetProgramText(subject), QueryShortForm);
+        if (answer != QuerySaved) return answer == QueryDiscarded;
+        if (save()) return true;
+    }
 }
 
 bool OfferSaveRelief() { return !HasRelief() || FitsRelief(ReliefInFile) || OfferSave(5566, SaveReliefAs); }

@@ -15,6 +15,7 @@
 #include "store/passes.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
+#include "store/tool_changes.h"
 #include "store/undo.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
@@ -69,7 +70,7 @@ bool RemovePointsInside(TContour& contour, const TExtentsRecord& box)
     const auto inside = [&](const TVectorRecord& point) { return IsInside(point, box); };
     if (std::ranges::none_of(contour.points, inside)) return false;
     const auto firstLeft = std::ranges::find_if_not(contour.points, inside);
-    if (contour.closed && firstLeft != contour.points.end()) StartAt(contour, size_t(firstLeft - contour.points.begin()));
+    if (contour.closed && firstLeft != contour.points.end()) StartAt(contour, firstLeft - contour.points.begin());
     else contour.flatStart |= firstLeft != contour.points.begin();
     std::erase_if(contour.points, inside);
     if (contour.points.size() < 2) contour.points.clear();
@@ -90,12 +91,15 @@ bool DeletePointsInBox(TLayerEdit& edit, const TExtentsRecord& box)
 
 void DeletePoint()
 {
+    constexpr int messageTab = 6962, goOn = 15;
     TLayerEdit edit;
     if (!edit.Begin(0)) return;
+    const int tabs = CountTabs(edit.records);
     const auto at = edit.Ask(PromptPoint);
     if (!at) return;
     const auto box = DragBoxFromPoint(*at);
-    if (box ? DeletePointsInBox(edit, *box) : DeleteNearestPoint(edit, *at)) edit.Store();
+    if (!(box ? DeletePointsInBox(edit, *box) : DeleteNearestPoint(edit, *at))) return;
+    if (CountTabs(edit.records) == tabs || AskYesNo(TextLines({messageTab, goOn}))) edit.Store();
 }
 
 void DeleteVector()

@@ -321,7 +321,8 @@ void StoreChosenLayers(int mode, const TLayerFlags& chosen)
 {
     auto flags = GetParam(OutputLayersBlock);
     for (size_t i = 0; i < flags.size(); i++)
-        flags[i] = mode == OutputPaths ? uint8_t((flags[i] & StaysOutOfDrawing) | (chosen[i] ? IsMilled : 0)) : uint8_t((flags[i] & IsMilled) | (chosen[i] ? 0 : StaysOutOfDrawing));
+        flags[i] = mode == OutputPaths ? uint8_t((flags[i] & StaysOutOfDrawing) | (chosen[i] ? IsMilled : 0))
+                                       : uint8_t((flags[i] & IsMilled) | (chosen[i] ? 0 : StaysOutOfDrawing));
     PutParam(OutputLayersBlock, flags);
 }
 
@@ -345,6 +346,14 @@ TOutputLayerList StoredOutputLayers(int mode)
 
 }  // namespace
 
+static TOutputLayerList ShownLayers()
+{
+    TOutputLayerList layers;
+    for (int layer = 0; layer <= HighestLayer; layer++)
+        if (LayerActive[layer]) layers.push_back(layer);
+    return layers;
+}
+
 TOutputLayerList ChooseOutputLayers(int mode)
 {
     auto flags = ChosenLayers(mode);
@@ -357,10 +366,9 @@ TOutputLayerList ChooseOutputLayers(int mode)
 
 TOutputScreen::TOutputScreen() : pageBefore(SideMenuPage), menusBefore(MenuState)
 {
-    constexpr int outputPage = 26;
     CursorZoomAllowed = false;
     SetMenuState(0);
-    LoadSideMenu(outputPage);
+    LoadSideMenu(OutputPage);
 }
 
 TOutputScreen::~TOutputScreen()
@@ -384,7 +392,7 @@ void RunOutputCommand(int mode)
 {
     const bool prints = mode == OutputPrints;
     if (!ReturnSelectionToLayer()) return;
-    const auto layers = prints ? StoredOutputLayers(OutputDrawing) : ChooseOutputLayers(mode);
+    const auto layers = prints ? ShownLayers() : ChooseOutputLayers(mode);
     if (layers.empty() && !prints) return;
     const TOutputScreen screen;
     if (!WriteLayersForExport(SelectionFile, layers, mode == OutputPaths)) return;

@@ -13,6 +13,7 @@
 #include "services/quiet_files.h"
 #include "services/whole_files.h"
 #include "store/file_contents.h"
+#include "store/layer_choice.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
@@ -26,7 +27,8 @@
 namespace {
 
 constexpr int MessageUnknownCommands = 284, MessageCannotOpen = 2042, MessageImpossibleNumbers = 4702;
-constexpr int MessageLine = 6350, MessageReadUpToThere = 6351, MessageStopped = 6374, MessageTrueSize = 6406, MessageDepthsFromSafeHeight = 6407, MessageNoDepth = 6409;
+constexpr int MessageLine = 6350, MessageReadUpToThere = 6351, MessageStopped = 6374, MessageTrueSize = 6406;
+constexpr int MessageDepthsFromSafeHeight = 6407, MessageNoDepth = 6409;
 
 
 bool IsPossibleRecord(const TVectorRecord& r)
@@ -249,6 +251,7 @@ bool AddImportToDrawing(TImported imported)
     OfferTrueSize(imported);
     if (!AskFeedUnit(imported) || !AskSafeHeight(imported)) return Fail(ErrorAborted);
     if (!AddToDrawing(IncomingOf(imported))) return Fail(ErrorAborted);
+    LeaveEmptyLayer();
     if (imported.zooms) ZoomToDataSet("", ModeDrawing);
     else RedrawInMode(ModeDrawing);
     TellAboutImport(imported);

@@ -132,11 +132,15 @@ class TPageView {
 public:
     TPageView(Canvas& page, const TScreenRegion& region) : target((HideSoftCursor(), page))
     {
-        ResetColorTable();
+        TakePaperColors();
         WorkAreaRegion = region;
         ScreenMaxX = region.x2, ScreenMaxY = region.y2, TopBarHeight = region.y1;
     }
-    ~TPageView() { RestoreViewState(before); }
+    ~TPageView()
+    {
+        RestoreViewState(before);
+        ResetColorTable();
+    }
     TPageView(const TPageView&) = delete;
 
     void FitViewToBox(const TExtentsRecord& box) const     // as large as it fits, from the lower left corner
@@ -282,7 +286,8 @@ void PrintFilePlain(std::string_view file, bool repeat)
     if (!repeat && !ChoosePrinterForDrawing()) return void(ErrorCode = ErrorAborted);
     const auto sheet = SheetOfPrinter();
     const auto records = ReadVectorFile(file);
-    const TExtentsRecord fromZero{{KindBoxMin, 0, 0}, {KindBoxMax, float(sheet.width) / sheet.dotsPerMillimetre, float(sheet.height) / sheet.dotsPerMillimetre}};
+    const float width = float(sheet.width) / sheet.dotsPerMillimetre, height = float(sheet.height) / sheet.dotsPerMillimetre;
+    const TExtentsRecord fromZero{{KindBoxMin, 0, 0}, {KindBoxMax, width, height}};
     if (!MayBeCutOff(VectorArrayExtents(records), fromZero)) return void(ErrorCode = ErrorAborted);
     Canvas page(sheet.width, sheet.height);
     {

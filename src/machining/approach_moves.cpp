@@ -5,6 +5,7 @@
 
 #include "machining/hole_jobs.h"
 #include "machining/picked_contours.h"
+#include "paths/contour_areas.h"
 #include "paths/contours.h"
 #include "paths/cut_out_settings.h"
 #include "paths/milling_params.h"
@@ -15,6 +16,7 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/curve_points.h"
+#include "store/elements.h"
 #include "store/file_contents.h"
 #include "store/passes.h"
 #include "store/plane_geometry.h"
@@ -96,14 +98,27 @@ bool CutsTab(const TVectorArray& contour, const TGeneralSettings& settings, cons
     return liesOn({contour.rbegin(), contour.rend()}) || (settings.ApproachKind == ApproachArcAndLeave && liesOn(contour));
 }
 
-// Climbing, the cutter has the part on its right.
-bool CutsIntoPart(const TContourPick& pick, const TGeneralSettings& settings)
+// As the path runs now: it may have been mirrored or turned round since. What went round the largest contour tells.
+std::optional<bool> PartIsOnRight(const TContourPick& pick)
 {
     auto operation = ReadCamOperation(pick.operation);
     if (operation.Kind == OperationDepthPasses) operation = ReadCamOperation(FindPathOperation(ReadVectorFile(operation.QueueFile), 0));
-    if (settings.ApproachKind == ApproachRamp || operation.Kind != OperationContourMilling) return false;
-    const bool partOnRight = SettingsOf<TContourMillingParams>(operation).MillingDirection == ClimbMilling;
-    return partOnRight == (settings.ApproachSide == ApproachFromRight);
+    if (operation.Kind != OperationContourMilling) return {};
+    auto drawn = ReadVectorFile(operation.QueueFile);
+    PenUpPointsToStarts(drawn);
+    double largest = 0, around = 0;
+    for (const auto& polygon : PolygonsOf(drawn)) largest = std::max(largest, std::abs(SignedArea(polygon)));
+    for (const auto& polygon : PolygonsOf(JoinContours({pick.contour, pick.others})))
+        if (const double area = SignedArea(polygon); around == 0 || std::abs(std::abs(area) - largest) < std::abs(std::abs(around) - largest)) around = area;
+    const bool isRaised = SettingsOf<TContourMillingParams>(operation).MachiningSide == SideRaised;
+    return isRaised == (around < 0);
+}
+
+// Nobody wants to come through the part: where it is known, the way leads past it, whatever the menu says.
+TGeneralSettings FromFreeSide(const TContourPick& pick, TGeneralSettings settings)
+{
+    if (const auto right = PartIsOnRight(pick)) settings.ApproachSide = *right ? ApproachFromLeft : ApproachFromRight;
+    return settings;
 }
 
 // --- the menu -------------------------------------------------------------------------------------
@@ -189,20 +204,20 @@ bool MayChange(TVectorArray& contour)
     return true;
 }
 
-std::optional<TVectorArray> Approach(TContourPick& pick, const TGeneralSettings& settings)
+std::optional<TVectorArray> Approach(TContourPick& pick, const TGeneralSettings& asked)
 {
     constexpr int messageOpen = 1641, messageNoLine = 2856, messageNoRoom = 5201, messageCutsTab = 6188;
     const auto refuse = [](int message) {
         InfoBox(GetProgramText(message));
         return std::nullopt;
     };
+    const auto settings = FromFreeSide(pick, asked);
     if (!CheckApproachTool(pick.tool, settings)) return {};
     if (!SamePoint(pick.contour.front(), pick.contour.back())) return refuse(messageOpen);
     if (!MayChange(pick.contour)) return {};
     const auto turned = StartingNearest(pick.contour, pick.at);
     if (!turned) return refuse(messageNoLine);
     if (CutsTab(*turned, settings, pick.tool)) return refuse(messageCutsTab);
-    if (CutsIntoPart(pick, settings) && !AskYesNo(TextLines({6137, 6138, 15}))) return {};
     const auto path = WithApproach(*turned, settings, pick.tool);
     if (!HasRoom(path, *turned, pick.others, settings)) return refuse(messageNoRoom);
     return path;

@@ -28,7 +28,7 @@ namespace {
 using T = TCutOutParams;
 
 constexpr int MessageOutOfRange = 27, MessageToolTooWide = 1425;
-constexpr float HelixStep = float(2 * Pi / 180);
+constexpr float HelixStep = Radians(2);
 
 TDialogPicture Picture(const char* name) { return {name, 160, 128}; }
 
@@ -121,12 +121,13 @@ TVectorArray HelicalHoles(const THoleJob& job, THelixBuilder build)
 }
 
 // Asks until what is wanted can be done.
-std::optional<THoleJob> AskForHoles(int title, const TDialogPicture& picture, T settings, const std::vector<THoleSize>& sizes, int (*lack)(const THoleJob& job))
+std::optional<THoleJob> AskForHoles(int title, const TDialogPicture& picture, float T::* size, const std::vector<THoleSize>& sizes, int (*lack)(const THoleJob& job))
 {
-    for (;;) {
+    auto settings = WithDiameterOfSelection(size);
+    for (const float proposed = FieldOf(settings, size);;) {
         const auto job = AskHoleJob(GetProgramText(title), picture, settings, sizes);
         const int message = job ? lack(*job) : 0;
-        if (message == 0) return job && MayGetOneSize(ContoursToMachine()) ? job : std::nullopt;
+        if (message == 0) return job && MayGetOneSize(ContoursToMachine(), proposed, FieldOf(job->settings, size)) ? job : std::nullopt;
         ErrorBox(message);
         settings = job->settings;
     }
@@ -135,13 +136,13 @@ std::optional<THoleJob> AskForHoles(int title, const TDialogPicture& picture, T 
 void HelicalHoleOperation(int title, const TDialogPicture& picture, THelixBuilder build)
 {
     const auto lack = [](const THoleJob& job) { return job.settings.HoleDiameter / 2 - job.radius <= SamePointDistance ? MessageToolTooWide : 0; };
-    const auto job = AskForHoles(title, picture, WithDiameterOfSelection(&T::HoleDiameter), {{1427, &T::HelixPitch, 0.01f}, HoleDiameterLine}, lack);
+    const auto job = AskForHoles(title, picture, &T::HoleDiameter, {{1427, &T::HelixPitch, 0.01f}, HoleDiameterLine}, lack);
     if (job) StoreHolePath(HelicalHoles(*job, build), *job);
 }
 
 void DrillOperation()
 {
-    const auto job = AskForHoles(1397, Picture("BohrungBild"), WithDiameterOfSelection(&T::HoleDiameter), {HoleDiameterLine}, [](const THoleJob&) { return 0; });
+    const auto job = AskForHoles(1397, Picture("BohrungBild"), &T::HoleDiameter, {HoleDiameterLine}, [](const THoleJob&) { return 0; });
     if (job) StoreHolePath(DrillAtPoints(CentresOfSelection(), *job), *job);
 }
 
@@ -152,9 +153,10 @@ void CountersinkOperation()
         constexpr int messageSinkTooSmall = 1558;
         const float sink = asked.settings.SinkDiameter / 2, hole = asked.settings.HoleDiameter / 2;
         const float flank = asked.radius - asked.tool.FrS;    // a tapered tool at the bottom of the hole widens the sink
-        return sink < hole ? messageSinkTooSmall : hole + flank > sink + SamePointDistance || hole < asked.tool.FrS - SamePointDistance ? MessageToolTooWide : 0;
+        if (sink < hole) return messageSinkTooSmall;
+        return hole + flank > sink + SamePointDistance || hole < asked.tool.FrS - SamePointDistance ? MessageToolTooWide : 0;
     };
-    const auto job = AskForHoles(1403, Picture("SenkungBild"), WithDiameterOfSelection(&T::SinkDiameter), sizes, lack);
+    const auto job = AskForHoles(1403, Picture("SenkungBild"), &T::SinkDiameter, sizes, lack);
     if (!job) return;
     const auto& settings = job->settings;
     const TCountersink sink{settings.BoreDepth, settings.SinkDiameter / 2, settings.SinkAngle / 2, settings.HoleDiameter / 2, settings.FirstPlungePercent};

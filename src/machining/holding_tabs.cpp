@@ -74,7 +74,7 @@ TVectorArray TabBand(const TVectorArray& contour, const T& settings, const TTool
     for (auto& r : stretch) r = {KindPoint, r.x, r.y, 0};
     stretch[0].kind = KindContour;
 
-    const float distance = 2 * (float(std::tan(tool.FWi * Pi / 180)) * TabDepth(settings, tool) + tool.FrS);
+    const float distance = 2 * (float(std::tan(tool.FWi * Degree)) * TabDepth(settings, tool) + tool.FrS);
     auto band = TransformInSteps(stretch, 0, -distance);
     auto back = TransformInSteps(stretch, 0, -distance - bandWidth);
     if (band.empty() || back.empty()) return {};
@@ -179,7 +179,7 @@ TVectorArray WithTabsEverywhere(const TVectorArray& records, const T& settings, 
             out.push_back(*r++);
             continue;
         }
-        const auto end = records.begin() + ElementEnd(records, size_t(r - records.begin()));
+        const auto end = records.begin() + ElementEnd(records, r - records.begin());
         TVectorArray element(r, end);
         overlaps |= !AddTabs(element, settings, tool);
         out.insert(out.end(), element.begin(), element.end());

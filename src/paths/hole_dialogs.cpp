@@ -3,13 +3,16 @@
 #include <algorithm>
 #include <utility>
 
+#include "paths/contour_areas.h"
 #include "paths/contours.h"
 #include "paths/cut_out_settings.h"
 #include "paths/end_feed.h"
+#include "paths/welding.h"
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/extents.h"
+#include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/tool_dialog.h"
 #include "tools/tool_sketch.h"
@@ -58,35 +61,46 @@ void EditLines(int lines)
     if (accepted) PutParam(CutOutBlock, settings);
 }
 
-std::vector<float> DrawnDiameters(const TVectorArray& elements)
+struct TDrawnHoles { float smallest = 0, largest = 0; bool round = true; };
+
+TDrawnHoles DrawnHoles(const TVectorArray& elements)
 {
-    std::vector<float> diameters;
+    constexpr double tolerance = 0.05;
+    TDrawnHoles holes;
     for (const auto& element : SplitContours(elements)) {
-        if (element.size() < 2) continue;     // a mark that an older drawing has kept
-        const auto box = VectorArrayExtents(element);
-        diameters.push_back((box.max.x - box.min.x + box.max.y - box.min.y) / 2);
+        if (!CanClose(element) || !SamePoint(element.front(), element.back())) continue;     // points and open lines only mark a place
+        const auto [low, high] = VectorArrayExtents(element);
+        const float width = high.x - low.x, height = high.y - low.y, diameter = (width + height) / 2;
+        holes.smallest = holes.largest == 0 ? diameter : std::min(holes.smallest, diameter);
+        holes.largest = std::max(holes.largest, diameter);
+        const double disc = double(diameter) * diameter * Pi / 4, area = std::abs(SignedArea(PolygonsOf(element)));
+        holes.round &= std::abs(width - height) < tolerance * diameter && std::abs(area - disc) < tolerance * disc;
     }
-    return diameters;
+    return holes;
 }
 
-bool AreAlike(const std::vector<float>& diameters)
+bool AreAlike(const TDrawnHoles& holes)
 {
     constexpr float sameSize = 0.05f;
-    return diameters.empty() || std::ranges::max(diameters) - std::ranges::min(diameters) < sameSize;
+    return holes.largest - holes.smallest < sameSize;
 }
 
 }  // namespace
 
 float DrawnDiameter(const TVectorArray& elements)
 {
-    const auto diameters = DrawnDiameters(elements);
-    return diameters.empty() || !AreAlike(diameters) ? 0 : diameters[0];
+    const auto holes = DrawnHoles(elements);
+    return holes.round && AreAlike(holes) ? holes.largest : 0;
 }
 
-bool MayGetOneSize(const TVectorArray& elements)
+bool MayGetOneSize(const TVectorArray& elements, float proposed, float accepted)
 {
-    constexpr int messageDiffer = 6900, messageOneSize = 6901, goOn = 15;
-    return AreAlike(DrawnDiameters(elements)) || AskYesNo(TextLines({messageDiffer, messageOneSize, goOn}));
+    constexpr float sameNumber = 0.001f;
+    if (std::abs(accepted - proposed) >= sameNumber) return true;
+    constexpr int messageNotRound = 6960, messageRoundHole = 6961, messageDiffer = 6900, messageOneSize = 6901, goOn = 15;
+    const auto holes = DrawnHoles(elements);
+    if (!holes.round) return AskYesNo(TextLines({messageNotRound, messageRoundHole, goOn}));
+    return AreAlike(holes) || AskYesNo(TextLines({messageDiffer, messageOneSize, goOn}));
 }
 
 bool RunHoleOperationWindow(std::string_view title, const TDialogPicture& picture, int& tool, int& layer, const std::vector<THoleValue>& values)

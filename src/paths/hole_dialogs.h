@@ -16,9 +16,10 @@ struct THoleValue {
 // A tool below 0 stands for the one of the current layer, and there is no target layer to choose. False when cancelled, and nothing has changed then.
 bool RunHoleOperationWindow(std::string_view title, const TDialogPicture& picture, int& tool, int& layer, const std::vector<THoleValue>& values);
 
-// What circles that were drawn propose: their diameter, or 0 where they are mere points or differ in size.
+// What circles that were drawn propose: their diameter, or 0 where there are none, or others among them.
 float DrawnDiameter(const TVectorArray& elements);
-bool MayGetOneSize(const TVectorArray& elements);          // asks when they differ, as all of them get the same hole
+// Asks where the drawing shows other holes than one round size, unless the user has typed one.
+bool MayGetOneSize(const TVectorArray& elements, float proposed, float accepted);
 
 void EditCutOutSettings();                     // of TCutOutParams, all of them
 void EditDrillRowSettings();

@@ -180,12 +180,14 @@ bool AskForHole(const THoleKind& kind, const TVectorArray& elements, THole& hole
 {
     auto settings = GetParam(CutOutBlock);
     hole = {settings.HoleDiameter, settings.HelixPitch, settings.BoreDepth, settings.SinkDiameter, settings.SinkAngle};
-    if (const float drawn = DrawnDiameter(elements); drawn > 0) (&kind == &Countersink ? hole.sinkDiameter : hole.diameter) = drawn;
+    float& size = &kind == &Countersink ? hole.sinkDiameter : hole.diameter;
+    if (const float drawn = DrawnDiameter(elements); drawn > 0) size = drawn;
     if (const auto line = LineOfSelection(); line.starts_with(kind.code)) kind.read(PropertyValues(line, kind.code), hole);
     if (hole.sinkAngle == 0) hole.sinkAngle = 90;
+    const float proposed = size;
     int toolOfLayer = -1, layer = CurrentLayer;
     if (!RunHoleOperationWindow(GetProgramText(kind.title), {std::string(kind.picture), 80, 64}, toolOfLayer, layer, kind.questions(hole))) return false;
-    if (!MayGetOneSize(elements)) return false;
+    if (!MayGetOneSize(elements, proposed, size)) return false;
     if (&kind == &Countersink) KeepHoleWithinSink(hole);
     settings.HoleDiameter = hole.diameter, settings.HelixPitch = hole.pitch;
     settings.BoreDepth = hole.boreDepth, settings.SinkDiameter = hole.sinkDiameter, settings.SinkAngle = hole.sinkAngle;

@@ -113,6 +113,9 @@ struct TPathScan {
     bool moves = false, damaged = false;
     bool behindPath = false;
     int wouldMill = 0;                                   // what has no tool: a text, or 0 when all has one
+    bool cuts = false;                                   // the present tool, or none
+    float reached = 0;
+    std::string withoutDepth;                            // who cuts nothing
 };
 
 bool Within(float value, float lowest, float highest) { return value >= lowest && value <= highest; }      // false for what isn't a number
@@ -126,12 +129,24 @@ void ScanMove(TPathScan& scan, const TVectorRecord& record)
     scan.moves = true;
     constexpr int firstTool = 4761, toolBefore = 5901;
     const bool beforePaths = scan.nc.PathTools.empty();
-    if ((beforePaths || scan.behindPath) && (record.kind == KindPoint || record.kind == KindLine)) scan.wouldMill = beforePaths ? firstTool : toolBefore;
+    if (record.kind != KindPoint && record.kind != KindLine) return;
+    if (beforePaths || scan.behindPath) scan.wouldMill = beforePaths ? firstTool : toolBefore;
+    scan.cuts = true;
+    scan.reached = std::max(scan.reached, record.kind == KindLine ? +record.z : beforePaths ? 0 : +scan.nc.PathTools.back().FEt);
+}
+
+void FinishCuts(TPathScan& scan)
+{
+    constexpr int noToolData = 841;
+    const auto& tools = scan.nc.PathTools;
+    const bool cutsNothing = std::exchange(scan.cuts, false) && std::exchange(scan.reached, 0) <= 0 && (tools.empty() || !IsLasersOwn(tools.back()));
+    if (cutsNothing) scan.withoutDepth = tools.empty() ? GetProgramText(noToolData) : 'T' + std::to_string(tools.back().WSt) + ' ' + TrimTrailingBlanks(tools.back().FrText);
 }
 
 void FinishTool(TPathScan& scan)
 {
     auto& nc = scan.nc;
+    FinishCuts(scan);
     if (nc.PathTools.empty()) {
         nc.FirstTool = scan.tool.WSt;
         nc.FirstSpindleSpeed = scan.tool.Spd;
@@ -177,6 +192,14 @@ void ScanRecord(TPathScan& scan, const TVectorRecord& record)
     }
 }
 
+bool ConfirmScan(TPathScan& scan)
+{
+    constexpr int partWithoutTool = 5900, cutsNothing = 6971, goOn = 15;
+    if (scan.wouldMill != 0 && !scan.nc.PathTools.empty()) return AskYesNo(TextLines({partWithoutTool, scan.wouldMill, goOn}));
+    FinishCuts(scan);
+    return scan.withoutDepth.empty() || AskYesNo(scan.withoutDepth + "\r\n" + TextLines({cutsNothing, goOn}));
+}
+
 // False, after telling the user, when there is nothing that a machine should do.
 bool ScanPathFile(TNcBlockWriter& nc)
 {
@@ -186,8 +209,7 @@ bool ScanPathFile(TNcBlockWriter& nc)
         for (const auto& record : block) ScanRecord(scan, record);
     nc.PathExtents.min.z = -std::max(scan.deepest, nc.ApproachDepth);
     nc.PathExtents.max.z = 0;
-    const bool allHaveTools = scan.wouldMill == 0 || nc.PathTools.empty();
-    if (scan.moves && !scan.damaged) return allHaveTools || AskYesNo(TextLines({5900, scan.wouldMill, 15})) || Fail(ErrorAborted);
+    if (scan.moves && !scan.damaged) return ConfirmScan(scan) || Fail(ErrorAborted);
     ErrorBoxText(scan.damaged ? TextLines({5, 5353, 5354}) : GetProgramText(2625));
     return Fail(ErrorAborted);
 }

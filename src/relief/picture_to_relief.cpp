@@ -14,6 +14,7 @@
 #include "store/layer_files.h"
 #include "ui/pictures.h"
 #include "ui/widgets/calculator.h"
+#include "ui/work_area.h"
 
 namespace {
 
@@ -163,6 +164,18 @@ TReliefGrid GridOfPicture(std::string_view file, const TPictureKind& kind)
     return grid;
 }
 
+// Files rarely know how large their picture is to be, and what sticks out of the plate can't be milled.
+void ProposeSizeOnPlate()
+{
+    auto h = ReadCurrentReliefHeader();
+    const auto& [low, high] = PlateExtents;
+    const float share = std::min((high.x - low.x) / (h.SpacingX * h.Columns), (high.y - low.y) / (h.SpacingY * h.Rows));
+    if (share >= 1) return;
+    h.SpacingX *= share;
+    h.SpacingY *= share;
+    WriteReliefHeaderTo(ReliefFileName, h);
+}
+
 }  // namespace
 
 TReliefGrid PictureAsWorkGrid(std::string_view file)
@@ -190,6 +203,7 @@ bool ImportPictureAsRelief(std::string_view picture, int mode)
     if (picture.empty() || !PictureToRelief(picture, ReliefFileName)) return false;
     DeleteTmrFilesWithRO();
     if (mode == ImportShallow) SetReliefHeightRange(shallow);
+    ProposeSizeOnPlate();
     ZoomToRelief();
     ScaleReliefCommand(ScaleToSize);
     UpdateMainCaption();

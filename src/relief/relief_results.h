@@ -4,12 +4,14 @@
 #include <string_view>
 
 constexpr std::string_view StampSourceFile = "VekARH0.TMP";       // the layer with its texts, while the stamp module runs
+constexpr std::string_view PathsCutBefore = "RELCUT.TMP";
 
 enum TReliefResult {
     ReliefOfObjects,                          // the relief as they have left it
     PathsOfRelief, PathsOnRelief,             // in the relief path layers: they mill it, or a drawing was projected onto it
     PathsOfPhoto, PathsOfStamp,               // in the 3-D path layers
     ReliefInFile,                             // one that the user can open again
+    ReliefRoughed, ReliefMilled,              // by paths that went out, and lie in that file; a finished one is begun anew next time
 };
 void NoteReliefOf(TReliefResult result);      // made just now
 void ForgetReliefOf(TReliefResult result);    // it is gone

@@ -56,7 +56,8 @@ std::optional<int> FirstClassLayer()
     const int first = HighestLayer / 2;
     for (int layer = first; layer < first + MostHoleClasses; layer++)
         if (VectorRecordCount(LayerFileName(layer)) > 0) {
-            InfoBox(GetProgramText(messageInUse) + "\r\n" + GetProgramText(textLayers) + ' ' + IntToText(first) + " - " + IntToText(first + MostHoleClasses - 1));
+            const auto layers = IntToText(first) + " - " + IntToText(first + MostHoleClasses - 1);
+            InfoBox(GetProgramText(messageInUse) + "\r\n" + GetProgramText(textLayers) + ' ' + layers);
             return std::nullopt;
         }
     return first;
@@ -214,7 +215,7 @@ void THolePattern::AskDiameters()
     constexpr int textClass = 4030, title = 4031;
     std::vector<TParamDialogItem> items;
     for (int i = 0; i < Classes(); i++)
-        items.push_back({.Caption = GetProgramText(textClass) + " " + IntToText(i, 2) + ":", .Value = Diameter(size_t(i)), .Min = SmallestHole,
+        items.push_back({.Caption = GetProgramText(textClass) + " " + IntToText(i, 2) + ":", .Value = Diameter(i), .Min = SmallestHole,
                          .Max = LargestHole()});
     if (!RunParamDialog(GetProgramText(title), items)) return;
     for (size_t i = 0; i < items.size(); i++) params.Diameters[i] = items[i].Value;

@@ -128,20 +128,15 @@ bool RunJob(const TReliefGrid& relief, const TReliefMachiningParams& params, TVe
     return done;
 }
 
-TReliefMachiningRecord FirstFinishingRecord()
-{
-    constexpr int startTool = ToolCount - 1;
-    EnsureReliefStartTool(startTool);
-    return {.ToolIndex = startTool, .Strategy = 'b', .HatchAngle = 45, .Option = 1};
-}
-
 bool MachineRelief(std::optional<TReliefPass> alone)
 {
     const auto relief = LoadReliefToMachine();
     if (relief.empty()) return false;
     auto params = GetParam(ReliefMachiningBlock);
-    if (alone == PassFinishing && params.passes[PassFinishing].ToolIndex < 0) {
-        params.passes[PassFinishing] = FirstFinishingRecord();
+    if (alone == PassFinishing) {
+        auto& finishing = params.passes[PassFinishing];
+        if (finishing.ToolIndex < 0) finishing = {.Strategy = 'b', .HatchAngle = 45, .Option = 1};
+        finishing.ToolIndex = int16_t(ToolForReliefs(finishing.ToolIndex));
         PutParam(ReliefMachiningBlock, params);
     }
     auto boundary = PrepareBoundaryContours();

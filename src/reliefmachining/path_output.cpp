@@ -6,12 +6,15 @@
 #include "relief/relief_drawing.h"
 #include "relief/relief_info.h"
 #include "relief/relief_results.h"
+#include "reliefmachining/machining_settings.h"
 #include "reliefmachining/projection.h"
 #include "screen/menus.h"
 #include "services/current_command.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "services/whole_files.h"
 #include "services/work_file_names.h"
 #include "store/layer_files.h"
 #include "store/selection.h"
@@ -21,6 +24,27 @@ bool RequireFittingReliefPaths()
     return !AnyLayerFileUsed(ReliefPathLayers) || RequireFittingPaths(HasReliefOf(PathsOnRelief) ? PathsOnRelief : PathsOfRelief);
 }
 
+static bool RoughsAlone()
+{
+    const auto isUsed = [](TReliefPass pass) { return VectorRecordCount(PLayerFileName(PassFinishing - pass)) > 0; };
+    return isUsed(PassRoughing) && !isUsed(PassIntermediate) && !isUsed(PassFinishing);
+}
+
+// Finishing follows its roughing, and a drawing is engraved into the finished relief.
+static std::string_view PathsBeforeThese()
+{
+    const bool onRelief = HasReliefOf(PathsOnRelief);
+    return !RoughsAlone() && (FitsRelief(ReliefRoughed) || (onRelief && FitsRelief(ReliefMilled))) ? PathsCutBefore : "";
+}
+
+static void KeepPathsAsCut(std::string_view job)
+{
+    if (HasReliefOf(PathsOnRelief)) return;
+    const bool roughs = RoughsAlone();
+    if (roughs || !FitsRelief(ReliefRoughed)) CreateEmptyFile(PathsCutBefore);
+    if (AppendToFile(PathsCutBefore, job)) NoteReliefOf(roughs ? ReliefRoughed : ReliefMilled);
+}
+
 bool ExportReliefPathLayers(bool withMenu)
 {
     const int command = CurrentCommand, page = SideMenuPage, menuState = MenuState;
@@ -28,8 +52,10 @@ bool ExportReliefPathLayers(bool withMenu)
     if (!RequireFittingReliefPaths()) return false;
     if (SelectionActive && !ReturnSelectionToFile(ParkedFile)) return false;        // what was picked in the editor lies in that file
     WriteLayersToVectorFile(SelectionFile, CollectReliefPathLayers);
-    bool started = ErrorCode == 0 && MayGoOut(SelectionFile);     // a job without one of its passes must not reach the machine
+    const auto job = ReadWholeFile(SelectionFile);
+    bool started = ErrorCode == 0 && MayGoOut(SelectionFile, PathsBeforeThese());     // a job without one of its passes must not reach the machine
     if (started) started = (withMenu ? RunExportMenu(SelectionFile) : RunFormat(CommandSave, SelectionFile)) && ErrorCode == 0;
+    if (started) KeepPathsAsCut(job);
     CreateEmptyFile(SelectionFile);
     CurrentCommand = command;
     SetMenuState(menuState);

@@ -59,7 +59,7 @@
 
 namespace {
 
-constexpr int WizardPage = 15, CommandNavigator = 6002, CommandStlWizard = 6005;
+constexpr int CommandNavigator = 6002, CommandStlWizard = 6005;
 
 constinit int WizardStep = StepLoad;          // kept while the navigator is closed
 
@@ -206,10 +206,9 @@ void SetWizardSampleFolder()
 
 void SetWizardMachiningDefaults()
 {
-    constexpr int finishingStartTool = 8;
     auto params = GetParam(ReliefMachiningBlock);
     if (std::ranges::any_of(params.passes, [](const auto& record) { return record.ToolIndex >= 0; })) return;
-    params.passes[PassFinishing] = {.ToolIndex = finishingStartTool, .Strategy = 'H'};
+    params.passes[PassFinishing] = {.ToolIndex = int16_t(ToolForReliefs(NoTool)), .Strategy = 'H'};
     params.filtersSpikes() = 1;
     PutParam(ReliefMachiningBlock, params);
 }
@@ -261,6 +260,7 @@ void RunNavigator(TPopupMenuRecord menu, int command, const std::function<TWizar
     for (;; ReportAndForgetError()) {
         TMenusWait::MarkSideMenu(false);                   // a step may have drawn it anew
         for (int step = StepLoad; step <= StepOutput; step++) menu.Entries[step].State = step == WizardStep ? EntryBlack : EntryGrey;
+        menu.Marked = WizardStep + 1;
         const int chosen = ShowPopupMenu(menu);
         if (chosen == End) WizardStep = StepLoad;
         if (chosen < 1 || chosen == End) return;
@@ -288,18 +288,6 @@ bool WizardLoadRelief(std::string_view file)
     ZoomToRelief();
     UpdateMainCaption();
     return true;
-}
-
-void LoadStartToolLibrary()
-{
-    const auto library = DataFolder + "StartWerkz.WZB", shipped = ProgramFolder + "StartWerkz.WZB";
-    const auto& file = FileThere(library) ? library : shipped;
-    const auto tools = !AnyToolDefined(LayerToolCount - 1) && FileThere(file) ? ReadToolLibrary(file) : std::nullopt;
-    for (int number = 0; tools && number < int(tools->size()) && IsEmptyTool(ReadToolRecord(number)); number++) {
-        auto tool = (*tools)[number];
-        tool.ToolColor = ReadToolRecord(number).ToolColor;    // that of its layer
-        StoreToolRecord(number, tool);
-    }
 }
 
 void RunReliefWizard()

@@ -160,6 +160,7 @@ bool TObjectDialog::Turn()
     menu.Y = WorkTop + (withBox ? 160 : 32);
     menu.Title = object.Title();
     for (const auto& row : rows) menu.Entries.push_back(row.entry);
+    menu.Marked = int(rows.size());
     const int chosen = ShowPanelPopup(menu);
     if (CloseRequested) return false;
     if (chosen == MenuNone) return !object.MayCancel();

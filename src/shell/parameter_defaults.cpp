@@ -176,7 +176,7 @@ void Put(char* to, T number) { std::memcpy(to, &number, sizeof(T)); }
 void PutFactoryValues()
 {
     for (const auto& row : FactoryValues) {
-        std::string image(size_t(ParamBlockSizes[row.block]), '\0');
+        std::string image(ParamBlockSizes[row.block], '\0');
         GetParam(row.block, image.data(), image.size());
         for (int i = 0; i < row.count; i++)
             for (const auto& [offset, value] : row.values)
@@ -189,7 +189,7 @@ void PutFolderValues()
 {
     const auto folder = ExpandPath("");
     for (const auto& [block, offset, rest] : FolderValues) {
-        std::string image(size_t(ParamBlockSizes[block]), '\0');
+        std::string image(ParamBlockSizes[block], '\0');
         GetParam(block, image.data(), image.size());
         Put(image.data() + offset, TText<255>(folder + std::string(rest)));
         PutParam(block, image.data(), image.size());
@@ -207,7 +207,8 @@ void PutReliefPasses()
 
 void SetAllParamDefaults()
 {
-    for (int block = 0; block < ParamBlockCount; block++) PutParam(block, std::string(size_t(ParamBlockSizes[block]), '\0').data(), size_t(ParamBlockSizes[block]));
+    for (int block = 0; block < ParamBlockCount; block++)
+        PutParam(block, std::string(ParamBlockSizes[block], '\0').data(), ParamBlockSizes[block]);
     PutParam(GeneralBlock, TGeneralSettings{});
     PutParam(PlotterBlock, TPlotterSettings{});
     PutParam(ViewBlock, TViewSettings{});
@@ -252,16 +253,23 @@ void SetAllParamDefaults()
 void ResetCrossingMarks() { PutParam(CrossingMarksBlock, TCrossingMarks{}); }
 void ResetScanSettings() { PutParam(ScanSettingsBlock, TScanSettings{}); }
 
-void ResetJobSettings()
+TJobSettings GetJobSettings()
 {
-    TLayerFlags all;
-    all.fill(1);
-    PutParam(OutputLayersBlock, all);
-    auto milling = GetParam(MillingBlock);
-    milling.Allowance = 0;
-    PutParam(MillingBlock, milling);
+    TJobSettings settings;
+    settings.OutputLayers = GetParam(OutputLayersBlock);
+    settings.LayerOrder = GetParam(ExportSettingsBlock).LayerOrder;
+    settings.CylinderDiameter = ReadDinIsoSettings().CylinderDiameter;
+    return settings;
+}
+
+void PutJobSettings(const TJobSettings& settings)
+{
+    PutParam(OutputLayersBlock, settings.OutputLayers);
+    auto exports = GetParam(ExportSettingsBlock);
+    exports.LayerOrder = settings.LayerOrder.str();
+    PutParam(ExportSettingsBlock, exports);
     auto program = ReadDinIsoSettings();
-    program.CylinderDiameter = ArcInputDiameter = 0;
+    program.CylinderDiameter = ArcInputDiameter = settings.CylinderDiameter;
     StoreDinIsoSettings(program);
 }
 

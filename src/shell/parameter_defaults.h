@@ -1,5 +1,7 @@
 // The factory values of every parameter block.
 #pragma once
+#include "platform/text.h"
+#include "services/drawing_state.h"
 
 void SetAllParamDefaults();
 
@@ -7,4 +9,15 @@ void ResetCrossingMarks();
 void ResetGuideLines();
 void ResetScanSettings();
 void ResetLayerMachiningSettings();
-void ResetJobSettings();                      // what was chosen for one job, and would spoil the next
+
+#pragma pack(push, 1)
+struct TJobSettings {                         // what is chosen for the output of one job, and would spoil the next; drawings keep it
+    TLayerFlags OutputLayers;
+    TText<255> LayerOrder;
+    float CylinderDiameter = 0;
+    TJobSettings() { OutputLayers.fill(1); }
+};
+#pragma pack(pop)
+static_assert(sizeof(TJobSettings) == 311);
+TJobSettings GetJobSettings();
+void PutJobSettings(const TJobSettings& settings);

@@ -110,7 +110,7 @@ bool ValidateTool(const TToolRecord& tool, int needs)
     const int missing = CheckTool(tool, needs);
     const auto* first = std::ranges::find_if(messages, [&](const auto& m) { return (missing & m.needs) != 0; });
     if (first == std::end(messages)) return true;
-    InfoBox(GetProgramText(first->message) + "\r\n\r\n" + TextLines({6124, 6125, 6126, 6127}));
+    InfoBox(GetProgramText(first->message) + "\r\n\r\n" + TextLines({6124, 6125}));
     return false;
 }
 
@@ -159,6 +159,19 @@ float CurrentToolWidth()
     return CuttingWidthAtDepth(tool);
 }
 
+int OwnToolLike(const TToolRecord& madeUp)
+{
+    constexpr float leastFlankAngle = 5;
+    const auto tools = ReadTable();
+    int nearest = -1;
+    for (float least = 1e9f; const auto& tool : std::span(*tools).first(LayerToolCount)) {
+        const bool fits = CheckTool(tool, NeedsEverything & ~NeedsDepth) == 0 && (madeUp.FrK > 0 ? tool.FrK > 0 : tool.FrK == 0 && tool.FWi >= leastFlankAngle);
+        const float unlike = std::abs(tool.FrS + tool.FrK - madeUp.FrS - madeUp.FrK) + std::abs(tool.FWi - madeUp.FWi);
+        if (fits && unlike < least) least = unlike, nearest = int(&tool - tools->data());
+    }
+    return nearest;
+}
+
 void EnsureRasterCutTool(int number)
 {
     if (number >= ToolCount) number = 0;
@@ -172,16 +185,23 @@ void EnsureRasterCutTool(int number)
     StoreToolRecord(number, tool);
 }
 
+constexpr TToolRecord ReliefStartTool{.FrText = "Relief Start", .FWi = 10, .FrK = 1, .VXY = 1, .EVZ = 0.8f, .Spd = 20000, .WSt = 1};
+
 void EnsureReliefStartTool(int number)
 {
     if (IsToolInOrder(ReadToolRecord(number))) return;
-    auto tool = InitToolRecord(LayerColor(number));
-    tool.FrText = "Relief Start";
-    tool.FWi = 10, tool.FrK = 1;
-    tool.VXY = 1, tool.EVZ = 0.8f;
-    tool.Spd = 20000;
-    tool.WSt = 1;
+    auto tool = ReliefStartTool;
+    tool.ToolColor = uint8_t(LayerColor(number));
     StoreToolRecord(number, tool);
+}
+
+int ToolForReliefs(int chosen)
+{
+    constexpr int madeUp = ToolCount - 1;
+    if (chosen >= 0 && (chosen != madeUp || ReadToolRecord(madeUp).FrText != ReliefStartTool.FrText.str())) return chosen;
+    const int own = OwnToolLike(ReliefStartTool);
+    if (own < 0) EnsureReliefStartTool(madeUp);
+    return own < 0 ? madeUp : own;
 }
 
 // --- tools of paths ---
@@ -228,7 +248,7 @@ TToolRecord ReadToolFromPathFile(std::string_view name)
     auto in = OpenVectorFile(name);
     for (auto block = NextBlock(in); !block.empty(); block = NextBlock(in)) {
         const auto head = std::ranges::find(block, 150, &TVectorRecord::kind);
-        if (head != block.end()) return ToolFromHeaderRecords({head, std::min<size_t>(8, size_t(block.end() - head))});
+        if (head != block.end()) return ToolFromHeaderRecords({head, std::min<size_t>(8, block.end() - head)});
     }
     return InitToolRecord(0);
 }

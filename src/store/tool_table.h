@@ -34,8 +34,10 @@ void TellRefusedTools(std::span<const int> numbers);      // those of a file tha
 bool AnyToolDefined(int last);                            // of the tools 0 to last
 bool CurrentToolUsable();
 float CurrentToolWidth();                                 // the radius it cuts at its depth
+int OwnToolLike(const TToolRecord& madeUp);               // of the layers' tools the nearest with such a tip, round or pointed; -1: none
 void EnsureRasterCutTool(int number);                     // makes it a pointed tool in working order
 void EnsureReliefStartTool(int number);
+int ToolForReliefs(int chosen);                           // without one, or a made-up one, the user's own if he has any that serves
 
 // --- tools of paths ---
 TColor ToolColorRGB(int index);                           // as path headers hold it; ColorIndexOfRGB is the way back

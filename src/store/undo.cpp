@@ -140,7 +140,7 @@ bool HaveSameBytes(TDiskFile& a, TDiskFile& b, int64_t size)              // fro
 {
     static std::vector<char> blockOfA(1 << 18), blockOfB(1 << 18);
     for (auto left = size; left > 0;) {
-        const size_t count = size_t(std::min<int64_t>(left, int64_t(blockOfA.size())));
+        const size_t count = std::min<int64_t>(left, int64_t(blockOfA.size()));
         if (NextBlock(a, std::span(blockOfA).first(count)) != count || NextBlock(b, std::span(blockOfB).first(count)) != count) return false;
         if (std::memcmp(blockOfA.data(), blockOfB.data(), count) != 0) return false;
         left -= int64_t(count);
@@ -165,7 +165,7 @@ bool IsAsNow(const TKeptFile& kept)
 
 std::optional<std::string> BytesOf(const TKeptFile& kept)
 {
-    std::string bytes(size_t(kept.size), '\0');
+    std::string bytes(kept.size, '\0');
     size_t count = 0;
     SeekFile(*kept.contents, kept.start);
     if (kept.size > 0 && (ReadFile(*kept.contents, bytes, count) != StatusDone || count != bytes.size())) return {};
@@ -503,6 +503,9 @@ void ChangeTextsInHistory(const std::map<std::string, std::string>& changed)
 {
     struct TChanged { TKeptFile before, now; };
     std::vector<TChanged> files;              // steps share what didn't change
+    std::map<int64_t, int64_t> steps;
+    for (const auto& [before, now] : changed)
+        if (const auto number = SerialNumberOf(before); number && before != now) steps[*number] = SerialNumberOf(now).value_or(*number) - *number;
     const auto change = [&](TKeptFile& kept) {
         const auto known = std::ranges::find_if(files, [&](const TChanged& f) { return f.before.contents == kept.contents && f.before.start == kept.start; });
         if (known != files.end()) return void(kept = known->now);
@@ -512,8 +515,8 @@ void ChangeTextsInHistory(const std::map<std::string, std::string>& changed)
             TTextLineRecord line;
             std::memcpy(&line, &(*bytes)[at], sizeof line);
             const auto found = changed.find(line.text.str());
-            if (found == changed.end()) continue;
-            line.text = found->second;
+            if (found != changed.end()) line.text = found->second;
+            else if (const auto number = SerialNumberOf(line.text)) AdvanceSerialNumber(line, steps[*number]);       // its wording was another
             std::memcpy(&(*bytes)[at], &line, sizeof line);
         }
         const auto contents = std::make_shared<TDiskFile>();
@@ -536,7 +539,7 @@ void DeleteReliefUndoFiles()
             step.flags &= ~UndoReliefFile;
         }
     for (int number = 0; number <= int(UndoSteps + RedoSteps); number++)
-        for (const auto& copy : {ReliefCopyName(number), "RelSichR" + std::to_string(number) + ".TMP"}) DeleteFileIfThere(copy);        // older versions left these
+        for (const auto& leftByOlderVersion : {ReliefCopyName(number), "RelSichR" + std::to_string(number) + ".TMP"}) DeleteFileIfThere(leftByOlderVersion);
 }
 
 // --- more memory than there is ---

@@ -8,6 +8,7 @@
 #include "fonts/hze_font.h"
 #include "formats/import_export.h"
 #include "formats/text_import.h"
+#include "paths/milling_params.h"
 #include "relief/background_picture.h"
 #include "screen/menus.h"
 #include "screen/module_screen.h"
@@ -34,12 +35,15 @@
 #include "text/scales/scale_generator.h"
 #include "text/sign_editor.h"
 #include "text/signs/auto_layout.h"
+#include "text/signs/serial_run.h"
 #include "text/signs/serial_signs.h"
+#include "text/signs/sign_frames.h"
 #include "text/text_lists.h"
 #include "text/text_options.h"
 #include "text/text_picking.h"
 #include "text/text_tool_settings.h"
 #include "tools/tool_dialog.h"
+#include "tools/tool_library.h"
 #include "ui/drawing.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
@@ -60,24 +64,11 @@ void RunSignTextEditorModule()
 
 // --- new signs -----------------------------------------------------------------------------------
 
-// Letters want a pointed tool. The chosen one comes into the layer's row and leaves its own to it, unless that is one for every drawing.
-static bool ChooseToolOfTexts()
+static bool ChooseToolOfTexts(int layer)
 {
     constexpr int title = 540;
-    auto tools = GetParam(ToolTableBlock);
-    auto& own = tools[CurrentLayer];
-    const auto pointed = std::ranges::find_if(tools, [](const auto& tool) { return tool.FWi > 0 && tool.WSt > 0; });
-    int chosen = own.FWi > 0 || pointed == tools.end() ? CurrentLayer : int(pointed - tools.begin());
-    if (!ChooseTool(GetProgramText(title), tools, chosen, ToolPagePlain)) return false;
-    if (tools[chosen].WSt == 0) chosen = CurrentLayer;              // Enter behind the last value has gone on to an empty row
-    const auto put = [](TToolRecord& row, TToolRecord tool) {
-        tool.ToolColor = row.ToolColor;
-        row = tool;
-    };
-    const auto before = own;
-    put(own, tools[chosen]);
-    if (chosen < LayerToolCount) put(tools[chosen], before);
-    ChangeTools(tools);
+    if (!ChooseToolOfLayer(GetProgramText(title), layer)) return false;
+    UpdateMainCaption();
     return true;
 }
 
@@ -87,8 +78,7 @@ void CreateNewSign()
     if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled) return;
     RunPlateDialog();
     RunSignTextEditorModule();
-    if (!ChooseToolOfTexts()) return;
-    UpdateMainCaption();
+    if (!ChooseToolOfTexts(CurrentLayer)) return;
     SetPathOutputMode(toMachine);
     RunOutputCommand(milling);
 }
@@ -99,7 +89,12 @@ void CreateNewSerialSign()
     if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled) return;
     RunPlateDialog();
     RunSerialSignMenu();
-    OpenToolLibrary(CurrentLayer, ToolPagePlain);
+    const auto signs = GetParam(SerialSignBlock);
+    if (!ChooseToolOfTexts(signs.LineTemplate.layer)) return;
+    if (auto cutOut = GetParam(MillingBlock); signs.FrameKind == FrameOutline && cutOut.ToolNumber == signs.LineTemplate.layer) {
+        cutOut.ToolNumber = signs.FrameLayer;
+        PutParam(MillingBlock, cutOut);
+    }
     RunOutputCommand(milling);
 }
 
@@ -277,7 +272,7 @@ const TSignWizard::TEntry TSignWizard::Entries[9] = {
     {89, "GRENZEN", StepSetUp, [](TSignWizard& w) { RunPlateDialog(); SignWizardStep = StepSetUp; w.Done(PlateIsDone); }},
     {3895, "Werkzeug", StepSetUp, [](TSignWizard& w) {
         ChooseLayers(true);
-        OpenToolLibrary(CurrentLayer, ToolPageDrilling);
+        ChooseToolOfTexts(CurrentLayer);
         SignWizardStep = StepSetUp;
         w.Done(ToolIsDone);
     }},
@@ -329,8 +324,10 @@ void TSignWizard::Run()
     constexpr int title = 3893;
     while (!ends) {
         TPopupMenuRecord menu{.X = WorkRight, .Y = WorkTop + 128, .Title = GetProgramText(title), .FrameKind = 3, .DimBackground = false};
-        for (const auto& entry : Entries)
-            menu.Entries.push_back({GetProgramText(entry.text), entry.icon, entry.step == -1 ? EntryBesideSteps : entry.step == SignWizardStep ? EntryOfStep : EntryOfOtherStep});
+        for (const auto& entry : Entries) {
+            const auto look = entry.step == -1 ? EntryBesideSteps : entry.step == SignWizardStep ? EntryOfStep : EntryOfOtherStep;
+            menu.Entries.push_back({GetProgramText(entry.text), entry.icon, look});
+        }
         const int chosen = ShowPopupMenu(menu);
         if (chosen <= 0) return;
         Entries[chosen - 1].run(*this);

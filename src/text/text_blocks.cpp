@@ -7,6 +7,7 @@
 #include "edit/guide_lines.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
+#include "store/plane_geometry.h"
 #include "store/text_store.h"
 #include "store/undo.h"
 #include "text/text_layout.h"
@@ -16,6 +17,7 @@
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
 #include "ui/world_view.h"
 
 constinit bool TextBlockMode = false;
@@ -47,6 +49,15 @@ void CopyTextProperty(TTextLineRecord& to, const TTextLineRecord& from, TLinePro
     }
 }
 
+// Letters grow upwards from their line. A new text hangs from the upper margin, and no other leaves the plate either.
+static void KeepOnPlate(TTextLineRecord& line, float heightBefore)
+{
+    const float edge = PlateExtents.max.y, margin = edge - PlateMarginsOf().top;
+    const bool upright = line.angle == 0 && line.radius == 0 && (line.alignment & AlignRow) == AlignBaseLine;
+    const bool hangs = std::abs(line.y + RoomOfNewText(heightBefore) - margin) < SamePointDistance;
+    if (upright && (hangs || (line.y + heightBefore <= edge && line.y + line.height > edge))) line.y = margin - RoomOfNewText(line.height);
+}
+
 void UpdateTextBlock(int number, const TTextLineRecord& line, TLineProperty property)
 {
     const bool movesOthers = property == PropertyLineSpacing || property == PropertyHeight;
@@ -54,9 +65,11 @@ void UpdateTextBlock(int number, const TTextLineRecord& line, TLineProperty prop
     auto store = ReadTextStore();
     if (block.last > int(store.lines.size())) return;
     const auto at = [&](int n) -> TTextLineRecord& { return store.lines[n - 1].line; };
+    const float firstHeight = at(block.first).height;
     at(number) = line;
     for (int n = block.first; n <= block.last; n++) {
         if (TextBlockMode) CopyTextProperty(at(n), line, property);
+        if (n == block.first && property == PropertyHeight) KeepOnPlate(at(n), firstHeight);
         if (n > block.first) {
             const auto place = NextLinePosition(at(n - 1), at(n));
             at(n).x = place.x;

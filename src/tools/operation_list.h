@@ -6,8 +6,10 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "services/vector_records.h"
+#include "store/file_changes.h"
 
 enum TCamOperationKind { OperationNone = 0, OperationDepthPasses = 100, OperationContourMilling = 101, OperationMadeOnce = 102 };
 struct TCamOperation {
@@ -45,5 +47,16 @@ TCamOperation ReadCamOperation(int position);  // Kind is OperationNone when it 
 void ShowCamOperation(int position);
 void ResetCamOperations();
 
+// On its way into a drawing's file, or out of one.
+struct TStoredOperation {
+    int32_t Position = NoOperation, Kind = OperationNone;
+    std::string Data = {}, Input = {}, Made = {};          // the last two are records
+};
+std::vector<TStoredOperation> OperationsBehind(std::span<const TVectorRecord> paths);    // each behind those that it leads to itself
+// What brings them into the list, or leaves the list with them alone. The links in these records follow, and those to others end.
+std::vector<TFileContent> BringOperations(std::vector<TStoredOperation> operations, bool alone, std::span<std::string> records);
+std::vector<std::string> OperationFiles();
+
+void UnlinkPaths(std::span<TVectorRecord> records);        // that leave their drawing, or come from another one without its operations
 void LinkPathToOperation(TVectorArray& records, size_t pathStart, int position);
 int FindPathOperation(const TVectorArray& records, size_t pathStart);

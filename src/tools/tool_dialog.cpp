@@ -17,6 +17,7 @@
 #include "services/program_texts.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/text_store.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
@@ -542,7 +543,7 @@ void TToolDialog::Load()
 {
     LoadToolLibrary();
     ReportCamError();
-    GetParam(ToolTableBlock, tools.data(), tools.size_bytes());
+    if (LastFileAnswer == FileChosen) GetParam(ToolTableBlock, tools.data(), tools.size_bytes());
 }
 
 void TToolDialog::Save()
@@ -633,9 +634,41 @@ bool ChooseTool(std::string_view title, std::span<TToolRecord> tools, int& index
     return true;
 }
 
+static std::unique_ptr<TToolTable> OfferedTools()          // common ones while the user has none
+{
+    auto tools = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
+    if (std::ranges::all_of(*tools, [](const TToolRecord& tool) { return tool.WSt == 0; })) TakeStartTools(*tools);
+    return tools;
+}
+
+bool ChooseToolOfLayer(std::string_view title, int layer)
+{
+    const auto tools = OfferedTools();
+    const auto before = *tools;
+    const auto use = [&](int row) { return (*tools)[row].WSt == 0 ? 0 : (*tools)[row].FWi == 0 ? 1 : 2; };
+    const auto isTyped = [&](int row) { return std::memcmp(&before[row], &(*tools)[row], sizeof before[row]) != 0; };
+    const auto put = [&](int to, TToolRecord tool) {
+        tool.ToolColor = (*tools)[to].ToolColor;
+        (*tools)[to] = tool;
+    };
+    int row = layer;
+    for (int other = 0; other < ToolCount; other++)
+        if (use(other) > use(row)) row = other;
+    if (!ChooseTool(title, *tools, row, ToolPagePlain)) return false;
+    if (row > 0 && !isTyped(row) && (isTyped(row - 1) || use(row) == 0)) row--;        // Enter behind the last value has gone on
+    if (row != layer) {
+        const auto own = (*tools)[layer];
+        const bool isFree = row < LayerToolCount && LayerRecordCounts[row] == 0 && std::ranges::count(ReadLineLayers(), row) == 0;
+        put(layer, (*tools)[row]);
+        if (isFree) put(row, own);
+    }
+    ChangeTools(*tools);
+    return true;
+}
+
 static bool EditToolLibrary(int title, int& index, int last, int page)
 {
-    const auto tools = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
+    const auto tools = OfferedTools();
     const bool accepted = RunToolDialog(GetProgramText(title), *tools, last, index, page, true);
     if (accepted) ChangeTools(*tools);
     UpdateMainCaption();

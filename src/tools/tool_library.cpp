@@ -4,8 +4,10 @@
 #include <cstring>
 #include <memory>
 #include <optional>
+#include <utility>
 #include <vector>
 
+#include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
@@ -45,7 +47,7 @@ std::string_view BytesOf(const auto* first, size_t count) { return {reinterpret_
 void SaveTools(int first, int count)
 {
     const auto table = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
-    SaveToolFile(Library, BytesOf(&(*table)[first], size_t(count)));
+    SaveToolFile(Library, BytesOf(&(*table)[first], count));
 }
 
 // Nothing brings the replaced tools back, so a damaged one doesn't replace any.
@@ -86,6 +88,26 @@ std::optional<std::vector<TToolRecord>> ReadToolLibrary(std::string_view name)
     std::vector<TToolRecord> tools(count);
     std::memcpy(static_cast<void*>(tools.data()), bytes.data() + sizeof(TNote), toolBytes);
     return tools;
+}
+
+void TakeStartTools(TToolTable& table)
+{
+    const auto library = DataFolder + "StartWerkz.WZB", shipped = ProgramFolder + "StartWerkz.WZB";
+    const auto& file = FileThere(library) ? library : shipped;
+    const auto tools = FileThere(file) ? ReadToolLibrary(file) : std::nullopt;
+    for (size_t row = 0; tools && row < tools->size() && table[row].WSt == 0; row++) {
+        const auto before = std::exchange(table[row], (*tools)[row]);
+        table[row].ToolColor = before.ToolColor;
+        if (!before.FrText.empty()) table[row].FrText = before.FrText;     // of a layer
+    }
+}
+
+void LoadStartToolLibrary()
+{
+    if (AnyToolDefined(LayerToolCount - 1)) return;
+    const auto table = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
+    TakeStartTools(*table);
+    ChangeTools(*table);
 }
 
 std::string ChooseToolFile(const TToolFileKind& kind, TFileDialogMode mode)

@@ -7,9 +7,12 @@
 #include <vector>
 
 #include "services/tool_record.h"
+#include "store/tool_table.h"
 #include "ui/forms/file_dialog.h"
 
 std::optional<std::vector<TToolRecord>> ReadToolLibrary(std::string_view name);     // nothing: the user was told, or see ErrorCode
+void TakeStartTools(TToolTable& tools);        // common cutters into its empty rows, for a user who has none
+void LoadStartToolLibrary();                  // the same for the tool table, unless its layers have tools
 void SaveToolLibrary();
 void LoadToolLibrary();
 void SaveToolGroup(int first);                 // from 50 to 190

@@ -35,7 +35,7 @@ struct TNestGrid {
 
 int CellsAlong(float length, float cell) { return int(std::clamp(std::ceil(length / cell), 0.0f, MostCells + 1.0f)); }
 
-TNestGrid EmptyGrid(float width, float height, float cell) { return {CellsAlong(width, cell), std::vector<TRow>(size_t(CellsAlong(height, cell)))}; }
+TNestGrid EmptyGrid(float width, float height, float cell) { return {CellsAlong(width, cell), std::vector<TRow>(CellsAlong(height, cell))}; }
 
 // Of closed contours whose box begins at the origin. A cell is occupied when they cover some of the line through its middle.
 TNestGrid Rasterised(const TVectorArray& outline, const TExtentsRecord& box, float cell)
@@ -150,7 +150,7 @@ TVectorArray CoveredArea(const TVectorArray& part)
 TVectorArray OutlineAround(const TVectorArray& part, float clearance)
 {
     constexpr std::string_view file = "VekAR10.TMP";
-    const TOffsetSettings settings{.side = OffsetRight, .limit = OffsetToleranceOfDistance(clearance), .roundingAngle = float(20 * Pi / 180)};
+    const TOffsetSettings settings{.side = OffsetRight, .limit = OffsetToleranceOfDistance(clearance), .roundingAngle = Radians(20)};
     if (!OffsetRecords(CoveredArea(part), settings) || !ClearWithRetry(file, clearance)) return {};
     return ReadVectorFile(file);
 }

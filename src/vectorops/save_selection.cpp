@@ -19,6 +19,7 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "tools/operation_list.h"
 #include "ui/drawing.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
@@ -39,6 +40,7 @@ bool SaveAsKind(TVectorArray records, TSavedKind kind)
     if (name.empty()) return false;
     if (!profile) PutParam(VectorFolderBlock, TText<255>(ExtractFileFolder(name)));
     DropObjects(records);
+    UnlinkPaths(records);
     return WriteVectorFile(ScratchFile, records) && CopyVectorFile(ScratchFile, name, kind == SavedWithDepths ? CopyAnew : CopyAnew | CopyWithoutPathHeads);
 }
 

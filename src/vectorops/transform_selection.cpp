@@ -21,6 +21,7 @@
 #include "store/reference_point.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "tools/operation_list.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
 #include "ui/widgets/operation_menu.h"
@@ -66,7 +67,7 @@ TPointTransform TransformTo(const TStep& step, const TVectorRecord2D& target)
 
 std::optional<TPointTransform> TypedTransform(const TStep& step, const TCoordinateInput& typed)
 {
-    const float first = typed.Points[0].x, second = typed.Points[0].y, radians = first * float(Pi / 180);
+    const float first = typed.Points[0].x, second = typed.Points[0].y, radians = first * float(Degree);
     const auto distance = [&](float value, float reference) { return step.toPosition ? value - reference : value; };
     if (typed.Count != (step.kind == TransformMove ? 2 : 1)) return {};
     switch (step.kind) {
@@ -254,6 +255,7 @@ void InsertVectorFileAtPoint()
 
     std::erase_if(inserted, [](const TVectorRecord& r) { return r.kind == KindLayer || r.kind == KindEmpty; });
     DropObjects(inserted);
+    UnlinkPaths(inserted);                    // those of older files
     TakeUndoSnapshot();
     if (!WriteVectorFile(SelectionFile, inserted)) return;
     KeepReferencePoint({}, inserted);         // the file's origin

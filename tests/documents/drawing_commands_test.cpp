@@ -67,11 +67,9 @@ TEST_CASE_FIXTURE(TCommandsTest, "parked elements go with the drawing, not with 
 TEST_CASE_FIXTURE(TCommandsTest, "a drawing that isn't saved after all stays")
 {
     Script::PressButton("Ja");
-    Script::PressKeys("\x1B");                             // no name
-    CHECK_FALSE(OfferSaveDrawing());
+    Script::PressKeys("\x1B");                             // no name, so the question comes again
     Script::PressKeys("\x1B");                             // no answer
     CHECK_FALSE(OfferSaveDrawing());
-    Script::PressButton("Ja");
     Script::PressKeys("\x1B");
     OpenDrawingCommand();                                  // asks for no file to open
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(1 1) 10(50 60)");

@@ -15,6 +15,8 @@
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
+#include "shell/parameter_defaults.h"
 #include "store/file_changes.h"
 #include "store/layer_choice.h"
 #include "store/object_properties.h"
@@ -25,6 +27,7 @@
 #include "store/vectors.h"
 #include "store/view_marks.h"
 #include "support/limits.h"
+#include "tools/operation_list.h"
 #include "vectorops/profiles/project_profiles.h"
 
 namespace {
@@ -142,6 +145,78 @@ TEST_CASE_FIXTURE(TSavedDrawing, "a merged drawing adds its layers, texts and ob
     CHECK(CurrentDrawingName() == "Mine.SLD");
 }
 
+TEST_CASE_FIXTURE(TEmptyDrawing, "a path still leads to what made it, in its drawing and in another one")
+{
+    const TVectorArray contour{Start(0, 0), P(5, 0), P(5, 5)}, foreign{Start(7, 7), P(9, 9)};
+    const auto record = [](const TVectorArray& input, const char* data) {
+        WriteVectorFile(SelectionFile, input);
+        return RecordCamOperation(OperationContourMilling, SelectionFile, data, input);
+    };
+    const auto pathOf = [](int operation) {
+        TVectorArray path;
+        StartPathHeader(path, 0, {.FEt = 1, .FrS = 1, .WSt = 1}, 0);
+        LinkPathToOperation(path, 0, operation);
+        path.insert(path.end(), {Start(0, 0), P(5, 0)});
+        FinishPathHeader(path, 0);
+        return path;
+    };
+    const auto madeOf = [](int layer, size_t path) {         // in passes, each of which leads on
+        const auto passes = ReadCamOperation(FindPathOperation(ReadVectorFile(LayerFileName(layer)), path));
+        const auto milled = ReadCamOperation(passes.Kind == OperationDepthPasses ? FindPathOperation(ReadVectorFile(passes.QueueFile), 0) : NoOperation);
+        return milled.Kind == OperationNone ? "nothing" : milled.Data + ": " + Text(ReadVectorFile(milled.QueueFile)) + Text(PathMadeBy(milled));
+    };
+    const auto millInPasses = [&](const TVectorArray& input, const char* data) {
+        WriteVectorFile("Before.TMP", pathOf(record(input, data)));
+        WriteVectorFile("Layer2.TMP", pathOf(RecordCamOperation(OperationDepthPasses, "Before.TMP", "passes")));
+        CountAllLayers();
+        return madeOf(2, 0);
+    };
+    record(foreign, "of a path that was deleted");
+    const auto made = millInPasses(contour, "one");
+    CHECK(made == "one: " + Text(contour) + Text(contour));
+    REQUIRE(WriteSldFile("One.SLD"));
+    ResetWorkFiles(WorkEverything);
+    REQUIRE(ReadSldFile("One.SLD", false));
+    CHECK(madeOf(2, 0) == made);
+
+    ResetWorkFiles(WorkEverything);
+    const auto other = millInPasses(foreign, "other");
+    REQUIRE(ReadSldFile("One.SLD", true));
+    CHECK(madeOf(2, 0) == other);
+    CHECK(madeOf(2, pathOf(0).size()) == made);
+    REQUIRE(WriteSldFile("Both.SLD"));
+    REQUIRE(ReadSldFile("One.SLD", false));
+    REQUIRE(ReadSldFile("Both.SLD", false));
+    CHECK(madeOf(2, pathOf(0).size()) == made);
+
+    auto older = ReadWholeFile("One.SLD");                   // without them
+    WriteWholeFile("Old.SLD", older.substr(0, older.rfind("VoxaJob1")));
+    REQUIRE(ReadSldFile("Old.SLD", false));
+    CHECK(madeOf(2, 0) == "nothing");
+    CHECK(FindPathOperation(ReadVectorFile("Layer2.TMP"), 0) == NoOperation);
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a drawing keeps how it is put out, and all its tools")
+{
+    WriteVectorFile("Layer1.TMP", TVectorArray{Start(1, 1), P(2, 2)});
+    CountAllLayers();
+    TJobSettings job;
+    job.OutputLayers[1] = 0;
+    job.LayerOrder = "17 16";
+    job.CylinderDiameter = 40;
+    PutJobSettings(job);
+    StoreToolRecord(LayerToolCount - 1, {.FrText = "V60", .FEt = 1, .WSt = 7});
+    REQUIRE(WriteSldFile("Job.SLD"));
+    ResetWorkFiles(WorkEverything);
+    CHECK(GetJobSettings().LayerOrder.empty());
+    CHECK(ReadToolRecord(LayerToolCount - 1).WSt == 0);
+    REQUIRE(ReadSldFile("Job.SLD", false));
+    CHECK(GetJobSettings().OutputLayers[1] == 0);
+    CHECK(GetJobSettings().LayerOrder == "17 16");
+    CHECK(+GetJobSettings().CylinderDiameter == 40);
+    CHECK(ReadToolRecord(LayerToolCount - 1).WSt == 7);
+}
+
 TEST_CASE_FIXTURE(TSavedDrawing, "what is added to a drawing with other settings says where it is cut otherwise")
 {
     std::vector<std::string> boxes;
@@ -213,7 +288,8 @@ TEST_CASE_FIXTURE(TSavedDrawing, "a damaged or foreign file leaves the drawing a
 
 TEST_CASE_FIXTURE(TSavedDrawing, "a contour whose start is damaged isn't joined to the one before")
 {
-    WriteVectorFile("Layer0.TMP", TVectorArray{{KindLayer, -4160749568.0f, 0, 0}, Start(1, 1), P(2, 2), Start(NAN, 0), Line(7, 7, 1), Line(8, 8, 1), Start(3, 3), P(4, 4)});
+    WriteVectorFile("Layer0.TMP", TVectorArray{{KindLayer, -4160749568.0f, 0, 0}, Start(1, 1), P(2, 2), Start(NAN, 0),
+                                               Line(7, 7, 1), Line(8, 8, 1), Start(3, 3), P(4, 4)});
     REQUIRE(WriteSldFile("Plate.SLD"));
     REQUIRE(ReadSldFile("Plate.SLD", false));
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == "11(1 1) 10(2 2) 11(7 7) 12(7 7 1) 12(8 8 1) 11(3 3) 10(4 4)");

@@ -86,11 +86,10 @@ TEST_CASE_FIXTURE(TProjectTest, "a project is closed when it is saved or the use
     Script::PressKeys("\x1B");                             // neither
     CloseProjectPrompt();
     CHECK((ProjectFiles() == files));
-    Script::Click(400, 440);                               // to be saved, but not in the end
-    Script::PressKeys("\x1B");
+    Script::Click(400, 440);                               // to be saved, but without a name: the question comes again
+    Script::PressKeys("\x1B\x1B");
     CloseProjectPrompt();
     CHECK((ProjectFiles() == files));
-    Script::PressKey(Key::F1);                             // no answer
     Script::Click(500, 440);                               // to be discarded
     CloseProjectPrompt();
     CHECK(ProjectFiles().empty());

@@ -44,11 +44,12 @@ TEST_CASE("work is discarded only after a clear answer")
         CHECK(QuerySaveOrDiscard(DiscardAtExit, QueryShortForm) == QueryDiscarded);
         CHECK_FALSE(SquareIsThere());
     }
-    SUBCASE("saving, but no file chosen")
+    SUBCASE("saving, but no file chosen: the question comes again")
     {
         Script::PressButton("Ja");
         Script::PressButton("Abbruch");
-        CHECK(QuerySaveOrDiscard(DiscardAtExit, QueryShortForm) == QuerySaved);
+        Script::PressKeys("\x1B");
+        CHECK(QuerySaveOrDiscard(DiscardAtExit, QueryShortForm) == QueryCancelled);
         CHECK(SquareIsThere());
     }
     SUBCASE("nothing to lose, but the last job's plate, layers and cylinder")

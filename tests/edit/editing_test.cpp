@@ -191,7 +191,8 @@ TEST_CASE_FIXTURE(TDrawingUser, "what is joined is cut before what is around it,
     CheckEdits({
         {connect, "11(20 20) 10(30 20) 10(30 29) 11(30 30) 10(20 30) 10(20 21) 11(10 10) 10(50 10) 10(50 50) 10(10 10)", "@30,30 @30,29",
          "11(20 21) 10(20 30) 10(30 30) 10(30 29) 10(30 20) 10(20 20) 11(10 10) 10(50 10) 10(50 50) 10(10 10)"},
-        {connect, "11(10 10) 10(30 10) 11(20 20) 10(25 20) 11(30 12) 10(40 12)", "@30,10 @30,12", "11(20 20) 10(25 20) 11(10 10) 10(30 10) 10(30 12) 10(40 12)"},
+        {connect, "11(10 10) 10(30 10) 11(20 20) 10(25 20) 11(30 12) 10(40 12)", "@30,10 @30,12",
+         "11(20 20) 10(25 20) 11(10 10) 10(30 10) 10(30 12) 10(40 12)"},
         {connect, shape, "@30,30 @30,15", "11(10 10) 10(30 10) 10(30 30) 10(30 15) 10(20 15)"},         // two shapes of one group
         {connect, ramp, "@20,10 @30,10 [OK]", ramp},
         {connectEnds, ramp, "@25,10 [OK]", ramp},
@@ -229,9 +230,11 @@ TEST_CASE_FIXTURE(TDrawingUser, "a contour that changes loses its property after
     constexpr int insert = 617, startPoint = 607;
     constexpr auto marked = "11(10 10 -2) 10(50 10) 10(50 50) 10(10 10) 11(60 10 -2) 10(90 10) 10(90 40) 10(60 10) 11(60 50) 10(90 50)";
     CheckEdits({
-        {insert, marked, "@30,10 30,5 [Ja] esc", "11(10 10) 10(30 5) 10(50 10) 10(50 50) 10(10 10) 11(60 10 -2) 10(90 10) 10(90 40) 10(60 10) 11(60 50) 10(90 50)"},
+        {insert, marked, "@30,10 30,5 [Ja] esc",
+         "11(10 10) 10(30 5) 10(50 10) 10(50 50) 10(10 10) 11(60 10 -2) 10(90 10) 10(90 40) 10(60 10) 11(60 50) 10(90 50)"},
         {insert, marked, "@30,10 30,5 [Nein] esc", marked},
-        {insert, marked, "@75,50 75,55 esc", "11(10 10 -2) 10(50 10) 10(50 50) 10(10 10) 11(60 10 -2) 10(90 10) 10(90 40) 10(60 10) 11(60 50) 10(75 55) 10(90 50)"},
+        {insert, marked, "@75,50 75,55 esc",
+         "11(10 10 -2) 10(50 10) 10(50 50) 10(10 10) 11(60 10 -2) 10(90 10) 10(90 40) 10(60 10) 11(60 50) 10(75 55) 10(90 50)"},
         {startPoint, marked, "@30,10 @50,10 [Ja]", "11(50 10) 10(50 50) 10(10 10) 10(50 10) 11(60 10 -2) 10(90 10) 10(90 40) 10(60 10) 11(60 50) 10(90 50)"},
     });
 }
@@ -252,7 +255,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "a tab stays as it is when its contour begins el
 
 TEST_CASE_FIXTURE(TDrawingUser, "a tab at the corner where its contour starts outlives what happens to the corner")
 {
-    constexpr int move = 618, corner = 630, sharpen = 641;
+    constexpr int remove = 613, move = 618, corner = 630, sharpen = 641;
     constexpr auto tabbed = "11(10 10) 10(50 10) 10(50 50) 10(10 50) 10(10 20) 12(10 20 2) 12(10 10 2)";
     auto settings = GetParam(GeneralBlock);
     settings.CornerKind = 3;
@@ -264,6 +267,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "a tab at the corner where its contour starts ou
         {sharpen, "11(12 10) 10(50 10) 10(50 50) 10(10 50) 10(10 12) 12(10 12 2) 12(12 10 2)", "@11,11 [OK]",
          "11(12 10) 10(50 10) 10(50 50) 10(10 50) 10(10 12) 12(10 12 2) 12(12 10 2)"},         // all of the tab would go
         {move, tabbed, "@10,10 12,12 esc", "11(12 12) 10(50 10) 10(50 50) 10(10 50) 10(10 20) 12(10 20 2) 12(12 12 2)"},
+        {remove, tabbed, "@10,10 enter esc", tabbed},                  // the tab would go, too
     });
 }
 

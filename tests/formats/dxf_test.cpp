@@ -172,6 +172,27 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a DXF drawing in inches comes in at its size, 
     CHECK(+ReadTextLine(1).height == doctest::Approx(25.4));
 }
 
+TEST_CASE_FIXTURE(TEmptyDrawing, "a flat DXF drawing at a height gets depths from that only if the user says so")
+{
+    PutParam(ImportFolderBlock, TText<255>(DataFolder));
+    const struct { const char *height, *answer, *layer; } cases[] = {
+        {"5", "Nein", "11(1 1) 10(9 1)"},
+        {"-5", "Ja", "11(1 1) 12(1 1 5) 12(9 1 5)"},
+        {"1e-9", nullptr, "11(1 1) 10(9 1)"},              // a CAD program's rounding
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.height);
+        CreateEmptyFile("Layer0.TMP");
+        WriteWholeFile("High.DXF", FileOf({"0|LINE|10|1|20|1|11|9|21|1|30|" + std::string(c.height) + "|31|" + c.height, "", "", "9|$ACADVER|1|AC1009"}));
+        Script::PressKeys("High\r");
+        if (c.answer) Script::PressButton(c.answer);
+        Script::PressButton("Nein");                       // nothing to join
+        ImportDxf();
+        CHECK(Script::Done());
+        CHECK(Text(ReadVectorFile("Layer0.TMP")) == c.layer);
+    }
+}
+
 TEST_CASE_FIXTURE(TEmptyDrawing, "a far-off DXF map comes onto the plate, joined, with its texts and layer names")
 {
     WriteWholeFile("Map.DXF", FileOf({"0|LINE|8|Cut|10|5000000.25|20|0|11|5000010.25|21|0|0|LINE|8|Cut|10|5000000.25|20|10|11|5000010.25|21|0"

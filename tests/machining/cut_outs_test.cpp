@@ -38,9 +38,13 @@ TEST_CASE_FIXTURE(TMachinist, "helical holes take the size of the drawn circles,
             CHECK(ring(2.6, 5).most == 0);
         }
     }
-    Draw(Circle(20, 30, 2.5) + Circle(50, 30, 4));
-    run(857, "#6 f1 enter");                   // the question whether one size is right
-    CHECK(Paths().empty());
+    for (const auto& others : {Circle(50, 30, 4), LShape()}) {
+        Draw(Circle(20, 30, 2.5) + others);
+        run(857, "#5 f1 enter");               // the question whether one round size is right
+        CHECK(Paths().empty());
+        run(857, "#5 enter enter 3");    // whoever types one isn't asked
+        CHECK_FALSE(Paths().empty());
+    }
 }
 
 TEST_CASE_FIXTURE(TMachinist, "a cut-out goes through on its side of the line, however the contour was drawn")
@@ -123,9 +127,9 @@ TEST_CASE_FIXTURE(TMachinist, "holes get their diameter and the tool's depth, at
 {
     for (const char* entry : {"#5", "#6", "#7", "#8", "#9"}) {
         CAPTURE(std::string(entry));
-        cutOut.HoleDiameter = 3.6f;
-        Draw(Circle(20, 20, 5) + Dot(50, 30));
-        run(857, std::string(entry) + " f1 [Ja]");      // one size for both
+        cutOut.HoleDiameter = 5;
+        Draw(Circle(20, 20, 1.8) + Dot(50, 30));        // a point has no size of its own
+        run(857, std::string(entry) + " f1");
         const TBlock block(Paths());
         const auto fromHoles = [](double x, double y) { return std::min(std::hypot(x - 20, y - 20), std::hypot(x - 50, y - 30)); };
         CHECK(block.where([&](double x, double y) { return fromHoles(x, y) > 1.81; }).most == 0);

@@ -149,25 +149,32 @@ TEST_CASE_FIXTURE(TPicker, "an approach comes from its side and spares the other
         }
 }
 
-TEST_CASE_FIXTURE(TPicker, "an approach out of the part that was milled is asked about")
+TEST_CASE_FIXTURE(TPicker, "no approach comes through the part that was milled, whatever side was asked for")
 {
-    milling.ClearingMethod = ClearingNone;
-    for (const int16_t direction : {ClimbMilling, ConventionalMilling})
-        for (const int16_t side : {ApproachFromRight, ApproachFromLeft}) {
-            CAPTURE(direction);
-            CAPTURE(side);
-            CurrentLayer = 0;
-            Draw(Box, false);
-            milling.MillingDirection = direction;
-            run(797, "f1");
-            CurrentLayer = Target;
-            const auto before = Text(Paths());
-            settings.ApproachSide = side;
-            const bool intoPart = (direction == ClimbMilling) == (side == ApproachFromRight);
-            pick(853, intoPart ? "#13 @45,19 [Nein] esc" : "#13 @45,19 esc");
-            CHECK((Text(Paths()) == before) == intoPart);
-            CHECK(TBlock(Paths()).between(Box, 0.1, Far).most == 0);
-        }
+    constexpr int mirror = 60;
+    for (const int16_t machined : {SideRaised, SideRecessed})
+        for (const int16_t clearing : {ClearingNone, ClearingSortedLines, ClearingOffsets})
+            for (const int16_t direction : {ClimbMilling, ConventionalMilling})
+                for (const bool mirrored : {false, true}) {
+                    CAPTURE(machined);
+                    CAPTURE(clearing);
+                    CAPTURE(direction);
+                    CAPTURE(mirrored);
+                    CurrentLayer = 0;
+                    Draw(Box, false);
+                    milling.MachiningSide = machined, milling.ClearingMethod = clearing, milling.MillingDirection = direction;
+                    run(797, "f1");
+                    CurrentLayer = Target;
+                    SelectWholeCurrentLayer();
+                    if (mirrored) run(mirror, "#2 j [OK]");      // in its middle, without a copy
+                    ReturnSelectionToLayer();
+                    const auto before = Text(Paths());
+                    settings.ApproachSide = ApproachFromRight;
+                    pick(853, machined == SideRaised ? "#13 @45,19 esc" : "#13 @45,21 esc");
+                    CHECK(Text(Paths()) != before);
+                    const TBlock block(Paths());
+                    CHECK((machined == SideRaised ? block.between(Box, 0.1, Far) : block.between(Box, -Far, -0.1)).most == 0);
+                }
 }
 
 TEST_CASE_FIXTURE(TPicker, "an approach leaves the tabs standing")
@@ -222,7 +229,9 @@ TEST_CASE_FIXTURE(TPicker, "tabs on all contours hold behind every approach")
 
 TEST_CASE_FIXTURE(TPicker, "contours that are cut in several passes get no approach and no tab")
 {
-    const struct { const char* what; float angle; char contourWise; } cases[] = {{"layer by layer", 90, 'N'}, {"one after the other", 90, 'J'}, {"as a helix", 0, 'J'}};
+    const struct { const char* what; float angle; char contourWise; } cases[] = {
+        {"layer by layer", 90, 'N'}, {"one after the other", 90, 'J'}, {"as a helix", 0, 'J'},
+    };
     for (const auto& c : cases) {
         CAPTURE(c.what);
         Draw(Box, false);

@@ -98,9 +98,7 @@ TEST_CASE_FIXTURE(TLayerToCut, "a path is cut once, unless the user wants it twi
     // Half a millimetre too many: no. Then the infeed, which can't be more than the depth of the path.
     Script::PressKeys("0.5\r1\r90\r\r\r");
     Script::PressButton("Nein");
-    Script::PressKeys("\r3\r\r\r\r");
-    Script::PressButton("Ja");                // one pass only
-    const auto passes = cut("");
+    const auto passes = cut("\r3\r\r\r\r");
     CHECK(DeepestOf(passes) == 2);
     CHECK(std::ranges::count(passes, uint8_t(KindContour), &TVectorRecord::kind) == 1);
     CHECK(+GetParam(GeneralBlock).Infeed == 2);

@@ -5,6 +5,7 @@
 // is known to fail says whose fault it is; its case fails as soon as the job is right, so that nobody forgets to take the word away.
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <functional>
 #include <tuple>
 #include <utility>
@@ -40,10 +41,13 @@ using TWanted = std::function<double(double x, double y)>;
 constexpr TToolRecord EndMill{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 
 enum TCommand {
-    SelectAll = 43, DepthPasses = 83, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, Holes = 857,
+    SelectAll = 43, DepthPasses = 83, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798,
+    HolePatterns = 801, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, Holes = 857,
     ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
-    NewDrawing = 38, Circles = 100, Rectangles = 118, Scale = 9912, CircularScale = 9913, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
-    Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, StampOutput = 9926, NewSign = 37, Output = 3198, OutputAgain = 3196,
+    NewSerialSign = 36, NewDrawing = 38, Circles = 100, Rectangles = 118, Polylines = 123,
+    Scale = 9912, CircularScale = 9913, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
+    Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, StampOutput = 9926,
+    NewSign = 37, Output = 3198, OutputAgain = 3196,
 };
 
 // --- the machine ---------------------------------------------------------------------------------
@@ -218,6 +222,12 @@ void Draw(const TVectorArray& drawing, TToolRecord tool = EndMill)
     CountAllLayers();
 }
 void DrawSquare() { Draw(Rectangle(20, 20, 80, 80)); }
+void ClearNothing() { PutParam(MillingBlock, TContourMillingParams{.ClearingMethod = ClearingNone}); }
+void DrawSquareAlone()                         // which is cut out, and nothing around it
+{
+    DrawSquare();
+    ClearNothing();
+}
 void DrawSmallSquare()                         // with a tool that no new drawing takes away
 {
     constexpr int ownRow = 60;
@@ -231,7 +241,19 @@ void DrawDeepSquare()
     tool.FEt = 8;
     Draw(Rectangle(20, 20, 80, 80), tool);
 }
+void TakeThickCutter()
+{
+    auto tool = EndMill;
+    tool.FrS = tool.SnR = 4;
+    StoreToolRecord(0, tool);
+}
 void DrawSquareAway() { Draw({}); }
+void DrawSquareAndHoleApart()                  // as customers' drawings have them
+{
+    StoreToolRecord(1, EndMill);
+    WriteVectorFile(LayerFileName(1), Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50));
+    DrawSquare();
+}
 void Write(const char* text, const char* font = "G1500010.HZE")            // into layer 0; the first font is the one that is proposed
 {
     Draw({});
@@ -256,6 +278,23 @@ void SaveSolid()
 {
     StoreToolRecord(0, EndMill);
     REQUIRE(WriteReliefSurface(Block(), "JOB.STL", ExportStlConnected, 0.002f));
+}
+void SaveSolidInInchesOnItsFace()
+{
+    constexpr size_t head = 84, facet = 50, firstCorner = 12;
+    constexpr float inch = 25.4f;
+    StoreToolRecord(0, EndMill);
+    REQUIRE(WriteReliefSurface(Block(), "JOB.STL", ExportStlClosed, 0.002f));
+    auto file = ReadWholeFile("JOB.STL");
+    for (size_t at = head; at + facet <= file.size(); at += facet)
+        for (size_t i = 0; i < 9; i++) {
+            float value;
+            char* const place = &file[at + firstCorner + i * sizeof value];
+            std::memcpy(&value, place, sizeof value);
+            value /= i % 3 == 1 ? inch : -inch;
+            std::memcpy(place, &value, sizeof value);
+        }
+    WriteWholeFile("JOB.STL", file);
 }
 void SavePicture()
 {
@@ -284,6 +323,7 @@ TWanted SquareStays(double depth)
         return beside < 0 ? 0 : beside < 2.5 ? depth : Any;
     };
 }
+double AlongSquare(double x, double y) { return x < 22 ? Any : std::abs(BesideSquare(x, y)) < EndMill.FrS ? +EndMill.FEt : 0; }       // but for its left side
 double SquareGoes(double x, double y) { return BesideSquare(x, y) > 0 ? 0 : BesideSquare(x, y) > -1 ? +EndMill.FEt : Any; }
 double BlockStands(double x, double y)         // at 10, 20 mm
 {
@@ -312,11 +352,26 @@ double OnPlate(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) <
 double OnlyPicture(double x, double y) { return std::max(std::abs(x - 15.9), std::abs(y - 13.2)) < 8.9 ? Any : 0; }
 double HoleIsThere(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : 0; }
 double SquareWithHole(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
+double TwoSmallSquaresStay(double x, double y) // of 20 mm, at 10, 10 and 70, 70 mm
+{
+    return std::min(std::max(std::abs(x - 20), std::abs(y - 20)), std::max(std::abs(x - 80), std::abs(y - 80))) < 10 ? 0 : Any;
+}
 double TwoSquaresStay(double x, double y)      // of 30 mm, at 10, 10 and 60, 10 mm
 {
     const double beside = std::max(std::abs(std::abs(x - 50) - 25), std::abs(y - 25)) - 15;
     return beside < 0 ? 0 : beside < 2.5 ? +EndMill.FEt : Any;
 }
+double CornersAreHoles(double x, double y)     // of 3.2 mm
+{
+    const double away = std::hypot(std::abs(x - 50) - 30, std::abs(y - 50) - 30);
+    return away < 1 ? +EndMill.FEt : away > 2 ? 0 : Any;
+}
+double SquareInFrame(double x, double y)       // which is open on the left, and as far away as the cutter is thick
+{
+    const double beside = std::max(std::abs(x - 50), std::abs(y - 50)) - 30;
+    return x < 20 ? Any : beside < 0 || beside > 5 ? 0 : beside < 4 ? +EndMill.FEt : Any;
+}
+double Nothing(double, double) { return 0; }
 double Anywhere(double, double) { return Any; }           // that the cutter lives will do
 
 struct TFirstJob {
@@ -330,17 +385,26 @@ struct TFirstJob {
 const TFirstJob FirstJobs[] = {
     {"a square is cut out", DrawSquare, {MillContour, Output}, SquareStays(3)},
     {"a square is cut out, without the window of layers", DrawSquare, {MillContour, OutputAgain}, SquareStays(3)},
+    {"a square without a path", DrawSquare, {Output}, SquareStays(3)},
     {"a square is cut out of a thick board", DrawDeepSquare, {MillContour, Output}, SquareStays(8)},
     {"a square is cut out in depth passes", DrawDeepSquare, {MillContour, InLayer(16), DepthPasses, Output}, SquareStays(8)},
     {"a square keeps its tabs", DrawSquare, {MillContour, InLayer(16), HoldingTabs, Output}, SquareStays(3)},
     {"a path gets a lead-in", DrawSquare, {MillContour, InLayer(16), LeadIn, Output}, SquareStays(3)},
     {"a text is engraved as drawn", [] { Write("I"); }, {AsDrawn, Output}, AlongText},
+    {"a text is engraved with a thick cutter", [] { Write("Huber"); TakeThickCutter(); }, {Output}, AlongText},
+    {"a scale is engraved with a thick cutter", TakeThickCutter, {Scale, CreateScale, Output}, Nothing},
     {"single lines can't be milled as contours", [] { Write("Huber"); }, {MillContour, Output}, AlongText},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
+    {"holes at the corners of a square", DrawSquare, {SelectAll, HolePatterns, Output}, CornersAreHoles, {2787}},
+    {"a square has no hole of its size", DrawSquare, {SelectAll, Holes}, Anywhere, {1397}},
+    {"a frame close around a part", DrawSquareAlone, {MillContour, {Polylines, "17 17\r83 17\r83 83\r17 83\r\x1B\x1B"}, Output}, SquareInFrame},
+    {"a part whose copy got no path", [] { DrawSquareAway(), ClearNothing(); },
+     {{Rectangles, "10 10\r30 30\r\x1B"}, MillContour, {Rectangles, "70 70\r90 90\r\x1B"}, Output}, TwoSmallSquaresStay},
     {"two squares, of which the last is still selected", DrawSquareAway,
      {{Rectangles, "10 10\r40 40\r\x1B"}, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, TwoSquaresStay},
     {"a square after its hole", DrawSquare, {{Circles, "50 50\r54 50\r\x1B"}, Holes, MillContour, Output}, SquareWithHole, {1432}},
+    {"a square whose hole lies in another layer", DrawSquareAndHoleApart, {MillContour, Output}, SquareWithHole},
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, SquareStays(3)},
     {"a relief is milled", ShapeBlockAndTakeTool, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
@@ -350,11 +414,14 @@ const TFirstJob FirstJobs[] = {
     {"a stamp", DrawSquare, {Stamps, MillStamp, StampOutput}, SquareStays(3)},
     {"a stamp of a text", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
     {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},
-    {"a new sign", LoadStartToolLibrary, {NewSign, "Huber\x1B", BackToDrawing}, OnlyText},
+    {"a new sign", [] {}, {NewSign, "Huber\x1B", BackToDrawing}, OnlyText},
+    {"signs for a list of names", [] { WriteWholeFile("SERTXT.TXT", "Emil\r\nIda\r\nKarl-Heinz\r\n"); }, {NewSerialSign}, OnlyText, {1205}},
     {"a dial", DrawSquareAway, {Scale, CircularScale, CreateScale, AsDrawn, Output}, OnPlate},
     {"a second drawing", DrawSmallSquare, {MillContour, Output, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
+    {"lines as drawn in a new drawing, whose layers have no tools", DrawSmallSquare, {NewDrawing, {Polylines, "20 20\r80 20\r80 80\r20 80\r\x1B\x1B"}, Output}, AlongSquare},
     {"a photograph as lines", SavePicture, {Photo, LoadImage, RasterCut, PhotoOutput}, OnlyPicture, {2040}},
     {"a solid", SaveSolid, {MillStl}, BlockStands, {598, 1566, 1566, 3939, 3899, 601}},
+    {"a solid in inches that lies on its face", SaveSolidInInchesOnItsFace, {MillStl}, BlockStands, {598, 1566, 1566, 3939, 3899, 601}},
     {"a stamp of single lines", [] { Write("Huber"); }, {Stamps, MillStamp, StampOutput}, AlongText},
 };
 
@@ -366,8 +433,9 @@ std::string FaultOf(const TPlate& plate, const TWanted& wanted)
             const double depth = wanted(x, y);
             const auto same = [&](double dx, double dy) { return std::abs(wanted(x + dx, y + dy) - depth) < tolerance; };
             if (depth == Any || !same(edge, 0) || !same(-edge, 0) || !same(0, edge) || !same(0, -edge)) continue;
-            if (std::abs(plate.at(x, y) - depth) > tolerance)
-                return "cut " + std::to_string(plate.at(x, y)) + " deep at " + std::to_string(x) + ", " + std::to_string(y) + " in place of " + std::to_string(depth);
+            if (std::abs(plate.at(x, y) - depth) <= tolerance) continue;
+            const auto place = std::to_string(x) + ", " + std::to_string(y);
+            return "cut " + std::to_string(plate.at(x, y)) + " deep at " + place + " in place of " + std::to_string(depth);
         }
     return plate.deepestBite > 2.01 ? "the cutter goes " + std::to_string(plate.deepestBite) + " radii deep at once" : "";
 }

@@ -102,3 +102,23 @@ TEST_CASE("modules find a tool to begin with, and leave the user's own alone")
     EnsureRasterCutTool(250);
     CHECK(ReadToolRecord(0).FrText == "RasterCut Basic");
 }
+
+TEST_CASE("the user's own tool stands in for a made-up one")
+{
+    constexpr int slot = ToolCount - 1, ball = 5, engraver = 7;
+    CHECK(ToolForReliefs(-1) == slot);
+    CHECK(+ReadToolRecord(slot).FrK == 1);
+    StoreToolRecord(0, {.FrText = "End mill 6", .FrS = 3, .WSt = 1});
+    StoreToolRecord(3, {.FrText = "Ball 6", .FrK = 3, .WSt = 2});
+    StoreToolRecord(ball, {.FrText = "Ball 3", .FrK = 1.5f, .WSt = 3});
+    StoreToolRecord(engraver, Cutter), StoreToolRecord(8, {.FrText = "Without number", .FrK = 1});
+    CHECK(ToolForReliefs(slot) == ball);
+    CHECK(ToolForReliefs(3) == 3);
+    CHECK(OwnToolLike({.FrS = 0.05f, .FWi = 45}) == -1);
+    StoreToolRecord(engraver, {.FrText = "Engraver", .FrS = 0.1f, .FWi = 18, .WSt = 4});
+    CHECK(OwnToolLike({.FrS = 0.05f, .FWi = 45}) == engraver);
+    auto own = ReadToolRecord(slot);
+    own.FrText = "My own";                     // entered into the row of the made-up one
+    StoreToolRecord(slot, own);
+    CHECK(ToolForReliefs(slot) == slot);
+}

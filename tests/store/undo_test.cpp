@@ -235,6 +235,24 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "undo keeps the file note, text settings, numbe
     HighestLayer = layers;
 }
 
+TEST_CASE_FIXTURE(TEmptyDrawing, "a number that went out with another wording isn't cut again after undo")
+{
+    TTextLineRecord line;
+    const char* texts[] = {"Nr \b007", "Box \b007", "Nr \b9"};
+    for (int i = 0; i < 3; i++) line.text = texts[i], WriteTextLine(i + 1, line);
+    TakeUndoSnapshot(UndoTexts);
+    line.text = "Sign \b007";
+    WriteTextLine(1, line);
+    EndUndoStep();
+    line.text = "Sign \b008";
+    WriteTextLine(1, line);
+    ChangeTextsInHistory({{"Sign \b007", "Sign \b008"}, {"Box \b007", "Box \b007"}, {"Nr \b9", "Nr \b9"}});         // the others stayed out
+    CHECK(RestoreUndoSnapshot(false));
+    CHECK(ReadTextLine(1).text == "Nr \b008");
+    CHECK(ReadTextLine(2).text == "Box \b007");
+    CHECK(ReadTextLine(3).text == "Nr \b9");
+}
+
 TEST_CASE_FIXTURE(TEmptyDrawing, "a selection can come back to a layer that was taken away")
 {
     const int layers = std::exchange(HighestLayer, 25);

@@ -5,11 +5,14 @@
 
 #include "fonts/hze_font.h"
 #include "formats/dxf/dxf_parser.h"
+#include "formats/format_text.h"
 #include "formats/reading_progress.h"
 #include "paths/path_connection.h"
+#include "platform/dialogs.h"
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
+#include "services/system.h"
 #include "store/extents.h"
 #include "store/tool_table.h"
 #include "ui/widgets/status_line.h"
@@ -91,6 +94,26 @@ void OfferLayerNames(const std::map<int, std::string>& names)
     }
 }
 
+// Flat drawings from the top of a solid lie at its height, which would be a depth here.
+void AskAboutHeight(TVectorArray& records)
+{
+    constexpr int allAtHeight = 6973, isDepth = 6974;
+    constexpr bool enterSaysNo = true;
+    const auto first = std::ranges::find(records, KindLine, &TVectorRecord::kind);
+    const auto isElsewhere = [&](const TVectorRecord& r) { return r.kind == KindPoint || (r.kind == KindLine && r.z != first->z); };
+    if (first == records.end() || std::ranges::any_of(records, isElsewhere)) return;
+    const auto question = GetProgramText(allAtHeight) + ' ' + ShortNumber(first->z) + " mm.\r\n" + GetProgramText(isDepth);
+    const bool deep = ShowMessageBox(ProductName(), question, BoxIcon::Warning, BoxButtons::YesNo, enterSaysNo) == BoxAnswer::Yes;
+    TVectorArray lines;
+    for (const auto& r : records) {
+        const bool stays = r.kind == KindLine && lines.back().kind == KindContour && r.x == lines.back().x && r.y == lines.back().y;
+        if (r.kind != KindLine) lines.push_back(r);
+        else if (deep) lines.push_back({KindLine, r.x, r.y, std::abs(r.z)});
+        else if (!stays) lines.push_back({KindPoint, r.x, r.y, 0});        // the pen went down there to the height
+    }
+    records = std::move(lines);
+}
+
 void RunDxfImport(std::string_view text)
 {
     const auto unlessStopped = [&](const std::function<void()>& work) {
@@ -110,6 +133,7 @@ void RunDxfImport(std::string_view text)
         imported.unit = {};                   // has been asked about
     }
     if (!AcceptImport(imported)) return;
+    AskAboutHeight(imported.records);
     if (AskYesNoText(MessageJoinContours) && !unlessStopped([&] { imported.records = JoinDxfContours(imported.records); })) return;
 
     ReplaceMissingFonts(dxf);

@@ -91,10 +91,12 @@ bool HasStampSource()
 
 void OfferMirroredTexts()
 {
+    constexpr float widestStamp = 120;        // raised letters on a larger plate are a sign
     const auto isMirrored = [](const TTextLineRecord& line) { return (line.widthKind == 'B' ? line.lineWidth : line.widthFactor) < 0; };
     const auto texts = ReadTextStore().lines;
     const auto reads = [&](const auto& slot) { return slot.line.layer == CurrentLayer && TextLineHasText(slot.line) && !isMirrored(slot.line); };
-    if (std::exchange(MirrorOffered, true) || std::ranges::none_of(texts, reads)) return;
+    const auto box = ScanExtentsXY(StampSourceFile);
+    if (box.max.x - box.min.x > widestStamp || std::exchange(MirrorOffered, true) || std::ranges::none_of(texts, reads)) return;
     if (AskYesNo(TextLines({6130, 6131}))) MirrorSource();
 }
 
@@ -115,7 +117,7 @@ bool PrepareStampOffsets(const TVectorArray& contours, bool inside, float limit,
     ChooseContourStarts(turned, onLeft, correction.StartMode);
     return OffsetRecords(turned, {
         .side = onLeft ? OffsetLeft : OffsetRight, .limit = limit,
-        .roundingAngle = float(correction.OutlineAngle * Pi / 180), .cornerLimit = float(Pi / 5), .closes = true, .preparation = correction.Preparation,
+        .roundingAngle = Radians(correction.OutlineAngle), .cornerLimit = float(Pi / 5), .closes = true, .preparation = correction.Preparation,
     });
 }
 

@@ -9,6 +9,7 @@
 #include "machining/stamps/stamp_dialog.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
+#include "paths/narrow_places.h"
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
 #include "paths/welding.h"
@@ -23,7 +24,9 @@
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "store/view_marks.h"
 #include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 #include "vectorops/contour_sorting.h"
 #include "vectorops/cursor_preview.h"
@@ -91,6 +94,17 @@ struct TStampJob {
     const TStampPassRow& widest() const { return *std::ranges::max_element(rows, {}, [](const auto& row) { return +row.CuttingRadius; }); }
     float distanceOf(const TStampPassRow& row) const { return std::max(row.CuttingRadius + params.ExtraOffset, SmallestOffset); }
     float limit() const { return OffsetTolerance(PlateExtents, distanceOf(widest())); }
+    float reachOf(const TStampPassRow& row) const                     // a flank rises where there is room for the tip alone
+    {
+        const bool rises = row.Strategy != PassFlat && row.FlankAngle > 0 && params.VCutMode == SizeAtSurface;
+        return std::max((rises ? row.TipRadius : row.CuttingRadius) + params.ExtraOffset, SmallestOffset);
+    }
+    float finestReach() const
+    {
+        float finest = reachOf(rows[0]);
+        for (const auto& row : rows) finest = std::min(finest, reachOf(row));
+        return finest;
+    }
 };
 
 // What the next tool leaves in the corners. Where the pieces don't close, it counts as a little smaller.
@@ -125,6 +139,7 @@ bool StampOnePart(TStampJob& job, const TVectorArray& contours, bool inside)
         const bool corners = row.Strategy == PassCorners && i + 1 < job.rows.size();
         Append(job.layers[int(i)], corners ? CornerPath(job, row, job.rows[i + 1]) : StampPassPath(row, job.params, job.correction.Side));
     }
+    if (ErrorCode <= 0) TellNarrowPlaces(job.finestReach());
     const TStampArea area{inside, job.distanceOf(job.widest()), GrowBoxWithPlate(VectorArrayExtents(contours), job.limit())};
     if (ErrorCode <= 0) Append(job.layers[StampClearingLayer], ClearStampArea(area, job.rows.back(), job.params, job.correction));
     return ErrorCode <= 0;
@@ -134,6 +149,7 @@ bool StampAllParts(TStampJob& job)
 {
     constexpr int firstTileOrder = 2;
     job.layers.clear();
+    ForgetMarks();
     const auto contours = StampContours(job.correction);
     const bool raised = job.params.Form == StampRaised;
     if (contours.empty()) return false;
@@ -195,7 +211,7 @@ TVectorArray ClearStampArea(const TStampArea& area, const TStampPassRow& row, co
     if (around.empty()) return {};
     TAreaClearing clearing{
         .inside = area.inside, .box = PlateExtents, .distance = area.distance,
-        .spacing = LineSpacing(row, correction), .angle = float(params.ClearingAngle * Pi / 180),
+        .spacing = LineSpacing(row, correction), .angle = Radians(params.ClearingAngle),
         .rings = {RingPitch(row, correction), params.Clearing == ClearRingsAndRest, row.Colour}, .correction = correction, .tipRadius = row.TipRadius,
     };
     switch (params.Clearing) {
@@ -233,12 +249,40 @@ bool StampPasses(const TStampParams& params)
     return true;
 }
 
+// Where the tool is too wide for the letters, the widest of the list that isn't.
+static void ProposeToolThatFits(TStampParams& params)
+{
+    const auto correction = GetParam(CorrectionBlock);
+    std::vector<TStampJob> jobs;
+    float now = 0;
+    for (int tool = 0; tool < LayerToolCount; tool++) {
+        auto tried = params;
+        tried.Passes[0].Tool = int16_t(tool);
+        TStampJob job{tried, StampRowsOf(tried), correction};
+        if (job.rows.empty() || job.rows[0].TipRadius <= SmallestTip) continue;
+        if (tool == params.Passes[0].Tool) now = job.finestReach();
+        jobs.push_back(std::move(job));
+    }
+    std::erase_if(jobs, [now](const auto& job) { return job.finestReach() > now; });
+    if (jobs.size() < 2) return;
+    std::ranges::sort(jobs, std::ranges::greater(), &TStampJob::finestReach);
+    const auto contours = StampContours(correction);
+    const auto fits = [](const TStampJob& job) { return NarrowPlaces(PreparedOffsets().cells, job.finestReach(), job.finestReach()).empty(); };
+    if (ErrorCode <= 0 && PrepareStampOffsets(contours, params.Form != StampRaised, jobs[0].limit(), correction))
+        if (const auto job = std::ranges::find_if(jobs, fits); job != jobs.end() && job->finestReach() < now) params = job->params;
+    ErrorCode = 0;
+}
+
 void RunStampPasses()
 {
+    constexpr int textTooNarrow = 5203;
     auto params = GetParam(StampBlock);
-    if (!HasStampSource() || !StampParameterDialog(params)) return;
+    if (!HasStampSource()) return;
+    if (params.Passes[1].Tool < 0) ProposeToolThatFits(params);
+    if (!StampParameterDialog(params)) return;
     PutParam(StampBlock, params);
     if (params.Form == StampRaised) OfferMirroredTexts();
-    StampPasses(params);
+    const bool done = StampPasses(params);
     EndStamp();
+    if (const int marks = GetParam(CrossingMarksBlock).count; done && marks > 0) ShowStatusMessage(GetProgramText(textTooNarrow) + ' ' + std::to_string(marks));
 }

@@ -43,7 +43,9 @@ bool PhotoLayerDialog(T& settings)
 bool ChoosePhotoLayerTool(T& settings)
 {
     std::vector<TToolRecord> tools(ToolCount);
-    tools[0] = IsEmptyTool(settings.Tool) ? T().Tool : settings.Tool;
+    tools[0] = settings.Tool;
+    if (const int own = OwnToolLike(T().Tool); tools[0].FrText.empty() && own >= 0) tools[0] = ReadToolRecord(own);
+    else if (IsEmptyTool(tools[0])) tools[0] = T().Tool;
     int chosen = 0;
     if (!ChooseTool(GetProgramText(1509), tools, chosen, ToolPagePlain)) return false;
     settings.Tool = tools[chosen];

@@ -1,5 +1,6 @@
 #include "reliefmachining/exchange/solid_dialog.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -48,6 +49,28 @@ TExtents3D ViewCubeOf(const TExtents3D& box)
 }
 
 TTurns TurnsOf(const std::vector<TMultiSpinEntry>& angles) { return {angles[0].Value * Pi / 180, angles[1].Value * Pi / 180, angles[2].Value * Pi / 180}; }
+
+// The shaped side up: some programs have another axis upwards, and where the plain back is on top there is nothing to mill.
+void ProposeAngles(const TSolid& solid, std::vector<TMultiSpinEntry>& angles)
+{
+    constexpr float thin = 3;
+    constexpr int cells = 100;
+    const float x = solid.box.max.x - solid.box.min.x, y = solid.box.max.y - solid.box.min.y, z = solid.box.max.z - solid.box.min.z;
+    const bool stands = std::min(x, y) * thin < std::min(z, std::max(x, y));
+    auto& angle = angles[stands && y < x ? 1 : 2];
+    const auto isPlain = [&] {
+        const auto turned = RotatedPoints3D(solid.corners, CentreOf(solid.box), TurnsOf(angles));
+        const auto grid = QuickReliefOfFacets(turned, BoxOfCorners(turned), cells);
+        const int plain = grid.header.RawMax - grid.header.RawMax / 100;
+        return std::ranges::all_of(grid.cells, [=](int16_t cell) { return cell == 0 || cell >= plain; });
+    };
+    const float asItIs = stands ? 90 : 0, turnedOver = stands ? -90 : 180;
+    for (const float proposed : {asItIs, turnedOver}) {
+        angle.Value = proposed;
+        if (!isPlain()) return;
+    }
+    angle.Value = asItIs;
+}
 
 void DrawWires(const TVectorArray& corners, int color, size_t inOutline, size_t every)
 {
@@ -160,6 +183,7 @@ bool StlImportDialog(TSolid& solid)
     std::vector<TMultiSpinEntry> angles;
     for (const auto& caption : {GetProgramText(2364), GetProgramText(2365), GetProgramText(2904) + " XZ"})
         angles.push_back({.Caption = caption, .Min = -360, .Max = 360, .Step = 5});
+    ProposeAngles(solid, angles);
     const auto title = GetProgramText(2804);
     const int column = (ScreenMaxX - windowWidth) / 8;
     TPopupWindowRecord window;

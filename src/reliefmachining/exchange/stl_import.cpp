@@ -35,15 +35,28 @@ namespace {
 
 constexpr std::string_view SolidMark = "STL #ZKORR ";     // and the height at which its lowest point lay
 
-void ScaleLargeSolid(TSolid& solid)
+// The files don't tell their unit.
+double ScaleToMillimetres(double size, const std::string& told)
+{
+    constexpr double smallest = 10, inch = 25.4, metre = 1000;
+    constexpr int textInches = 6991, textMetres = 6992;
+    if (size >= smallest || size <= 0) return 1;
+    const bool inInches = size * inch >= smallest;
+    return !AskYesNo(told + "\r\n" + GetProgramText(inInches ? textInches : textMetres)) ? 1 : inInches ? inch : metre;
+}
+
+void CorrectSize(TSolid& solid)
 {
     constexpr double largest = 9999, scaledTo = 1000;
+    constexpr int textLimits = 27, textSize = 1119, textScaled = 5818;
     const double x = double(solid.box.max.x) - solid.box.min.x, y = double(solid.box.max.y) - solid.box.min.y,
-        z = double(solid.box.max.z) - solid.box.min.z;
-    if (std::max({x, y, z}) <= largest) return;
-    InfoBox(TextLines({27, 1119}) + " " + FixedNumber(x, 0) + " x " + FixedNumber(y, 0) + " x " + FixedNumber(z, 0) +
-            "\r\n" + GetProgramText(5818));
-    const double factor = scaledTo / std::max({x, y, z});
+        z = double(solid.box.max.z) - solid.box.min.z, size = std::max({x, y, z});
+    const bool large = size > largest;
+    const int decimals = large ? 0 : 3;
+    const auto told = GetProgramText(textSize) + " " + FixedNumber(x, decimals) + " x " + FixedNumber(y, decimals) + " x " + FixedNumber(z, decimals);
+    if (large) InfoBox(GetProgramText(textLimits) + "\r\n" + told + "\r\n" + GetProgramText(textScaled));
+    const double factor = large ? scaledTo / size : ScaleToMillimetres(size, told);
+    if (factor == 1) return;
     for (auto& r : solid.corners) r = {r.kind, float(r.x * factor), float(r.y * factor), float(r.z * factor)};
     solid.box = BoxOfCorners(solid.corners);
 }
@@ -130,7 +143,7 @@ TVectorArray AskSolidToShow()
 
 void BringWithinLimits(TSolid& solid)
 {
-    ScaleLargeSolid(solid);
+    CorrectSize(solid);
     MoveFarSolid(solid);
 }
 
@@ -181,7 +194,7 @@ bool ImportStlAsRelief(std::string_view name)
         ErrorBox(MessageNothingThere);
         return false;
     }
-    ScaleLargeSolid(*solid);
+    CorrectSize(*solid);
     if (!StlImportDialog(*solid)) {
         RedrawToExtents("", PlateExtents, ModeRelief);
         return false;

@@ -23,7 +23,10 @@ class TListReader {
 public:
     explicit TListReader(std::span<const std::string> lines) : rest(lines) {}
     bool AtEnd() const { return rest.empty(); }
-    int TextsLeft() const { return int(std::ranges::count_if(rest, [](const auto& line) { return line.find_first_not_of(' ') != line.npos && line[0] != '.'; })); }
+    int TextsLeft() const
+    {
+        return int(std::ranges::count_if(rest, [](const auto& line) { return line.find_first_not_of(' ') != line.npos && line[0] != '.'; }));
+    }
 
     std::vector<std::string> LinesOfSign(int count)
     {
@@ -158,7 +161,7 @@ TExtentsRecord InnerBoxOfSign(const TSerialSignSettings& s, const TExtentsRecord
 
 bool LinesFitSign(const TSerialSignSettings& s)
 {
-    return s.SignHeight * (1 - (s.InsetBottom + s.InsetTop) / 100) + SamePointDistance >= TextBlockHeight(s.LineTemplate, size_t(s.LinesPerSign));
+    return s.SignHeight * (1 - (s.InsetBottom + s.InsetTop) / 100) + SamePointDistance >= TextBlockHeight(s.LineTemplate, s.LinesPerSign);
 }
 
 TSerialRun LayoutSerialSignsFromList(const TSerialSignSettings& settings, TSerialMode mode, std::span<const std::string> lines, const TExtentsRecord& plate,

@@ -14,7 +14,9 @@
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "store/plane_geometry.h"
 #include "store/redraw.h"
+#include "store/tool_table.h"
 #include "text/missing_fonts.h"
 #include "text/signs/serial_run.h"
 #include "text/signs/sign_frames.h"
@@ -72,6 +74,15 @@ void SetWidth(TSettings& settings, char widthKind, float value)
     if (std::abs(line.lineWidth) > settings.SignWidth * (1 - (settings.InsetLeft + settings.InsetRight) / 100)) ErrorBox(widerThanSign);
 }
 
+// They are cut out around their frames, and tabs need something that stays between them.
+void PartSigns(TSettings& settings)
+{
+    auto tool = ReadToolRecord(settings.FrameLayer);
+    if (tool.FWi > 0 || settings.GapX > 0 || settings.GapY > 0) return;
+    settings.GapX = settings.GapY = 3 * 2 * CuttingWidthAtDepth(tool);
+    settings.SignCount = int16_t(std::clamp(SerialSignCapacity(settings, PlateExtents), 1, +settings.SignCount));
+}
+
 template <class T>
 TLiveField NumberField(int caption, T& record, float T::* field, float min, float max)
 {
@@ -96,7 +107,8 @@ std::vector<TLiveField> SettingsFields(TSettings& s)
         NumberField(1182, s, &T::InsetBottom, 0, largestInset),
         NumberField(1183, s, &T::InsetRight, 0, largestInset),
         NumberField(1184, s, &T::InsetTop, 0, largestInset),
-        Live::Picked(1185, TextOptionCaption(line.alignment), [&] { line.alignment = uint8_t(ChooseAlignment(GetProgramText(1199), line.alignment).value_or(line.alignment)); }),
+        Live::Picked(1185, TextOptionCaption(line.alignment),
+                     [&] { line.alignment = uint8_t(ChooseAlignment(GetProgramText(1199), line.alignment).value_or(line.alignment)); }),
 
         Live::Whole(1186, s.SignCount, 1, 900, [&](int count) { s.SignCount = int16_t(count); }).InNewGroup(),
         Live::Whole(1187, s.LinesPerSign, 1, MostLines, [&](int count) { s.LinesPerSign = int16_t(count); WarnWhenTooHigh(s); }),
@@ -104,7 +116,8 @@ std::vector<TLiveField> SettingsFields(TSettings& s)
 
         Live::Picked(1188, SignFrameKindText(s.FrameKind), [&] {
             s.FrameKind = int16_t(PickSignFrameKind(s.FrameKind, FramePoints));
-            if (s.FrameKind != FrameNone && s.FrameLayer == line.layer) s.FrameLayer = int16_t((line.layer + 1) % LayerCount);      // it is milled in another way
+            if (s.FrameKind != FrameNone && s.FrameLayer == line.layer) s.FrameLayer = int16_t((line.layer + 1) % LayerCount);    // it is milled in another way
+            if (s.FrameKind == FrameOutline) PartSigns(s);
         }).InNewGroup(),
         s.FrameKind == FrameNone ? Live::Shown(1189, "") : Live::Layer(1189, s.FrameLayer, [&](int layer) { s.FrameLayer = int16_t(layer); }),
 
@@ -267,7 +280,7 @@ bool TSerialSignMenu::MakeSigns(TSerialMode mode)
             auto message = IntToText(run->tooWide) + ' ' + GetProgramText(tooLong);
             for (const int text : {3145, 3146, 3147, 3148}) message += "\r\n" + GetProgramText(text);
             answer = ShowChoiceBox(GetProgramText(attention), message,
-                                   {{GetProgramText(3149), "OK"}, {GetProgramText(3150), "OK"}, {GetProgramText(2830), "Abbruch"}});
+                                   {{GetProgramText(3149), "OK"}, {GetProgramText(3150), "OK"}, {GetProgramText(2830), "Abbruch"}}, Narrow, OtherSettings, Narrow);
         }
         auto& line = settings.LineTemplate;
         if (answer == Closed) return false;

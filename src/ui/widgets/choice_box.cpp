@@ -87,15 +87,18 @@ void TChoiceBox::Draw()
 
 int TChoiceBox::Run(int resultOfF1, int resultOfF2)
 {
+    const int startX = CursorX, startY = CursorY;          // the box may have opened under the pointer
     for (;;) {
         TrackCursorQuiet();
-        if (ExtendedKeyFlag && LastKey == KeyF1 && resultOfF1 != NoResult) return resultOfF1;
+        if (ExtendedKeyFlag && LastKey == KeyF1) return resultOfF1;
         if (MouseState() == MouseMiddle) return resultOfF2;    // F2 arrives as a middle click
         if (MouseState() == MouseRight) return 0;
         if (MouseState() != MouseLeft) continue;
+        const bool isEnter = !ExtendedKeyFlag && LastKey == '\r', hasPointed = CursorX != startX || CursorY != startY;
+        if (marked > 0 && isEnter && !hasPointed) return marked;
         const auto hit = std::ranges::find_if(regions, [](const auto& r) { return r.Used && r.Contains(CursorX, CursorY); });
         if (hit != regions.end()) return int(hit - regions.begin());
-        if (marked > 0 && !ExtendedKeyFlag && LastKey == '\r') return marked;
+        if (marked > 0 && isEnter) return marked;
     }
 }
 
