@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cstdlib>
+#include <iterator>
 #include <map>
 #include <span>
 #include <string>
@@ -179,6 +180,17 @@ TVectorArray VectorsOfText(const TTextStore& texts, size_t text)
     return records;
 }
 
+TVectorArray WholeDrawing(const TTextStore& texts)         // without tool paths
+{
+    TVectorArray drawing;
+    for (int number = 0; number <= HighestLayer; number++) {
+        const auto layer = LayerRecordCounts[number] > 0 ? ReadVectorFile(LayerFileName(number)) : TVectorArray();
+        for (const auto& [first, last] : StretchesWithoutTool(layer)) drawing.insert(drawing.end(), layer.begin() + first, layer.begin() + last);
+    }
+    for (size_t text = 0; text < texts.lines.size(); text++) std::ranges::copy(VectorsOfText(texts, text), std::back_inserter(drawing));
+    return drawing;
+}
+
 // Letters close up under a cutter that is thicker than a third of their height.
 bool IsTooThick(TToolRecord tool, const TVectorArray& lines, const TTextStore& store, const std::vector<size_t>& texts)
 {
@@ -189,7 +201,7 @@ bool IsTooThick(TToolRecord tool, const TVectorArray& lines, const TTextStore& s
 // Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
 std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerToMill> job, TJobFindings& found)
 {
-    constexpr int tooThick = 6980;
+    constexpr int tooThick = 6980, drawingHasChanged = 6981, makePathsAnew = 6701;
     std::vector<TVectorArray> paths;
     for (const auto& layer : job)
         if (!CollectPathTools(layer.records).empty()) paths.push_back(layer.records);
@@ -205,6 +217,8 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
         }
         if (holdsPaths && !texts.empty()) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6424) + ' ' + GetProgramText(6425));
     }
+    if (!paths.empty() && milled.outdated(WholeDrawing(out.texts)))
+        for (const int text : {drawingHasChanged, makePathsAnew}) found.lines.push_back(GetProgramText(text));
     return job;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <deque>
+#include <iterator>
 #include <map>
 #include <optional>
 #include <set>
@@ -334,7 +335,9 @@ TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
         for (const auto& path : CollectPathTools(layer)) operations.insert(FindPathOperation(layer, size_t(path.Record)));
     }
     for (const int operation : operations)
-        if (operation != NoOperation) AppendContours(machined, ContoursOf(ReadCamOperation(operation)));
+        if (operation != NoOperation) std::ranges::copy(ContoursOf(ReadCamOperation(operation)), std::back_inserter(sources));
+    PenUpPointsToStarts(sources);
+    AppendContours(machined, sources);
     std::ranges::sort(machined);
     if (!lines.empty()) grid = std::make_unique<TLineGrid>(lines);
 }
@@ -401,4 +404,26 @@ TVectorArray TMilledLines::without(const TVectorArray& layer) const
     }
     take(taken, layer.size());
     return rest;
+}
+
+bool TMilledLines::outdated(TVectorArray drawing) const
+{
+    PenUpPointsToStarts(drawing);
+    std::vector<std::string> ways;
+    std::vector<TExtentsRecord> others;       // have no path
+    for (const auto& [first, last] : ElementsOf(drawing)) {
+        ways.push_back(WayOf(std::span(drawing).subspan(first, last - first)));
+        if (!std::ranges::binary_search(machined, ways.back())) others.push_back(VectorArrayExtents({drawing.begin() + first, drawing.begin() + last}));
+    }
+    std::ranges::sort(ways);
+    const auto areAlike = [](const TExtentsRecord& a, const TExtentsRecord& b) {
+        const double width = std::min(+a.max.x, +b.max.x) - std::max(+a.min.x, +b.min.x), height = std::min(+a.max.y, +b.max.y) - std::max(+a.min.y, +b.min.y);
+        return width > 0 && height > 0 && width * height * 2 > std::max(WidthOf(a) * HeightOf(a), WidthOf(b) * HeightOf(b));
+    };
+    return std::ranges::any_of(ElementsOf(sources), [&](const auto& element) {
+        const TVectorArray source(sources.begin() + element.first, sources.begin() + element.last);
+        if (std::ranges::binary_search(ways, WayOf(source))) return false;
+        const auto box = VectorArrayExtents(source);
+        return std::ranges::any_of(others, [&](const auto& other) { return areAlike(box, other); });
+    });
 }

@@ -18,6 +18,7 @@ public:
     explicit TMilledLines(std::span<const TVectorArray> layers);
     bool hold(std::span<const TVectorRecord> drawn) const;
     TVectorArray without(const TVectorArray& layer) const;           // what is left of it to be milled
+    bool outdated(TVectorArray drawing) const;             // contours that paths were made from are gone, and others lie in their place
 
 private:
     bool reach(double x, double y, double acrossX, double acrossY) const;
@@ -27,6 +28,7 @@ private:
     float widest = 0;
     std::unique_ptr<TLineGrid> grid;
     std::vector<std::string> machined;        // the contours that paths were made from, wherever these lie by now; sorted
+    TVectorArray sources;                     // the same contours
 };
 
 struct TJobFindings {
