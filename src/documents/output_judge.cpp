@@ -217,10 +217,8 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
         if (first == list.end() || std::ranges::any_of(list, isAlike)) continue;
         const bool changed = NameOf(*first) == NameOf(tool);
         const auto line = changed ? TextOfTool(NameOf(tool)) + ": " + GetProgramText(otherValues)
-                                  : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*first).second);
-        if (std::ranges::count(found.lines, line)) continue;
-        found.lines.push_back(line);
-        if (!changed) found.lines.push_back(TextLines({enterTool, makePathsAnew}));
+                                  : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*first).second) + "\r\n" + TextLines({enterTool, makePathsAnew});
+        if (!std::ranges::count(found.lines, line)) found.lines.push_back(line);
     }
 }
 

@@ -43,12 +43,8 @@ constexpr TToolRecord EndMill{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS =
 constexpr TToolRecord Pointed{.FrText = "V 36", .FEt = 3, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 
 enum TCommand {
-<<<<<<< HEAD
-    SelectAll = 43, DepthPasses = 83, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798,
+    SelectAll = 43, Delete = 69, DepthPasses = 83, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798,
     HolePatterns = 801, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, Holes = 857,
-=======
-    SelectAll = 43, Delete = 69, DepthPasses = 83, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, Holes = 857,
->>>>>>> text
     ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
     NewSerialSign = 36, NewDrawing = 38, Circles = 100, Rectangles = 118, Polylines = 123,
     Scale = 9912, CircularScale = 9913, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
