@@ -192,8 +192,8 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
         const auto layer = std::exchange(records, milled.without(records));
         if (milled.haveCopies(layer, records)) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6963));
         std::erase_if(texts, [&](size_t text) { return milled.hold(VectorsOfText(out.texts, text)); });
-        if (FollowsPlateEdge(records) && out.tools[number].FWi == 0) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6964));
-        if (BeginsWithOutlines(records) && out.tools[number].FWi == 0) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6435));
+        const int spoilt = BeginsWithOutlines(records) ? 6435 : FollowsPlateEdge(records) ? 6964 : 0;
+        if (spoilt > 0 && out.tools[number].FWi == 0) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(spoilt));
         if (holdsPaths && !texts.empty()) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6424) + ' ' + GetProgramText(6425));
     }
     return job;
