@@ -332,7 +332,7 @@ TVectorArray ContoursOf(const TVectorArray& path)
 constexpr float OfContour = -1;               // in place of a cutter's radius
 constexpr double Touch = 0.05;
 
-// Of each way that belongs to a hole, a short line through its middle, and how far it reaches from there.
+// Of each hole a short line through its middle, and how far its widest way reaches from there.
 void AppendHoles(std::vector<TPlaneLine>& middles, std::vector<TMilledHole>& holes, const TVectorArray& layer)
 {
     constexpr double alongX = Touch, alongY = 0.618 * Touch;          // hardly a drawn line runs like that
@@ -343,8 +343,13 @@ void AppendHoles(std::vector<TPlaneLine>& middles, std::vector<TMilledHole>& hol
         for (const auto& [from, to] : ElementsOf(path)) {
             const auto [low, high] = VectorArrayExtents({path.begin() + from, path.begin() + to});
             const double x = std::midpoint(+low.x, +high.x), y = std::midpoint(+low.y, +high.y);
+            const TMilledHole hole{(high.x - low.x) / 2, tool.FrS, RadiusOf(tool)};
+            if (!middles.empty() && std::hypot(middles.back().x1 + alongX - x, middles.back().y1 + alongY - y) < Touch) {       // it goes on
+                if (hole.reach > holes.back().reach) holes.back() = hole;
+                continue;
+            }
             middles.push_back({x - alongX, y - alongY, x + alongX, y + alongY});
-            holes.push_back({(high.x - low.x) / 2, tool.FrS, RadiusOf(tool)});
+            holes.push_back(hole);
         }
     }
 }
