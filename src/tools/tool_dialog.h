@@ -10,10 +10,10 @@ enum TToolPage { ToolPagePlain = 0, ToolPageInfeeds = 1, ToolPageDrilling = 2, T
 
 // The index is the tool that is chosen, before and after; after a cancel it is what it was.
 bool ChooseTool(std::string_view title, std::span<TToolRecord> tools, int& index, int page);
-// For a layer that has none, and lines and letters to be cut as they were drawn: a pointed one is marked.
-bool ChooseToolOfLines(std::string_view title, int layer);
 bool SelectToolFromLibrary(int& index, int last, int page);
 bool OpenToolLibrary(int index, int page);
+// For a layer that has none, and lines and letters to be cut as they were drawn: a pointed one is marked.
+bool ChooseToolOfLines(std::string_view title, int layer);
 void ToolOfCurrentLayer();                                // or those of the paths in it
 int PickToolOfDialog(int tool, int page);                 // ToolChooserHook
 

@@ -28,6 +28,7 @@
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "text/text_options.h"
+#include "tools/tool_library.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
@@ -358,9 +359,10 @@ const TFirstJob FirstJobs[] = {
     {"a stamp", DrawSquare, {Stamps, MillStamp, StampOutput}, SquareStays(3)},
     {"a stamp of a text", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
     {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},
-    {"a new sign", [] {}, {NewSign, "Huber\x1B", BackToDrawing}, OnlyText},
+    {"a new sign", LoadStartToolLibrary, {NewSign, "Huber\x1B", BackToDrawing}, OnlyText},
     {"a dial", DrawSquareAway, {Scale, CircularScale, CreateScale, AsDrawn, Output}, OnPlate},
     {"a second drawing", DrawSmallSquare, {MillContour, Output, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
+    {"a new sign, and there are no tools", [] {}, {NewSign, "Huber\x1B", BackToDrawing}, OnlyText},
     {"lines as drawn in a new drawing, whose layers have no tools", DrawSmallSquare, {NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, Output}, AlongSquare},
     {"a photograph as lines", SavePicture, {Photo, LoadImage, RasterCut, PhotoOutput}, OnlyPicture, {2040}},
     {"a solid", SaveSolid, {MillStl}, BlockStands, {598, 1566, 1566, 3939, 3899, 601}},
