@@ -29,6 +29,7 @@
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "text/text_options.h"
+#include "tools/tool_library.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
