@@ -252,7 +252,8 @@ bool StampPasses(const TStampParams& params)
 // Where the tool is too wide for the letters, the widest of the list that isn't.
 static void ProposeToolThatFits(TStampParams& params)
 {
-    const auto correction = GetParam(CorrectionBlock);
+    auto correction = GetParam(CorrectionBlock);
+    correction.CrossingCheck = 0;             // the job itself tells
     std::vector<TStampJob> jobs;
     float now = 0;
     for (int tool = 0; tool < LayerToolCount; tool++) {
