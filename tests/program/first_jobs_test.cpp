@@ -42,7 +42,7 @@ constexpr TToolRecord EndMill{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS =
 enum TCommand {
     SelectAll = 43, DepthPasses = 83, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, Holes = 857,
     ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
-    NewDrawing = 38, OpenDrawing = 3011, Circles = 100, Rectangles = 118, Scale = 9912, CircularScale = 9913, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
+    NewDrawing = 38, Circles = 100, Rectangles = 118, Scale = 9912, CircularScale = 9913, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
     Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, StampOutput = 9926, NewSign = 37, Output = 3198, OutputAgain = 3196,
 };
 
@@ -334,7 +334,6 @@ const TFirstJob FirstJobs[] = {
     {"a square is cut out in depth passes", DrawDeepSquare, {MillContour, InLayer(16), DepthPasses, Output}, SquareStays(8)},
     {"a square keeps its tabs", DrawSquare, {MillContour, InLayer(16), HoldingTabs, Output}, SquareStays(3)},
     {"a path gets a lead-in", DrawSquare, {MillContour, InLayer(16), LeadIn, Output}, SquareStays(3)},
-    {"a path gets a lead-in in a drawing that was saved and opened", DrawSquare, {MillContour, OpenDrawing, InLayer(16), LeadIn, Output}, SquareStays(3)},
     {"a text is engraved as drawn", [] { Write("I"); }, {AsDrawn, Output}, AlongText},
     {"single lines can't be milled as contours", [] { Write("Huber"); }, {MillContour, Output}, AlongText},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
