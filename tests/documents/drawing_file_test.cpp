@@ -132,7 +132,12 @@ TEST_CASE_FIXTURE(TSavedDrawing, "a merged drawing adds its layers, texts and ob
     SetCurrentDrawingName("Mine.SLD");
     const auto hole = ReadObjectProperties(12);
     WriteObjectProperties(12, "BOHRUN 7");                  // edited since then
+    auto job = GetJobSettings();
+    job.OutputLayers.fill(0);
+    PutJobSettings(job);
     REQUIRE(ReadSldFile("Plate.SLD", true));
+    CHECK(GetJobSettings().OutputLayers[0] == 1);           // it got a path, as after milling
+    CHECK(GetJobSettings().OutputLayers[7] == 0);
     CHECK(VectorRecordCount("Layer0.TMP") == 2 * 19);
     const auto layer = ReadVectorFile("Layer7.TMP");
     REQUIRE(layer.size() == 8);
