@@ -60,10 +60,10 @@ T WithTabsThatHold(T settings, const std::vector<int>& layers, const TToolRecord
 }
 
 // Without a tool each path has its own.
-bool HoldingTabsDialog(T& settings, TTabVariant variant, const TToolRecord* tool)
+bool HoldingTabsDialog(T& settings, TTabVariant variant, const TToolRecord* tool, bool offersBand)
 {
     std::vector<TDialogText> modes{2945, 2946, 2947};
-    if (tool) modes.push_back(2948);
+    if (offersBand) modes.push_back(2948);
     if (variant == TabsInPaths || settings.TabMode < TabAtPoint || settings.TabMode > modes.size()) settings.TabMode = TabAtPoint;
     const float highest = tool ? std::max(+tool->FEt, 0.001f) : variant == TabsInPaths ? 100 : 1000;
     const TModalScreen dimmed;
@@ -209,12 +209,11 @@ void HoldingTabsCommand(TTabVariant variant)
     if (layers.empty() && variant == TabsInPaths) return InfoBox(TextLines({3744, 3745}));
     const bool paths = CurrentLayerHasPaths();
     const auto tool = ReadToolRecord(CurrentLayer);
-    const bool ofLayer = !paths && (layers.empty() || tool.WSt != 0);
     auto settings = WithTabsThatHold(GetParam(GeneralBlock), layers, tool);
-    if (!HoldingTabsDialog(settings, variant, ofLayer ? &tool : nullptr)) return;
+    if (!HoldingTabsDialog(settings, variant, layers.empty() ? &tool : nullptr, !paths)) return;
     PutParam(GeneralBlock, settings);
     if (layers.empty() && !CheckTabTool(tool, settings)) return;
-    if (settings.TabMode != TabsEverywhere) return ChangePickedContours([&](TContourPick& pick) { return WithTab(pick, settings); }, ShowTabs);
+    if (settings.TabMode != TabsEverywhere) return ChangePickedContours([&](TContourPick& pick) { return WithTab(pick, settings); }, ShowTabs, settings.TabMode != TabAsBand);
     if (!MeansDrawing(CurrentLayerFile())) return;
 
     TLayerEdit edit;

@@ -82,14 +82,14 @@ int LayerOfClick(const TVectorRecord& at)
 bool PreparePicks() { return ReturnSelectionToLayer() && (!ShownLayersWithPaths().empty() || PrepareCurrentLayerEdit(0)); }
 bool CurrentLayerHasPaths() { return !CollectPathTools(ReadVectorFile(CurrentLayerFile())).empty(); }
 
-void ChangePickedContours(const std::function<std::optional<TVectorArray>(TContourPick& pick)>& change, void (*drawOver)())
+void ChangePickedContours(const std::function<std::optional<TVectorArray>(TContourPick& pick)>& change, void (*drawOver)(), bool inPaths)
 {
     constexpr int promptPoint = 32;
     const int home = CurrentLayer;
     std::optional<TLayerEdit> edit;
     while (const auto at = AskPick(promptPoint)) {
         WaitMouseRelease();
-        const int layer = LayerOfClick(*at);
+        const int layer = inPaths ? LayerOfClick(*at) : home;
         if (!edit || layer != CurrentLayer) {
             CurrentLayer = layer;
             if (!edit.emplace().Begin(EditClearsMarkers)) break;
