@@ -260,11 +260,15 @@ private:
     TDrawn drawn;
 };
 
-// Roughing leaves an allowance, and each depth is a pass of its own.
+// Roughing leaves an allowance, and each depth is a pass of its own. Of other commands only the same path is one too many.
 bool IsSecondTry(const TMadePath& before, const TMadePath& now)
 {
-    if (before.made.Kind != OperationContourMilling || before.settings().Allowance != now.settings().Allowance || before.tool.FEt != now.tool.FEt) return false;
-    return std::ranges::all_of(before.contours.shapes, [&](const TShape& then) {
+    if (before.tool.FEt != now.tool.FEt) return false;
+    if (before.made.Kind != OperationContourMilling) {
+        const auto isSame = [](const TVectorRecord& a, const TVectorRecord& b) { return a.kind == b.kind && a.x == b.x && a.y == b.y && a.z == b.z; };
+        return std::ranges::equal(PathMadeBy(before.made), PathMadeBy(now.made), isSame);
+    }
+    return before.settings().Allowance == now.settings().Allowance && std::ranges::all_of(before.contours.shapes, [&](const TShape& then) {
         return std::ranges::any_of(now.contours.shapes, [&](const TShape& shape) { return LiesSame(then, shape) && HasSameForm(then, shape); });
     });
 }

@@ -15,6 +15,7 @@
 #include "store/view_marks.h"
 #include "support/limits.h"
 #include "tools/operation_list.h"
+#include "tools/path_file_tools.h"
 #include "ui/widgets/status_message.h"
 
 namespace {
@@ -100,7 +101,10 @@ TEST_CASE_FIXTURE(TMiller, "paths that come to former ones in their layer say so
         restart(false);
         ShowLeftMessages();                   // of others
         run(command);
+        run(command);                         // the same once more takes its place
         CHECK(!ShowLeftMessages());
+        CHECK(CollectPathTools(Layer(Target)).size() == 1);
+        StoreToolRecord(0, {.FEt = 3, .FrS = 2, .SnR = 2, .WSt = 2});
         run(command);
         CHECK(ShowLeftMessages());
     }
