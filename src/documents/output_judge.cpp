@@ -217,10 +217,8 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
         if (first == list.end() || std::ranges::any_of(list, isAlike)) continue;
         const bool changed = NameOf(*first) == NameOf(tool);
         const auto line = changed ? TextOfTool(NameOf(tool)) + ": " + GetProgramText(otherValues)
-                                  : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*first).second);
-        if (std::ranges::count(found.lines, line)) continue;
-        found.lines.push_back(line);
-        if (!changed) found.lines.push_back(TextLines({enterTool, makePathsAnew}));
+                                  : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*first).second) + "\r\n" + TextLines({enterTool, makePathsAnew});
+        if (!std::ranges::count(found.lines, line)) found.lines.push_back(line);
     }
 }
 
@@ -334,11 +332,10 @@ TVectorArray ContoursOf(const TVectorArray& path)
 constexpr float OfContour = -1;               // in place of a cutter's radius
 constexpr double Touch = 0.05;
 
-// A short line through the middle of each hole.
-std::vector<TPlaneLine> HolesOf(const TVectorArray& layer)
+// Of each hole a short line through its middle, and how far its widest way reaches from there.
+void AppendHoles(std::vector<TPlaneLine>& middles, std::vector<TMilledHole>& holes, const TVectorArray& layer)
 {
     constexpr double alongX = Touch, alongY = 0.618 * Touch;          // hardly a drawn line runs like that
-    std::vector<TPlaneLine> holes;
     for (const auto& [tool, record] : CollectPathTools(layer)) {
         if (tool.PathKind != FamilyHoles) continue;
         const auto first = layer.begin() + record;
@@ -346,10 +343,15 @@ std::vector<TPlaneLine> HolesOf(const TVectorArray& layer)
         for (const auto& [from, to] : ElementsOf(path)) {
             const auto [low, high] = VectorArrayExtents({path.begin() + from, path.begin() + to});
             const double x = std::midpoint(+low.x, +high.x), y = std::midpoint(+low.y, +high.y);
-            holes.push_back({x - alongX, y - alongY, x + alongX, y + alongY});
+            const TMilledHole hole{(high.x - low.x) / 2, tool.FrS, RadiusOf(tool)};
+            if (!middles.empty() && std::hypot(middles.back().x1 + alongX - x, middles.back().y1 + alongY - y) < Touch) {       // it goes on
+                if (hole.reach > holes.back().reach) holes.back() = hole;
+                continue;
+            }
+            middles.push_back({x - alongX, y - alongY, x + alongX, y + alongY});
+            holes.push_back(hole);
         }
     }
-    return holes;
 }
 
 }  // namespace
@@ -375,30 +377,42 @@ TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
             const auto start = layer.begin() + path.Record;
             addContours(ContoursOf({start, std::ranges::find(start, layer.end(), KindPathEnd, &TVectorRecord::kind)}));
         }
-        const auto drilled = HolesOf(layer);
-        holes.insert(holes.end(), drilled.begin(), drilled.end());
+        AppendHoles(middles, holes, layer);
     }
     if (!lines.empty()) grid = std::make_unique<TLineGrid>(lines);
-    if (!holes.empty()) gridOfHoles = std::make_unique<TLineGrid>(holes);
+    if (!holes.empty()) gridOfHoles = std::make_unique<TLineGrid>(middles);
 }
 
-bool TMilledLines::isRowOfHoles(std::span<const TVectorRecord> shape) const
+bool TMilledLines::isEdgeOfHole(std::span<const TVectorRecord> shape) const
+{
+    if (!gridOfHoles) return false;
+    const auto [low, high] = VectorArrayExtents({shape.begin(), shape.end()});
+    const double x = std::midpoint(+low.x, +high.x), y = std::midpoint(+low.y, +high.y), radius = (high.x - low.x) / 2;
+    return std::ranges::any_of(gridOfHoles->linesIn(gridOfHoles->cellAt(x, y)), [&](int i) {
+        const auto& [reach, tip, edge] = holes[i];
+        const auto& middle = middles[i];
+        const bool isRoundIt = std::hypot(std::midpoint(middle.x1, middle.x2) - x, std::midpoint(middle.y1, middle.y2) - y) < Touch;
+        return isRoundIt && reach + tip < radius + Touch && radius < reach + edge + Touch;
+    });
+}
+
+bool TMilledLines::becameHoles(std::span<const TVectorRecord> shape) const
 {
     std::set<int> found;
     for (size_t i = 1; gridOfHoles && i < shape.size(); i++) {
         const auto &from = shape[i - 1], &to = shape[i];
-        if (!IsLineTo(to) || SamePoint(from, to)) continue;
-        const TPlaneLine line{from.x, from.y, to.x, to.y};
-        const double beyond = Touch / PointDistance(from, to);
+        if (!IsLineTo(to)) continue;
+        const double aside = SamePoint(from, to) ? Touch : 0, beyond = aside > 0 ? 0 : Touch / PointDistance(from, to);
+        const TPlaneLine line{from.x - aside, from.y, to.x + aside, to.y};
         gridOfHoles->visitCells(line, [&](int cell) {
             for (const int hole : gridOfHoles->linesIn(cell)) {
-                const auto crossing = CrossingOf(line, holes[hole]);
+                const auto crossing = CrossingOf(line, middles[hole]);
                 if (crossing && std::abs(crossing->onFirst - 0.5) <= 0.5 + beyond && std::abs(crossing->onSecond - 0.5) <= 0.5) found.insert(hole);
             }
             return false;
         });
     }
-    return found.size() > 1;
+    return found.size() > 1 || (!found.empty() && shape.size() == 2 && SamePoint(shape[0], shape[1]));
 }
 
 // A path was made from the line, or the nearest one across the place runs on it or as far beside it as the cutter's edge. Others are rows of
@@ -433,7 +447,7 @@ bool TMilledLines::hold(std::span<const TVectorRecord> drawn) const
     double whole = 0, milled = 0;
     for (const auto& [first, last] : ElementsOf(shapes)) {
         const auto shape = std::span(shapes).subspan(first, last - first);
-        const bool isMachined = isRowOfHoles(shape);
+        const bool isMachined = becameHoles(shape) || isEdgeOfHole(shape);
         TVectorRecord from = shape[0];
         for (const auto& to : shape.subspan(1)) {
             if (!IsLineTo(to)) continue;

@@ -12,6 +12,8 @@
 #include "services/vector_records.h"
 #include "store/line_grid.h"
 
+struct TMilledHole { float reach, tip, edge; };            // of its way from the middle, and of the tool beyond it: at the bottom and on top
+
 // Drawn lines that have a tool path among those that go out: cut too, they would take the cutter's radius off the part.
 class TMilledLines {
 public:
@@ -22,12 +24,14 @@ public:
 private:
     void addContours(TVectorArray contours);  // that a path was made from
     bool reach(double x, double y, double acrossX, double acrossY) const;
-    bool isRowOfHoles(std::span<const TVectorRecord> shape) const;   // drawn to set them along it
+    bool becameHoles(std::span<const TVectorRecord> shape) const;    // a point, or a line to set them along it
+    bool isEdgeOfHole(std::span<const TVectorRecord> shape) const;   // a sunk one, too, which is cut at many depths
 
     std::vector<TPlaneLine> lines;            // the ways of all paths, and the contours that these were made from
     std::vector<float> radii;                 // of the cutter on each
     float widest = 0;
-    std::vector<TPlaneLine> holes;
+    std::vector<TPlaneLine> middles;          // of the holes
+    std::vector<TMilledHole> holes;
     std::unique_ptr<TLineGrid> grid, gridOfHoles;
 };
 

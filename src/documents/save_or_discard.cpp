@@ -140,7 +140,7 @@ TQueryAnswer QuerySaveOrDiscard(TDiscard what, int options)
         return QueryDiscarded;
     }
     WaitMouseRelease();
-    TQueryAnswer answer;
+    auto answer = QueryCancelled;
     int flags = 0;
     while (flags == 0) {                                  // a cancelled file window leads back
         answer = Ask(SubjectText(layers, texts, relief), options);

@@ -11,12 +11,24 @@
 #include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/layer_files.h"
 #include "store/plane_geometry.h"
+#include "store/text_store.h"
 #include "store/tool_table.h"
+#include "tools/path_file_tools.h"
 
 namespace {
 
 constexpr float SmallestDepth = 0.001f, SmallestInfeed = 0.01f, Drilled = 0.01f;
+
+// Where something is drawn, it would get another tool than its own, or texts none at all.
+int LayerForPaths(int lastTime)
+{
+    const int layer = std::clamp(lastTime, 0, HighestLayer);
+    const bool holdsDrawing = layer == CurrentLayer || CountTextLines(layer) > 0 || !StretchesWithoutTool(ReadVectorFile(LayerFileName(layer))).empty();
+    return holdsDrawing ? std::clamp<int>(GetParam(MillingBlock).TargetLayer, 0, HighestLayer) : layer;
+}
 
 std::optional<TToolRecord> ToolForHoles(int number)
 {
@@ -41,7 +53,7 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
         values[i] = FieldOf(settings, sizes[i].field);
         lines.push_back({GetProgramText(sizes[i].caption), values[i], sizes[i].min, sizes[i].max});
     }
-    int number = std::clamp<int>(settings.Tool, 0, ToolCount - 1), layer = std::clamp<int>(settings.Layer, 0, HighestLayer);
+    int number = std::clamp<int>(settings.Tool, 0, ToolCount - 1), layer = LayerForPaths(settings.Layer);
     if (!RunHoleOperationWindow(title, picture, number, layer, lines)) return {};
     for (size_t i = 0; i < sizes.size(); i++) SetFieldOf(settings, sizes[i].field, values[i]);
     settings.Tool = int16_t(number), settings.Layer = int16_t(layer);
@@ -60,10 +72,9 @@ bool StoreHolePath(const TVectorArray& points, const THoleJob& job, bool ofSelec
 
 TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job)
 {
-    constexpr int toolTooWide = 1425, drilledAnyway = 6670;
     const auto& [settings, tool, radius] = job;
     const float way = settings.HoleDiameter / 2 - radius, share = tool.Sof / 100;
-    if (way < -SmallestDepth) InfoBox(TextLines({toolTooWide, drilledAnyway}));
+    if (way < -SmallestDepth && !MayDrillTooWide()) return {};
     const TDrillCycle cycle{settings.DrillCycle, 0, tool.FEt, tool.STi, tool.BrZ, settings.FirstPlungePercent};
     const THolePasses passes{std::max(way - radius * share, 0.0f), way, tool.FEt * (1 - share), tool.FEt, settings.RampFromVertical, cycle};
     TVectorArray path;

@@ -25,5 +25,5 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
                                    std::vector<THoleValue> firstLines = {});
 bool StoreHolePath(const TVectorArray& points, const THoleJob& job, bool ofSelection = true);       // which goes back to its layer
 
-// Drilled when the tool is as wide as the holes, or wider, which the user is told; else milled. Nothing comes back when he stops it.
+// Drilled when the tool is as wide as the holes, or wider and the user wants it so; else milled. Nothing comes back when he stops it.
 TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job);

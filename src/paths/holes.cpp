@@ -95,6 +95,8 @@ bool AppendHole(TVectorArray& path, float x, float y, const TToolRecord& tool, c
     return true;
 }
 
+bool MayDrillTooWide() { return AskYesNo(TextLines({MessageToolTooWide, 15})); }
+
 bool AppendHoleAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float toolRadius)
 {
     const float way = radius - toolRadius, share = tool.Sof / 100;

@@ -5,6 +5,7 @@
 #include "services/tool_record.h"
 #include "services/vector_records.h"
 
+bool MayDrillTooWide();                       // asks: the tool is wider than the hole
 bool AppendHoleAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float toolRadius);
 bool AppendSpiralDrillAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float pitch, float toolRadius);
 

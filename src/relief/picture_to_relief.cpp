@@ -164,24 +164,21 @@ TReliefGrid GridOfPicture(std::string_view file, const TPictureKind& kind)
     return grid;
 }
 
-// Files rarely know how large their picture is to be, and what sticks out of the plate can't be milled.
-void ProposeSizeOnPlate()
-{
-    auto h = ReadCurrentReliefHeader();
-    const auto& [low, high] = PlateExtents;
-    const float share = std::min((high.x - low.x) / (h.SpacingX * h.Columns), (high.y - low.y) / (h.SpacingY * h.Rows));
-    if (share >= 1) return;
-    h.SpacingX *= share;
-    h.SpacingY *= share;
-    WriteReliefHeaderTo(ReliefFileName, h);
-}
-
 }  // namespace
 
 TReliefGrid PictureAsWorkGrid(std::string_view file)
 {
     const auto* kind = std::ranges::find(Kinds, UpperCaseGerman(SplitFileName(file).extension), &TPictureKind::extension);
     return kind == std::end(Kinds) ? Refused(TextUnreadable) : GridOfPicture(file, *kind);
+}
+
+void FitOnPlate(TReliefHeader& h)
+{
+    const auto& [low, high] = PlateExtents;
+    const float share = std::min((high.x - low.x) / (h.SpacingX * h.Columns), (high.y - low.y) / (h.SpacingY * h.Rows));
+    if (share >= 1) return;
+    h.SpacingX *= share;
+    h.SpacingY *= share;
 }
 
 bool StorePictureRelief(TReliefGrid grid, std::string_view reliefFile)
@@ -203,7 +200,9 @@ bool ImportPictureAsRelief(std::string_view picture, int mode)
     if (picture.empty() || !PictureToRelief(picture, ReliefFileName)) return false;
     DeleteTmrFilesWithRO();
     if (mode == ImportShallow) SetReliefHeightRange(shallow);
-    ProposeSizeOnPlate();
+    auto header = ReadCurrentReliefHeader();
+    FitOnPlate(header);
+    WriteReliefHeaderTo(ReliefFileName, header);
     ZoomToRelief();
     ScaleReliefCommand(ScaleToSize);
     UpdateMainCaption();

@@ -190,6 +190,7 @@ std::vector<TStoredOperation> OperationsBehind(std::span<const TVectorRecord> pa
     std::set<int> known;
     std::vector<TStoredOperation> found;
     Collect(paths, known, found);
+    std::ranges::sort(found, {}, &TStoredOperation::Position);
     return found;
 }
 

@@ -52,7 +52,7 @@ struct TStoredOperation {
     int32_t Position = NoOperation, Kind = OperationNone;
     std::string Data = {}, Input = {}, Made = {};          // the last two are records
 };
-std::vector<TStoredOperation> OperationsBehind(std::span<const TVectorRecord> paths);    // each behind those that it leads to itself
+std::vector<TStoredOperation> OperationsBehind(std::span<const TVectorRecord> paths);    // the oldest first, so each behind those that it leads to
 // What brings them into the list, or leaves the list with them alone. The links in these records follow, and those to others end.
 std::vector<TFileContent> BringOperations(std::vector<TStoredOperation> operations, bool alone, std::span<std::string> records);
 std::vector<std::string> OperationFiles();

@@ -634,12 +634,18 @@ bool ChooseTool(std::string_view title, std::span<TToolRecord> tools, int& index
     return true;
 }
 
-static std::unique_ptr<TToolTable> OfferedTools()          // common ones while the user has none
+static bool EditToolLibrary(int title, int& index, int last, int page)
 {
-    auto tools = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
-    if (std::ranges::all_of(*tools, [](const TToolRecord& tool) { return tool.WSt == 0; })) TakeStartTools(*tools);
-    return tools;
+    const auto tools = OfferedTools();
+    const bool accepted = RunToolDialog(GetProgramText(title), *tools, last, index, page, true);
+    if (accepted) ChangeTools(*tools);
+    UpdateMainCaption();
+    return accepted;
 }
+
+bool SelectToolFromLibrary(int& index, int last, int page) { return EditToolLibrary(540, index, last, page); }
+
+bool OpenToolLibrary(int index, int page) { return EditToolLibrary(6123, index, ToolCount - 1, page); }
 
 bool ChooseToolOfLayer(std::string_view title, int layer)
 {
@@ -665,19 +671,6 @@ bool ChooseToolOfLayer(std::string_view title, int layer)
     ChangeTools(*tools);
     return true;
 }
-
-static bool EditToolLibrary(int title, int& index, int last, int page)
-{
-    const auto tools = OfferedTools();
-    const bool accepted = RunToolDialog(GetProgramText(title), *tools, last, index, page, true);
-    if (accepted) ChangeTools(*tools);
-    UpdateMainCaption();
-    return accepted;
-}
-
-bool SelectToolFromLibrary(int& index, int last, int page) { return EditToolLibrary(540, index, last, page); }
-
-bool OpenToolLibrary(int index, int page) { return EditToolLibrary(6123, index, ToolCount - 1, page); }
 
 void ToolOfCurrentLayer()
 {

@@ -11,11 +11,11 @@ enum TToolPage { ToolPagePlain = 0, ToolPageInfeeds = 1, ToolPageDrilling = 2, T
 
 // The index is the tool that is chosen, before and after; after a cancel it is what it was.
 bool ChooseTool(std::string_view title, std::span<TToolRecord> tools, int& index, int page);
+bool SelectToolFromLibrary(int& index, int last, int page);
+bool OpenToolLibrary(int index, int page);
 // For lines and letters to be cut as they were drawn: a pointed one is marked. The chosen one comes into the layer's row, and the layer's own
 // takes its former row, unless that is used, too, or is one for every drawing.
 bool ChooseToolOfLayer(std::string_view title, int layer);
-bool SelectToolFromLibrary(int& index, int last, int page);
-bool OpenToolLibrary(int index, int page);
 void ToolOfCurrentLayer();                                // or those of the paths in it
 int PickToolOfDialog(int tool, int page);                 // ToolChooserHook
 

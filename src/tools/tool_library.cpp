@@ -90,7 +90,7 @@ std::optional<std::vector<TToolRecord>> ReadToolLibrary(std::string_view name)
     return tools;
 }
 
-void TakeStartTools(TToolTable& table)
+static void TakeStartTools(TToolTable& table)
 {
     const auto library = DataFolder + "StartWerkz.WZB", shipped = ProgramFolder + "StartWerkz.WZB";
     const auto& file = FileThere(library) ? library : shipped;
@@ -100,6 +100,13 @@ void TakeStartTools(TToolTable& table)
         table[row].ToolColor = before.ToolColor;
         if (!before.FrText.empty()) table[row].FrText = before.FrText;     // of a layer
     }
+}
+
+std::unique_ptr<TToolTable> OfferedTools()
+{
+    auto tools = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
+    if (std::ranges::all_of(*tools, [](const TToolRecord& tool) { return tool.WSt == 0; })) TakeStartTools(*tools);
+    return tools;
 }
 
 void LoadStartToolLibrary()

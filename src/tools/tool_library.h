@@ -1,6 +1,7 @@
 // Tools in files of their own: the whole table, or the ten of a group.
 #pragma once
 #include <cstddef>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -11,8 +12,8 @@
 #include "ui/forms/file_dialog.h"
 
 std::optional<std::vector<TToolRecord>> ReadToolLibrary(std::string_view name);     // nothing: the user was told, or see ErrorCode
-void TakeStartTools(TToolTable& tools);        // common cutters into its empty rows, for a user who has none
-void LoadStartToolLibrary();                  // the same for the tool table, unless its layers have tools
+std::unique_ptr<TToolTable> OfferedTools();    // the tool table, with common cutters while the user has none
+void LoadStartToolLibrary();                  // puts these into the table, unless its layers have tools
 void SaveToolLibrary();
 void LoadToolLibrary();
 void SaveToolGroup(int first);                 // from 50 to 190

@@ -42,7 +42,7 @@ enum THolds {
 
 struct TFormat {
     const char* name;
-    int exported; const char* exportSteps;
+    int exported; const char* exportSteps;    // 0: the drawing is saved
     int imported; const char* importSteps;    // 0: the file is opened
     int ofPaths, ofDrawings;                  // what it holds; NotMeant: nobody writes such a file
     double tolerance = 0.05;                  // millimetres; arcs may stray from large curves by most of them
@@ -50,6 +50,7 @@ struct TFormat {
 };
 
 constexpr TFormat Formats[] = {
+    {"saved", 0, nullptr, 0, "Trip.SLD", Everything, Everything},
     {"SLD with settings", 3132, "Trip", 0, "Trip.SLD", Depths | Tools | Feeds, Everything},
     {"SLD", 3131, "Trip", 3014, "Trip.SLD", Depths | Tools | Feeds, Everything},
     {"LG1", 3106, "Trip f1 f1", 3014, "Trip.LG1", Depths | Tools, Depths | Tools | Marks},
@@ -263,8 +264,8 @@ struct TTraveller : TMachinist {
         fitArcs(0.01f);
         for (const auto& file : std::filesystem::directory_iterator("."))
             if (UpperCaseGerman(file.path().filename().string()).starts_with("TRIP")) std::filesystem::remove(file);
-        collect(withPaths);
-        run(format.exported, format.exportSteps);
+        if (format.exported == 0) WriteSldFile("Trip.SLD");
+        else collect(withPaths), run(format.exported, format.exportSteps);
         clear();
         if (format.imported > 0) run(format.imported, format.importSteps);
         else LoadDrawingFile(format.importSteps);

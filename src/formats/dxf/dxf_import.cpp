@@ -106,7 +106,7 @@ void AskAboutHeight(TVectorArray& records)
     const bool deep = ShowMessageBox(ProductName(), question, BoxIcon::Warning, BoxButtons::YesNo, enterSaysNo) == BoxAnswer::Yes;
     TVectorArray lines;
     for (const auto& r : records) {
-        const bool stays = r.kind == KindLine && lines.back().kind == KindContour && r.x == lines.back().x && r.y == lines.back().y;
+        const bool stays = !lines.empty() && lines.back().kind == KindContour && r.x == lines.back().x && r.y == lines.back().y;
         if (r.kind != KindLine) lines.push_back(r);
         else if (deep) lines.push_back({KindLine, r.x, r.y, std::abs(r.z)});
         else if (!stays) lines.push_back({KindPoint, r.x, r.y, 0});        // the pen went down there to the height

@@ -91,7 +91,7 @@ bool HasStampSource()
 
 void OfferMirroredTexts()
 {
-    constexpr float widestStamp = 120;        // raised letters on a larger plate are a sign
+    constexpr float widestStamp = 120;        // raised letters that are wider make a sign
     const auto isMirrored = [](const TTextLineRecord& line) { return (line.widthKind == 'B' ? line.lineWidth : line.widthFactor) < 0; };
     const auto texts = ReadTextStore().lines;
     const auto reads = [&](const auto& slot) { return slot.line.layer == CurrentLayer && TextLineHasText(slot.line) && !isMirrored(slot.line); };

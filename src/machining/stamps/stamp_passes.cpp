@@ -24,7 +24,6 @@
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
-#include "store/view_marks.h"
 #include "ui/widgets/status_line.h"
 #include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
@@ -89,6 +88,7 @@ struct TStampJob {
     TCorrectionParams correction;
     std::map<int, TVectorArray> layers = {};
     bool cornersFailed = false;
+    int narrowPlaces = 0;
 
     int lastLayer() const { return int(rows.size()) - 1; }
     const TStampPassRow& widest() const { return *std::ranges::max_element(rows, {}, [](const auto& row) { return +row.CuttingRadius; }); }
@@ -139,7 +139,7 @@ bool StampOnePart(TStampJob& job, const TVectorArray& contours, bool inside)
         const bool corners = row.Strategy == PassCorners && i + 1 < job.rows.size();
         Append(job.layers[int(i)], corners ? CornerPath(job, row, job.rows[i + 1]) : StampPassPath(row, job.params, job.correction.Side));
     }
-    if (ErrorCode <= 0) TellNarrowPlaces(job.finestReach());
+    if (ErrorCode <= 0) job.narrowPlaces += MarkNarrowPlaces(job.finestReach(), job.finestReach());
     const TStampArea area{inside, job.distanceOf(job.widest()), GrowBoxWithPlate(VectorArrayExtents(contours), job.limit())};
     if (ErrorCode <= 0) Append(job.layers[StampClearingLayer], ClearStampArea(area, job.rows.back(), job.params, job.correction));
     return ErrorCode <= 0;
@@ -149,6 +149,7 @@ bool StampAllParts(TStampJob& job)
 {
     constexpr int firstTileOrder = 2;
     job.layers.clear();
+    job.narrowPlaces = 0;
     ForgetMarks();
     const auto contours = StampContours(job.correction);
     const bool raised = job.params.Form == StampRaised;
@@ -231,6 +232,7 @@ TVectorArray ClearStampArea(const TStampArea& area, const TStampPassRow& row, co
 
 bool StampPasses(const TStampParams& params)
 {
+    constexpr int textTooNarrow = 5203;
     TStampJob job{params, StampRowsOf(params), GetParam(CorrectionBlock)};
     LogCorrectionParameters();
     StartWorkTimer();
@@ -246,13 +248,15 @@ bool StampPasses(const TStampParams& params)
     if (!StoreStampLayers(std::move(job.layers), true)) return false;
     RemoveIsolatedLines();
     if (job.cornersFailed) InfoBox(TextLines({628, 629}));
+    if (job.narrowPlaces > 0) ShowStatusMessage(GetProgramText(textTooNarrow) + ' ' + std::to_string(job.narrowPlaces));
     return true;
 }
 
 // Where the tool is too wide for the letters, the widest of the list that isn't.
 static void ProposeToolThatFits(TStampParams& params)
 {
-    const auto correction = GetParam(CorrectionBlock);
+    auto correction = GetParam(CorrectionBlock);
+    correction.CrossingCheck = 0;             // the job itself tells
     std::vector<TStampJob> jobs;
     float now = 0;
     for (int tool = 0; tool < LayerToolCount; tool++) {
@@ -275,14 +279,12 @@ static void ProposeToolThatFits(TStampParams& params)
 
 void RunStampPasses()
 {
-    constexpr int textTooNarrow = 5203;
     auto params = GetParam(StampBlock);
     if (!HasStampSource()) return;
     if (params.Passes[1].Tool < 0) ProposeToolThatFits(params);
     if (!StampParameterDialog(params)) return;
     PutParam(StampBlock, params);
     if (params.Form == StampRaised) OfferMirroredTexts();
-    const bool done = StampPasses(params);
+    StampPasses(params);
     EndStamp();
-    if (const int marks = GetParam(CrossingMarksBlock).count; done && marks > 0) ShowStatusMessage(GetProgramText(textTooNarrow) + ' ' + std::to_string(marks));
 }

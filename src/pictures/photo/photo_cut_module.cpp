@@ -398,6 +398,7 @@ bool LoadPhotoPicture()
     const auto picture = AskPictureFile();
     auto photo = picture.empty() ? TReliefGrid{} : PictureAsWorkGrid(picture);
     if (photo.empty()) return false;
+    FitOnPlate(photo.header);
     const auto box = ReliefHeaderBox(photo.header, false);
     TReliefSize size{box.max.x - box.min.x, box.max.y - box.min.y, 1};
     RedrawToExtents("", FlatExtents(box), ModeEmpty);

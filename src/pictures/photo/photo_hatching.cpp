@@ -43,9 +43,9 @@ bool PhotoLayerDialog(T& settings)
 bool ChoosePhotoLayerTool(T& settings)
 {
     std::vector<TToolRecord> tools(ToolCount);
-    tools[0] = settings.Tool;
-    if (const int own = OwnToolLike(T().Tool); tools[0].FrText.empty() && own >= 0) tools[0] = ReadToolRecord(own);
-    else if (IsEmptyTool(tools[0])) tools[0] = T().Tool;
+    const auto madeUp = T().Tool;
+    tools[0] = IsEmptyTool(settings.Tool) ? madeUp : settings.Tool;
+    if (const int own = OwnToolLike(madeUp); own >= 0 && tools[0].FrText.empty() && tools[0].FrS == madeUp.FrS && tools[0].FWi == madeUp.FWi) tools[0] = ReadToolRecord(own);
     int chosen = 0;
     if (!ChooseTool(GetProgramText(1509), tools, chosen, ToolPagePlain)) return false;
     settings.Tool = tools[chosen];
