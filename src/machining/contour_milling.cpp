@@ -4,15 +4,19 @@
 
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
+#include "paths/contour_areas.h"
 #include "paths/contour_paths.h"
+#include "paths/contours.h"
 #include "paths/narrow_places.h"
 #include "paths/welding.h"
+#include "services/drawing_state.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/selection.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "ui/drawing.h"
@@ -41,11 +45,7 @@ TParamDialogResult EditMilling(T& params, const std::string& title)
 
 TParamDialogResult EditPathAsDrawn(T& params, const std::string& title)
 {
-    constexpr int layerHasTool = 6906;
-    const auto ownTool = TrimTrailingBlanks(ReadToolRecord(CurrentLayer).FrText);      // the same lines get it when they go out without a path
-    const bool another = params.ToolNumber != CurrentLayer && !ownTool.empty();
-    const auto note = another ? "\r\n" + GetProgramText(layerHasTool) + ' ' + ownTool : "";
-    return EditSettings(params, WithNote(title, {6104}) + note, {Rows::tool(), Rows::targetLayer(), Rows::deleteOriginals(), Rows::storeWithTool()});
+    return EditSettings(params, WithNote(title, {6104}), {Rows::tool(), Rows::targetLayer(), Rows::deleteOriginals(), Rows::storeWithTool()});
 }
 
 struct TMillingJob {
@@ -53,10 +53,12 @@ struct TMillingJob {
     TToolRecord tool;
 };
 
-// What was typed is kept for the next time, also when the tool isn't fit for it.
-std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, const std::string& title), const std::string& title)
+// What was typed is kept for the next time, also when the tool isn't fit for it. A tool that is only proposed isn't.
+std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, const std::string& title), const std::string& title, std::optional<int> proposedTool = {})
 {
     auto params = GetParam(MillingBlock);
+    const int lastTool = params.ToolNumber;
+    params.ToolNumber = int16_t(proposedTool.value_or(lastTool));
     params.RoundingAngle = std::clamp(float(params.RoundingAngle), 5.0f, 180.0f);
     TParamDialogResult result;
     do {
@@ -65,10 +67,32 @@ std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, cons
         if (result.Code == LeaveF3) params.DialogForm = uint8_t(params.DialogForm == ShortForm ? FullForm : ShortForm);
     } while (result.Code == LeaveF3 || !TargetLayerExists(params));
     params.ExplicitOffset = -1;
-    PutParam(MillingBlock, params);
+    auto kept = params;
+    if (params.ToolNumber == proposedTool) kept.ToolNumber = int16_t(lastTool);
+    PutParam(MillingBlock, kept);
     const auto tool = ToolToMill(params);
     if (!tool) return {};
     return TMillingJob{params, *tool};
+}
+
+// Around a hole, say, there goes the part that it belongs to.
+bool MayClear(const T& params)
+{
+    constexpr int clearsOthers = 7011, goOn = 15;
+    if (params.MachiningSide != SideRaised || params.ClearingMethod == ClearingNone) return true;
+    const auto polygons = PolygonsOf(ContoursToMachine());
+    const TContourMap raised(polygons);
+    const auto goes = [&](const TVectorArray& contour) {
+        const auto around = raised.windings({contour[0].x, contour[0].y});
+        return RoundOf(contour) && std::ranges::count_if(around, [](const auto& w) { return w.second % 2 != 0; }) % 2 == 0;
+    };
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        if (!LayerActive[layer] || LayerRecordCounts[layer] == 0 || (layer == CurrentLayer && !SelectionActive)) continue;
+        const auto records = ReadVectorFile(LayerFileName(layer));
+        for (const auto& [first, last] : StretchesWithoutTool(records))
+            if (std::ranges::any_of(SplitContours({records.begin() + first, records.begin() + last}), goes)) return AskYesNo(TextLines({clearsOthers, goOn}));
+    }
+    return true;
 }
 
 // Into the path of the job, noted so that it can be milled again with other settings.
@@ -101,7 +125,7 @@ void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams&
 void MillContourCommand()
 {
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
-    if (auto job = AskMilling(EditMilling, JobTitle(1476))) {
+    if (auto job = AskMilling(EditMilling, JobTitle(1476)); job && MayClear(job->params)) {
         const auto milled = MillSelection(*job);
         if (!milled.complete) job->params.DeleteOriginals = 'N';
         StoreInTargetLayer(milled.points, job->params, milled.path);
@@ -112,7 +136,8 @@ void MillContourCommand()
 void PathAsDrawnCommand()
 {
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
-    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736))) StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
+    const auto toolOfLayer = CheckTool(ReadToolRecord(CurrentLayer)) == 0 ? std::optional(CurrentLayer) : std::nullopt;       // it cuts what goes out without a path, too
+    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), toolOfLayer)) StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }
 

@@ -17,6 +17,7 @@
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "tools/path_file_tools.h"
 #include "tools/tool_sketch.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
@@ -44,6 +45,18 @@ bool CheckTabTool(const TToolRecord& tool, const T& settings)
     if (tool.FrS < 0.01f) return tell({508, 1032});
     if (tool.FEt < settings.TabHeight + thinnestCut) return tell({1505, 978, 2845});
     return tool.WSt != 0 || tell({508, 1034});
+}
+
+// The factory's are so small that they break at once. Who has typed others gets them again.
+T WithTabsThatHold(T settings, const std::vector<int>& layers, const TToolRecord& toolOfLayer)
+{
+    constexpr float width = 4, height = 1, share = 3;      // of the depth there is left
+    if (settings.TabWidth != T{}.TabWidth || settings.TabHeight != T{}.TabHeight) return settings;
+    float depth = layers.empty() ? +toolOfLayer.FEt : 0;
+    for (const int layer : layers) depth = std::max(depth, CountPathsAndMaxDepth(LayerFileName(layer)).maxDepth);
+    settings.TabWidth = width;
+    settings.TabHeight = std::max(std::min(height, depth / share), +settings.TabHeight);
+    return settings;
 }
 
 // Without a tool each path has its own.
@@ -191,15 +204,18 @@ TVectorArray WithTabsEverywhere(const TVectorArray& records, const T& settings, 
 
 void HoldingTabsCommand(TTabVariant variant)
 {
-    if (!PrepareCurrentLayerEdit(0)) return;
+    if (!PreparePicks()) return;
+    const auto layers = ShownLayersWithPaths();
+    if (layers.empty() && variant == TabsInPaths) return InfoBox(TextLines({3744, 3745}));
     const bool paths = CurrentLayerHasPaths();
-    if (!paths && variant == TabsInPaths) return InfoBox(TextLines({3744, 3745}));
     const auto tool = ReadToolRecord(CurrentLayer);
-    auto settings = GetParam(GeneralBlock);
-    if (!HoldingTabsDialog(settings, variant, paths ? nullptr : &tool)) return;
+    const bool ofLayer = !paths && (layers.empty() || tool.WSt != 0);
+    auto settings = WithTabsThatHold(GetParam(GeneralBlock), layers, tool);
+    if (!HoldingTabsDialog(settings, variant, ofLayer ? &tool : nullptr)) return;
     PutParam(GeneralBlock, settings);
-    if (!paths && !CheckTabTool(tool, settings)) return;
+    if (layers.empty() && !CheckTabTool(tool, settings)) return;
     if (settings.TabMode != TabsEverywhere) return ChangePickedContours([&](TContourPick& pick) { return WithTab(pick, settings); }, ShowTabs);
+    if (!MeansDrawing(CurrentLayerFile())) return;
 
     TLayerEdit edit;
     if (!edit.Begin(EditClearsMarkers)) return;
