@@ -79,9 +79,9 @@ void PartSigns(TSettings& settings)
 {
     auto tool = (*OfferedTools())[std::clamp<int>(settings.FrameLayer, 0, ToolCount - 1)];
     if (tool.FWi > 0 || settings.GapX > 0 || settings.GapY > 0) return;
-    const bool fillPlate = settings.SignCount == SerialSignCapacity(settings, PlateExtents);
     settings.GapX = settings.GapY = 3 * 2 * CuttingWidthAtDepth(tool);
-    if (fillPlate) settings.SignCount = int16_t(std::max(SerialSignCapacity(settings, PlateExtents), 1));
+    if (settings.SignCount == TSettings{}.SignCount)               // nobody has chosen it
+        settings.SignCount = int16_t(std::clamp(SerialSignCapacity(settings, PlateExtents), 1, +settings.SignCount));
 }
 
 template <class T>
