@@ -263,6 +263,7 @@ struct TWalker : TProgramUser {
 
 constexpr TAction InEditor[] = {
     {"new relief", 1715, [](TWalker& user) { user.accept(); }},
+    {"new relief without objects", 1715, [](TWalker& user) { user.accept(); Script::PressKey(Key::F2); }},
     {"mirror", 1738, [](TWalker& user) { user.pickEntry(1 + user.below(5)); }},
     {"filter", 1741, [](TWalker& user) { user.pickEntry(1 + user.below(4)); user.accept(); }},
     {"level curves", 1778, [](TWalker& user) { user.accept(); }},
@@ -395,7 +396,8 @@ void TWalker::work()
             const float cell = ReadCurrentReliefHeader().SpacingX;
             const auto spacing = int16_t(std::clamp(cell * 2500, 1.0f, 2000.0f));      // half a cell
             const TReliefMachiningRecord finishing{.ToolIndex = ToolCount - 1, .Strategy = 'b', .SpacingPercent = spacing, .HatchAngle = 45};
-            PutParam(ReliefMachiningBlock, TReliefMachiningParams{{{finishing, {}, finishing}}});        // as after roughing: in one pass
+            PutParam(ReliefMachiningBlock, TReliefMachiningParams{{{{}, {}, finishing}}});
+            NoteReliefOf(ReliefRoughed);      // so that one pass is proposed
             millsAll = VectorRecordCount("VekArZw.TMP") == 0;
         }
         choose(action.command);
