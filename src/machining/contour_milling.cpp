@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "documents/path_sources.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
 #include "paths/contour_areas.h"
@@ -53,12 +54,10 @@ struct TMillingJob {
     TToolRecord tool;
 };
 
-// What was typed is kept for the next time, also when the tool isn't fit for it. A tool that is only proposed isn't.
-std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, const std::string& title), const std::string& title, std::optional<int> proposedTool = {})
+// What was typed is kept for the next time, also when the tool isn't fit for it. What is only proposed isn't.
+std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, const std::string& title), const std::string& title, const T& proposed)
 {
-    auto params = GetParam(MillingBlock);
-    const int lastTool = params.ToolNumber;
-    params.ToolNumber = int16_t(proposedTool.value_or(lastTool));
+    auto params = proposed;
     params.RoundingAngle = std::clamp(float(params.RoundingAngle), 5.0f, 180.0f);
     TParamDialogResult result;
     do {
@@ -68,7 +67,9 @@ std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, cons
     } while (result.Code == LeaveF3 || !TargetLayerExists(params));
     params.ExplicitOffset = -1;
     auto kept = params;
-    if (params.ToolNumber == proposedTool) kept.ToolNumber = int16_t(lastTool);
+    const auto last = GetParam(MillingBlock);
+    if (params.ToolNumber == proposed.ToolNumber) kept.ToolNumber = last.ToolNumber;
+    if (params.MachiningSide == proposed.MachiningSide) kept.MachiningSide = last.MachiningSide;
     PutParam(MillingBlock, kept);
     const auto tool = ToolToMill(params);
     if (!tool) return {};
@@ -125,7 +126,9 @@ void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams&
 void MillContourCommand()
 {
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
-    if (auto job = AskMilling(EditMilling, JobTitle(1476)); job && MayClear(job->params)) {
+    auto proposed = GetParam(MillingBlock);
+    if (SelectionActive && LieInCutOutPart(ContoursToMachine())) proposed.MachiningSide = SideRecessed;      // openings
+    if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed); job && MayClear(job->params)) {
         const auto milled = MillSelection(*job);
         if (!milled.complete) job->params.DeleteOriginals = 'N';
         StoreInTargetLayer(milled.points, job->params, milled.path);
@@ -136,8 +139,9 @@ void MillContourCommand()
 void PathAsDrawnCommand()
 {
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
-    const auto toolOfLayer = CheckTool(ReadToolRecord(CurrentLayer)) == 0 ? std::optional(CurrentLayer) : std::nullopt;       // it cuts what goes out without a path, too
-    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), toolOfLayer)) StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
+    auto proposed = GetParam(MillingBlock);
+    if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
+    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed)) StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }
 
@@ -145,7 +149,7 @@ bool RerunContourMilling()
 {
     bool stored = false;
     if (ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines))
-        if (const auto job = AskMilling(EditMilling, MachiningTitle(1476))) {
+        if (const auto job = AskMilling(EditMilling, MachiningTitle(1476), GetParam(MillingBlock))) {
             const auto milled = MillSelection(*job);
             stored = !milled.points.empty() && AppendMachinedPath(milled.points, job->params, milled.path);
         }
