@@ -275,15 +275,17 @@ private:
     TDrawn drawn;
 };
 
-// Roughing leaves an allowance, and each depth is a pass of its own. Of other commands only the same path is one too many.
-bool IsSecondTry(const TMadePath& before, const TMadePath& now)
+// Roughing leaves an allowance, each depth is a pass of its own, and copies of a path lie elsewhere. Of other commands only the same path is
+// one too many.
+bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMadePath& now)
 {
     if (before.tool.FEt != now.tool.FEt) return false;
     if (before.made.Kind != OperationContourMilling) {
-        const auto isSame = [](const TVectorRecord& a, const TVectorRecord& b) { return a.kind == b.kind && a.x == b.x && a.y == b.y && a.z == b.z; };
-        return std::ranges::equal(PathMadeBy(before.made), PathMadeBy(now.made), isSame);
+        const auto found = FindMadePath(PathMadeBy(now.made), std::span(layer).subspan(before.first, before.last - before.first));
+        return found && !found->edited && found->since == TPathMap{};
     }
-    return before.settings().Allowance == now.settings().Allowance && std::ranges::all_of(before.contours.shapes, [&](const TShape& then) {
+    const auto contours = before.settings().Allowance == now.settings().Allowance ? MovedWithPath(before, layer) : std::nullopt;
+    return contours && !contours->shapes.empty() && std::ranges::all_of(contours->shapes, [&](const TShape& then) {
         return std::ranges::any_of(now.contours.shapes, [&](const TShape& shape) { return LiesSame(then, shape) && HasSameForm(then, shape); });
     });
 }
@@ -313,11 +315,13 @@ TVectorArray WithoutReplacedPaths(int layer, const TVectorArray& added)
         return std::ranges::any_of(news, [&](const TMadePath& now) {
             if (path.made.Kind != now.made.Kind || path.tool.PathKind != now.tool.PathKind || !IsSameCutter(path.tool, now.tool)) return false;
             const auto isMilledNow = [&](const TShape& shape) { return std::ranges::any_of(now.contours.shapes, [&](const TShape& s) { return LiesSame(s, shape); }); };
-            return made.isOld(path, isMilledNow) || IsSecondTry(path, now);
+            return made.isOld(path, isMilledNow) || IsSecondTry(path, records, now);
         });
     };
-    for (const auto& path : made.paths | std::views::reverse)
-        if (path.layer == layer && isReplaced(path)) records.erase(records.begin() + path.first, records.begin() + path.last);
+    std::vector<std::pair<size_t, size_t>> replaced;
+    for (const auto& path : made.paths)
+        if (path.layer == layer && isReplaced(path)) replaced.emplace_back(path.first, path.last);
+    for (const auto& [first, last] : replaced | std::views::reverse) records.erase(records.begin() + first, records.begin() + last);
     return records;
 }
 

@@ -98,6 +98,18 @@ TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are mi
     }
 }
 
+TEST_CASE_FIXTURE(TChangingUser, "copies of a path stay when its contour is milled again")
+{
+    for (const int command : {+MillContour, +AsDrawn}) {
+        mill(LShape(), command);
+        const auto before = Layer(Target);
+        Transform(Target, Moved);
+        Store(Target, Layer(Target) + before);
+        run(command, "f1");
+        CHECK(PathCount() == 2);
+    }
+}
+
 TEST_CASE_FIXTURE(TChangingUser, "feeds, speed and station are those of the tool list, unless the path has its own")
 {
     auto tool = EndMill;
