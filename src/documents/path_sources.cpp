@@ -275,11 +275,19 @@ private:
     TDrawn drawn;
 };
 
+bool IsSameCutter(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK; }
+
+// The list has other values for it by now.
+bool WasChanged(const TMadePath& before, const TMadePath& now)
+{
+    return now.settings().ToolNumber >= 0 && before.settings().ToolNumber == now.settings().ToolNumber && before.tool.WSt == now.tool.WSt;
+}
+
 // Roughing leaves an allowance, each depth is a pass of its own, and copies of a path lie elsewhere. Of other commands only the same path is
 // one too many.
 bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMadePath& now)
 {
-    if (before.tool.FEt != now.tool.FEt) return false;
+    if (before.tool.FEt != now.tool.FEt && !WasChanged(before, now)) return false;
     if (before.made.Kind != OperationContourMilling) {
         const auto found = FindMadePath(PathMadeBy(now.made), std::span(layer).subspan(before.first, before.last - before.first));
         return found && !found->edited && found->since == TPathMap{};
@@ -289,8 +297,6 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
         return std::ranges::any_of(now.contours.shapes, [&](const TShape& shape) { return LiesSame(then, shape) && HasSameForm(then, shape); });
     });
 }
-
-bool IsSameCutter(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK; }
 
 }  // namespace
 
@@ -313,7 +319,8 @@ TVectorArray WithoutReplacedPaths(int layer, const TVectorArray& added)
     const TMadePaths made;
     const auto isReplaced = [&](const TMadePath& path) {
         return std::ranges::any_of(news, [&](const TMadePath& now) {
-            if (path.made.Kind != now.made.Kind || path.tool.PathKind != now.tool.PathKind || !IsSameCutter(path.tool, now.tool)) return false;
+            if (path.made.Kind != now.made.Kind || path.tool.PathKind != now.tool.PathKind) return false;
+            if (!IsSameCutter(path.tool, now.tool) && !WasChanged(path, now)) return false;
             const auto isMilledNow = [&](const TShape& shape) { return std::ranges::any_of(now.contours.shapes, [&](const TShape& s) { return LiesSame(s, shape); }); };
             return made.isOld(path, isMilledNow) || IsSecondTry(path, records, now);
         });

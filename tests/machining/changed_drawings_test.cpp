@@ -75,9 +75,9 @@ TEST_CASE_FIXTURE(TChangingUser, "a path is old when its contours were moved, ed
 
 TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are milled again, and those of other jobs stay")
 {
-    const struct { const char* what; TVectorArray drawing; float allowance, radius; size_t paths; } cases[] = {
-        {"the same", LShape(), 0, 1, 1}, {"roughing", LShape(), 1, 1, 2}, {"another tool", LShape(), 0, 0.5f, 2}, {"larger", Rectangle(13, 13, 62, 50), 0, 1, 1},
-        {"another drawing", Elsewhere, 0, 1, 2}, {"with a hole", LShape() + Hole, 0, 1, 1},
+    const struct { const char* what; TVectorArray drawing; float allowance, radius; int station; size_t paths; } cases[] = {
+        {"the same", LShape(), 0, 1, 1, 1}, {"roughing", LShape(), 1, 1, 1, 2}, {"another tool", LShape(), 0, 0.5f, 2, 2}, {"its tool corrected", LShape(), 0, 0.5f, 1, 1},
+        {"larger", Rectangle(13, 13, 62, 50), 0, 1, 1, 1}, {"another drawing", Elsewhere, 0, 1, 1, 2}, {"with a hole", LShape() + Hole, 0, 1, 1, 1},
     };
     for (const auto& c : cases) {
         INFO(c.what);
@@ -87,7 +87,7 @@ TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are mi
         const auto before = Layer(Target);
         Store(0, c.drawing);
         auto tool = EndMill;
-        tool.FrS = c.radius;
+        tool.FrS = c.radius, tool.WSt = uint16_t(c.station);
         StoreToolRecord(0, tool);
         milling.Allowance = c.allowance;
         run(MillContour, "f1");
