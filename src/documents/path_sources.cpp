@@ -39,7 +39,8 @@ bool AreNear(double a, double b) { return std::abs(a - b) < Slack; }
 bool HasSameForm(const TShape& a, const TShape& b) { return std::abs(a.length - b.length) < Slack + a.length * 0.002 && AreNear(a.spread, b.spread); }
 bool LiesSame(const TShape& a, const TShape& b)
 {
-    return AreNear(a.left, b.left) && AreNear(a.bottom, b.bottom) && AreNear(a.right, b.right) && AreNear(a.top, b.top) && AreNear(a.x, b.x) && AreNear(a.y, b.y);
+    return AreNear(a.left, b.left) && AreNear(a.bottom, b.bottom) && AreNear(a.right, b.right) && AreNear(a.top, b.top) &&
+           AreNear(a.x, b.x) && AreNear(a.y, b.y);
 }
 
 // One box over the other, as a share of both. Straight lines have a width, too.
@@ -111,7 +112,8 @@ public:
     bool note(const TVectorArray& lines, const TShape& shape, int path)
     {
         bool found = false;
-        for (auto it = std::ranges::lower_bound(drawn.shapes, shape.left - Slack, {}, &TShape::left); it != drawn.shapes.end() && it->left < shape.left + Slack; ++it)
+        const auto first = std::ranges::lower_bound(drawn.shapes, shape.left - Slack, {}, &TShape::left);
+        for (auto it = first; it != drawn.shapes.end() && it->left < shape.left + Slack; ++it)
             if (LiesSame(*it, shape) && HasSameForm(*it, shape)) it->madeInto = std::min(it->madeInto, path), found = true;
         return found || covers(lines);
     }
@@ -127,9 +129,9 @@ private:
         }
         for (size_t i = 1; i < lines.size(); i++) {
             const auto &from = lines[i - 1], &to = lines[i];
-            const double length = PointDistance(from, to);
+            const double length = PointDistance(from, to), acrossX = (from.y - to.y) / length, acrossY = (to.x - from.x) / length;
             for (const double at : {0.1, 0.35, 0.65, 0.9})
-                if (length > Slack && !hasLineAt(std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at), (from.y - to.y) / length, (to.x - from.x) / length)) return false;
+                if (length > Slack && !hasLineAt(std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at), acrossX, acrossY)) return false;
         }
         return true;
     }
@@ -321,7 +323,9 @@ TVectorArray WithoutReplacedPaths(int layer, const TVectorArray& added)
         return std::ranges::any_of(news, [&](const TMadePath& now) {
             if (path.made.Kind != now.made.Kind || path.tool.PathKind != now.tool.PathKind) return false;
             if (!IsSameCutter(path.tool, now.tool) && !WasChanged(path, now)) return false;
-            const auto isMilledNow = [&](const TShape& shape) { return std::ranges::any_of(now.contours.shapes, [&](const TShape& s) { return LiesSame(s, shape); }); };
+            const auto isMilledNow = [&](const TShape& shape) {
+                return std::ranges::any_of(now.contours.shapes, [&](const TShape& milled) { return LiesSame(milled, shape); });
+            };
             return made.isOld(path, isMilledNow) || IsSecondTry(path, records, now);
         });
     };
@@ -340,7 +344,7 @@ bool LieInCutOutPart(const TVectorArray& contours)
     const TMadePaths made;
     const auto liesIn = [&](const TVectorArray& lines, const TShape& shape) {  // one that is still there
         const auto& asked = inner.shapes.front();
-        const bool isLarger = shape.left < asked.left - Slack && shape.bottom < asked.bottom - Slack && shape.right > asked.right + Slack && shape.top > asked.top + Slack;
+        const bool isLarger = std::max({shape.left - asked.left, shape.bottom - asked.bottom, asked.right - shape.right, asked.top - shape.top}) < -Slack;
         return isLarger && made.isDrawn(shape) && IsInside(inner.lines.front().front(), lines);
     };
     return std::ranges::any_of(made.paths, [&](const TMadePath& path) {
