@@ -138,7 +138,7 @@ bool MayReplace(const TFileChoice& choice, std::string_view file, std::string_vi
     const TFileName name = SplitFileName(WithCapitalExtension(file));
     const bool isAnother = MayHaveNote(choice) && UpperCaseGerman(file) != UpperCaseGerman(ownName);
     if (!Accepts(choice, name.extension) || !FileExistsPlain(file)) return true;
-    WaitMouseRelease();
+    if (BeforeBoxProc) BeforeBoxProc();
     const auto question = name.base + name.extension + "\r\n" + GetProgramText(122);
     return ShowMessageBox(ProductName(), question, BoxIcon::Warning, BoxButtons::YesNo, isAnother) == BoxAnswer::Yes;
 }
