@@ -163,7 +163,8 @@ bool WriteSldFile(std::string_view target, TSldContents contents, std::string_vi
     if (contents == SldWholeDrawing) AppendLayers(file);
     else file += ReadWholeFile(vectorFile);
     header.guideSection = header.toolSection = header.frameSection = header.propertySection = EndOf(file);
-    const std::span layers(reinterpret_cast<const TVectorRecord*>(&file[header.layerSection]), size_t(header.guideSection - header.layerSection) / sizeof(TVectorRecord));
+    const size_t count = (header.guideSection - header.layerSection) / sizeof(TVectorRecord);
+    const std::span layers(reinterpret_cast<const TVectorRecord*>(&file[header.layerSection]), count);
     const auto properties = PropertiesOfElements(layers), job = contents == SldWholeDrawing ? JobOf(layers) : "";
     if (contents != SldVectorsAlone) AppendSettings(file, header, properties);
     else header.settingsSection = EndOf(file += properties);

@@ -295,9 +295,12 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
         return found && !found->edited && found->since == TPathMap{};
     }
     const auto contours = before.settings().Allowance == now.settings().Allowance ? MovedWithPath(before, layer) : std::nullopt;
-    return contours && !contours->shapes.empty() && std::ranges::all_of(contours->shapes, [&](const TShape& then) {
-        return std::ranges::any_of(now.contours.shapes, [&](const TShape& shape) { return LiesSame(then, shape) && HasSameForm(then, shape); });
-    });
+    const auto isAmong = [](const TShape& then, const TContours& others) {
+        return std::ranges::any_of(others.shapes, [&](const TShape& shape) { return LiesSame(then, shape) && HasSameForm(then, shape); });
+    };
+    const auto isMilledNow = [&](const TShape& then) { return isAmong(then, now.contours); };
+    return contours && std::ranges::any_of(contours->shapes, isMilledNow) &&
+           std::ranges::all_of(contours->shapes, [&](const TShape& then) { return isMilledNow(then) || isAmong(then, before.missing); });
 }
 
 }  // namespace

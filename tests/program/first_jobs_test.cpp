@@ -47,7 +47,7 @@ constexpr TToolRecord Pointed{.FrText = "V 36", .FEt = 3, .Off = 3, .FrS = 0.1f,
 enum TCommand {
     SelectAll = 43, Delete = 69, DepthPasses = 83, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798,
     HolePatterns = 801, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, Holes = 857,
-    ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
+    ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, RoughRelief = 1788, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
     NewSerialSign = 36, NewDrawing = 38, Circles = 100, Rectangles = 118, Polylines = 123,
     Scale = 9912, CircularScale = 9913, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
     Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, StampOutput = 9926,
@@ -318,14 +318,6 @@ void SavePicture()
     picture.Fill({30, 20, 90, 80}, 0);
     SaveCanvas("JOB.BMP", picture);
 }
-void ShapeBlockAndTakeTool()
-{
-    ShapeBlock();
-    auto params = GetParam(ReliefMachiningBlock);
-    params.passes[PassFinishing].ToolIndex = 0;
-    PutParam(ReliefMachiningBlock, params);
-}
-
 double BesideSquare(double x, double y)        // of 20 to 80 mm; below 0 within it
 {
     const double dx = std::abs(x - 50) - 30, dy = std::abs(y - 50) - 30;
@@ -436,7 +428,8 @@ const TFirstJob FirstJobs[] = {
     {"a square whose hole lies in another layer", DrawSquareAndHoleApart, {MillContour, Output}, SquareWithHole},
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, SquareStays(3)},
-    {"a relief is milled", ShapeBlockAndTakeTool, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
+    {"a relief is milled", ShapeBlock, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
+    {"a relief is roughed", ShapeBlock, {ReliefEditor, RoughRelief, ReliefOutput}, Anywhere},
     {"a relief is finished alone", ShapeBlock, {ReliefEditor, FinishRelief, ReliefOutput}, BlockStands},
     {"a relief is milled in passes", ShapeBlock, {ReliefEditor, MillInPasses, ReliefOutput}, BlockStands},
     {"a relief is cut as terraces", ShapeBlock, {ReliefEditor, PassContours, ReliefOutput}, Anywhere},

@@ -169,7 +169,7 @@ TEST_CASE_FIXTURE(TCarver, "paths of a relief that has changed since are refused
     run();
 }
 
-TEST_CASE_FIXTURE(TCarver, "finishing goes out in one pass behind its roughing, as often as the user likes, and is proposed with all its passes for the next piece")
+TEST_CASE_FIXTURE(TCarver, "finishing follows its roughing in one pass, also when it goes out again, and begins anew for the next piece")
 {
     plan({.ToolIndex = Flat, .Layers = 4}, {.ToolIndex = Ball, .Strategy = 'b'});
     std::vector<int> passes;

@@ -13,6 +13,7 @@
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
 #include "paths/welding.h"
+#include "relief/relief_results.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
@@ -281,7 +282,7 @@ void RunStampPasses()
 {
     auto params = GetParam(StampBlock);
     if (!HasStampSource()) return;
-    if (params.Passes[1].Tool < 0) ProposeToolThatFits(params);
+    if (params.Passes[1].Tool < 0 && !FitsRelief(PathsOfStamp)) ProposeToolThatFits(params);       // a second try keeps what was chosen
     if (!StampParameterDialog(params)) return;
     PutParam(StampBlock, params);
     if (params.Form == StampRaised) OfferMirroredTexts();
