@@ -216,7 +216,7 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
         const auto first = std::ranges::find_if(list, hasNumber);
         if (first == list.end() || std::ranges::any_of(list, isAlike)) continue;
         const bool changed = NameOf(*first) == NameOf(tool);
-        const auto line = changed ? TextOfTool(NameOf(tool)) + ": " + GetProgramText(otherValues)
+        const auto line = changed ? TextOfTool(NameOf(tool)) + ": " + GetProgramText(otherValues) + ' ' + GetProgramText(makePathsAnew)
                                   : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*first).second) + "\r\n" + TextLines({enterTool, makePathsAnew});
         if (!std::ranges::count(found.lines, line)) found.lines.push_back(line);
     }
@@ -248,8 +248,9 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore)
     TJobFindings found;
     const auto tools = ToolsOfJob(job);
     if (IsBeyondPlate(VectorArrayExtents(job))) found.lines.push_back(GetProgramText(beyondPlate));
-    FindTwoTools(tools, found);
+    const size_t before = found.lines.size();
     FindOtherToolsInList(tools, found);
+    if (found.lines.size() == before) FindTwoTools(tools, found);
     FindDeepBites(job, cutBefore, found);
     return found;
 }
