@@ -283,9 +283,14 @@ bool IsSecondTry(const TMadePath& before, const TMadePath& now)
         const auto isSame = [](const TVectorRecord& a, const TVectorRecord& b) { return a.kind == b.kind && a.x == b.x && a.y == b.y && a.z == b.z; };
         return std::ranges::equal(PathMadeBy(before.made), PathMadeBy(now.made), isSame);
     }
-    return before.settings().Allowance == now.settings().Allowance && std::ranges::all_of(before.contours.shapes, [&](const TShape& then) {
-        return std::ranges::any_of(now.contours.shapes, [&](const TShape& shape) { return LiesSame(then, shape) && HasSameForm(then, shape); });
-    });
+    const auto isIn = [](const TContours& contours) {
+        return [&](const TShape& then) {
+            return std::ranges::any_of(contours.shapes, [&](const TShape& shape) { return LiesSame(then, shape) && HasSameForm(then, shape); });
+        };
+    };
+    const auto isMilledNow = isIn(now.contours), isDeleted = isIn(before.missing);
+    return before.settings().Allowance == now.settings().Allowance && std::ranges::any_of(before.contours.shapes, isMilledNow) &&
+           std::ranges::all_of(before.contours.shapes, [&](const TShape& then) { return isMilledNow(then) || isDeleted(then); });
 }
 
 bool IsSameCutter(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK; }

@@ -126,7 +126,7 @@ void MachineEdge(TEdgeKind kind)
             PutParam(MillingBlock, params);
             return MillEdge(params, ReadToolRecord(tool), plan.passes);
         }
-        const auto needed = plan.objection == MessageTooDeep ? " (" + RealToText(0, 2, plan.passes.back().depth) + " mm)" : "";
+        const auto needed = plan.objection == MessageTooDeep ? " (" + RealToText(0, 2, ReadToolRecord(tool).FEt) + " < " + RealToText(0, 2, plan.passes.back().depth) + " mm)" : "";
         ErrorBoxText(GetProgramText(plan.objection) + needed);
     }
 }

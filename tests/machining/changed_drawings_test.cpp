@@ -96,6 +96,12 @@ TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are mi
         CHECK(RestoreUndoSnapshot(false));
         CHECK(Text(Layer(Target)) == Text(before));
     }
+    milling.Allowance = 0;
+    StoreToolRecord(0, EndMill);
+    mill(LShape() + Hole);
+    Store(0, LShape());                       // fewer than before
+    run(MillContour, "f1");
+    CHECK(PathCount() == 1);
 }
 
 TEST_CASE_FIXTURE(TChangingUser, "feeds, speed and station are those of the tool list, unless the path has its own")
