@@ -63,8 +63,8 @@ void ClearCircle(TRoundPattern pattern, int title, const char* picture)
     const auto place = Row::Number(-9999.999f, 9999.999f), length = Row::Number(0, 9999.999f);
     auto params = GetParam(ReliefPathBlock);
     const T usual;
-    const auto isUsual = [&](float T::* value) { return params.*value == usual.*value; };
-    if (isUsual(&T::CircleCentreX) && isUsual(&T::CircleCentreY) && isUsual(&T::CircleRadius2)) {
+    const bool isUsual = params.CircleCentreX == usual.CircleCentreX && params.CircleCentreY == usual.CircleCentreY;
+    if (isUsual && params.CircleRadius2 == usual.CircleRadius2) {
         const auto& [low, high] = PlateExtents;
         params.CircleCentreX = std::midpoint(+low.x, +high.x), params.CircleCentreY = std::midpoint(+low.y, +high.y);
         params.CircleRadius2 = std::min(high.x - low.x, high.y - low.y) / 2;
