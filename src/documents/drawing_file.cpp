@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "documents/incoming_drawing.h"
+#include "documents/output_judge.h"
 #include "services/byte_reader.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
@@ -162,7 +163,8 @@ std::string SldBytes(TSldContents contents, std::string_view vectorFile)       /
     if (contents == SldWholeDrawing) AppendLayers(file);
     else file += ReadWholeFile(vectorFile);
     header.guideSection = header.toolSection = header.frameSection = header.propertySection = EndOf(file);
-    const std::span layers(reinterpret_cast<const TVectorRecord*>(&file[header.layerSection]), size_t(header.guideSection - header.layerSection) / sizeof(TVectorRecord));
+    const size_t count = (header.guideSection - header.layerSection) / sizeof(TVectorRecord);
+    const std::span layers(reinterpret_cast<const TVectorRecord*>(&file[header.layerSection]), count);
     const auto properties = PropertiesOfElements(layers), job = contents == SldWholeDrawing ? JobOf(layers) : "";
     if (contents != SldVectorsAlone) AppendSettings(file, header, properties);
     else header.settingsSection = EndOf(file += properties);
@@ -372,18 +374,22 @@ bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)
 
 bool CutsAlike(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK && a.SnR == b.SnR; }
 
-enum TLayerContent : uint8_t { NothingAdded, PathsAlone, DrawnLines };       // finished tool paths bring their own tools
+enum TLayerContent : uint8_t { NothingAdded, PathsAlone, DrawnLines };       // paths bring their own tools, and lines that have one need none
 using TLayerContents = std::array<TLayerContent, LayerCount>;
 
 TLayerContents ContentsOf(const TIncomingDrawing& drawing)
 {
     TLayerContents contents{};
-    for (size_t layer = 0; layer < contents.size(); layer++) {
+    std::array<TVectorArray, LayerCount> layers;
+    for (size_t layer = 0; layer < layers.size(); layer++) {
         const auto& bytes = drawing.layers[layer];
         const auto* first = reinterpret_cast<const TVectorRecord*>(bytes.data());
-        const TVectorArray records(first, first + bytes.size() / sizeof(TVectorRecord));
-        if (!records.empty()) contents[layer] = StretchesWithoutTool(records).empty() ? PathsAlone : DrawnLines;
+        layers[layer].assign(first, first + bytes.size() / sizeof(TVectorRecord));
+        UnlinkPaths(layers[layer]);                        // their operations aren't in the list yet
     }
+    const TMilledLines milled(layers);
+    for (size_t layer = 0; layer < layers.size(); layer++)
+        if (!layers[layer].empty()) contents[layer] = StretchesWithoutTool(milled.without(layers[layer])).empty() ? PathsAlone : DrawnLines;
     for (const auto& text : drawing.texts) contents[std::clamp<int>(text.line.layer, 0, LayerCount - 1)] = DrawnLines;
     return contents;
 }

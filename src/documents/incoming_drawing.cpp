@@ -32,6 +32,7 @@ constexpr int MessageIncomplete = 5;
 constexpr std::string_view OldWorkNote = "VekAlt.DAT";      // while it is there, relief, scan and paths are the former drawing's
 
 std::string BytesOf(const TVectorArray& records) { return {reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord)}; }
+std::span<TVectorRecord> RecordsIn(std::string& bytes) { return {reinterpret_cast<TVectorRecord*>(bytes.data()), bytes.size() / sizeof(TVectorRecord)}; }
 
 int HighestLayerOf(const TIncomingDrawing& drawing)
 {
@@ -71,7 +72,7 @@ void CleanNamePart(TVectorRecord& record)     // a line break in it would end th
 bool KeepPlausibleTools(std::string& layer)
 {
     const auto noTool = BuildPathHeader(0, InitToolRecord(0), 0);
-    const std::span records(reinterpret_cast<TVectorRecord*>(layer.data()), layer.size() / sizeof(TVectorRecord));
+    const auto records = RecordsIn(layer);
     const auto ofHead = [](const TVectorRecord& r) { return r.kind >= KindToolShape && r.kind <= KindToolNumber; };
     bool plausible = true;
     size_t kept = 0;
@@ -105,10 +106,9 @@ void DoubtToolRecords(TIncomingDrawing& drawing)
 // Object numbers become those that their lines have here.
 void RenumberObjects(TIncomingDrawing& drawing, const TNumberChanges& changes)
 {
-    const auto recordsIn = [](std::string& bytes) { return std::span(reinterpret_cast<TVectorRecord*>(bytes.data()), bytes.size() / sizeof(TVectorRecord)); };
     for (auto& layer : drawing.layers)
-        if (!RenumberElements(recordsIn(layer), changes)) drawing.objectsDropped = true;
-    for (auto& operation : drawing.operations) RenumberElements(recordsIn(operation.Input), changes);
+        if (!RenumberElements(RecordsIn(layer), changes)) drawing.objectsDropped = true;
+    for (auto& operation : drawing.operations) RenumberElements(RecordsIn(operation.Input), changes);
 }
 
 void TellWhatWasRefused(const TIncomingDrawing& drawing)
@@ -200,6 +200,8 @@ bool AddToDrawing(TIncomingDrawing drawing)
     }
     RaiseLayerCount(HighestLayerOf(drawing));
     if (!TakePlaces(files)) return false;
+    for (int layer = 0; layer < LayerCount; layer++)
+        if (std::ranges::any_of(RecordsIn(drawing.layers[layer]), IsPathRecord)) LetLayerGoOut(layer);
     CountAllLayers();
     TellWhatWasRefused(drawing);
     return true;

@@ -75,6 +75,16 @@ TShape ShapeOf(std::span<const TVectorRecord> element)
     return shape;
 }
 
+bool IsInside(const TVectorRecord& at, const TVectorArray& closed)
+{
+    bool inside = false;
+    for (size_t i = 1; i < closed.size(); i++) {
+        const auto &a = closed[i - 1], &b = closed[i];
+        if ((a.y > at.y) != (b.y > at.y) && at.x < a.x + (at.y - a.y) * (b.x - a.x) / (b.y - a.y)) inside = !inside;
+    }
+    return inside;
+}
+
 struct TContours {
     std::vector<TVectorArray> lines;          // places alone
     std::vector<TShape> shapes;
@@ -230,6 +240,11 @@ public:
         });
     }
 
+    bool isDrawn(const TShape& shape) const
+    {
+        return std::ranges::any_of(drawn.shapes(), [&](const TShape& now) { return LiesSame(now, shape) && HasSameForm(now, shape); });
+    }
+
 private:
     TContours ReadDrawing()
     {
@@ -304,6 +319,24 @@ TVectorArray WithoutReplacedPaths(int layer, const TVectorArray& added)
     for (const auto& path : made.paths | std::views::reverse)
         if (path.layer == layer && isReplaced(path)) records.erase(records.begin() + path.first, records.begin() + path.last);
     return records;
+}
+
+bool LieInCutOutPart(const TVectorArray& contours)
+{
+    TContours inner;
+    Append(inner, contours);
+    if (inner.shapes.empty()) return false;
+    const TMadePaths made;
+    const auto liesIn = [&](const TVectorArray& lines, const TShape& shape) {  // one that is still there
+        const auto& asked = inner.shapes.front();
+        const bool isLarger = shape.left < asked.left - Slack && shape.bottom < asked.bottom - Slack && shape.right > asked.right + Slack && shape.top > asked.top + Slack;
+        return isLarger && made.isDrawn(shape) && IsInside(inner.lines.front().front(), lines);
+    };
+    return std::ranges::any_of(made.paths, [&](const TMadePath& path) {
+        int around = 0;
+        for (size_t i = 0; i < path.contours.shapes.size(); i++) around += liesIn(path.contours.lines[i], path.contours.shapes[i]);
+        return around % 2 == 1 && path.made.Kind == OperationContourMilling && path.settings().MachiningSide == SideRaised;
+    });
 }
 
 int ToolRowOf(const TVectorArray& layer, size_t pathStart)

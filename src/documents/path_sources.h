@@ -12,6 +12,8 @@ std::vector<int> LayersWithOldContours(std::span<const int> layers);      // tho
 // a first try at the same ones.
 TVectorArray WithoutReplacedPaths(int layer, const TVectorArray& added);
 
+bool LieInCutOutPart(const TVectorArray& contours);        // a path goes round what they lie in
+
 // The row of the tool list that a path's tool came from; below 0: it was changed for this path alone.
 int ToolRowOf(const TVectorArray& layer, size_t pathStart);
 void TakeFeedsOfToolList(TVectorArray& layer);            // and the other values of the same cutter that change no way

@@ -146,7 +146,9 @@ void TakeRecord(TImport& to, TVectorRecord record)
     if (record.kind == 14) record.kind = KindPoint;
     switch (record.kind) {
     case KindPathEnd: if (to.previousKind != KindPathEnd) Take(to, record); break;
-    case KindPathHead: case KindPathIndex: case KindToolShape: case KindToolCorner: case 154: case KindToolDepths: case KindToolNumber: case KindToolZero: Take(to, record); break;
+    case KindPathHead: case KindPathIndex: case KindToolShape: case KindToolCorner: case 154: case KindToolDepths: case KindToolNumber: case KindToolZero:
+        Take(to, record);
+        break;
     case KindToolName1: case KindToolName2: TakeNamePart(to, record); break;
     case KindToolPlunge:
         if (record.z == 0) record.z = 0.5f, to.feedCorrected = true;

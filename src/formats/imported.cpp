@@ -119,12 +119,12 @@ bool AskFeedUnit(TImported& imported)                      // false: cancelled
     return true;
 }
 
-// What such a file doesn't say about its tools is taken from the layer's. Its safe height can't be right where a contour would lie above the work.
+// Its safe height can't be right where a contour would lie above the work.
 bool AskSafeHeight(TImported& imported)                    // false: cancelled
 {
     constexpr int safeHeight = 548;
     if (!imported.depthsFromSafeHeight) return true;
-    const auto tool = ReadToolRecord(CurrentLayer);
+    const auto tool = ToolForImport();
     const float depth = LeastDepthOfContours(imported.records);
     struct TAnswer { float height; } answer{depth > tool.Off ? +tool.Off : 0};
     if (depth > 0 && !EditSettings(answer, MessageDepthsFromSafeHeight, {{safeHeight, &TAnswer::height, Row::Number(0, 1000)}})) return false;
@@ -209,6 +209,13 @@ bool AcceptImport(const TImported& imported)
     if (problem.empty()) return true;
     ErrorBoxText(Paragraphs({problem, imported.warning}));      // which may be the reason
     return Fail(ErrorAborted);
+}
+
+TToolRecord ToolForImport()
+{
+    auto tool = ReadToolRecord(CurrentLayer);
+    for (int layer = 0; layer <= HighestLayer && IsEmptyTool(tool); layer++) tool = ReadToolRecord(layer);
+    return tool;
 }
 
 void ScaleImport(TImported& imported, double scale)

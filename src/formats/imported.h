@@ -11,6 +11,7 @@
 #include "formats/import_notices.h"
 #include "services/program_texts.h"
 #include "services/text_records.h"
+#include "services/tool_record.h"
 #include "services/vector_records.h"
 
 enum TImportMessage { MessageIncompleteData = 5, MessageUnreadable = 28, MessageTooMuchData = 4701 };
@@ -48,6 +49,7 @@ std::optional<TImportFile> ReadImportFile(std::string_view name);            // 
 std::string ImportProblem(const TImported& imported);             // its own, or that it is empty or no drawing can hold it
 bool AcceptImport(const TImported& imported);                      // false: the user has been told the problem
 double OfferTrueSize(TImported& imported);                         // by the unit that the file names; returns the scale that was taken
+TToolRecord ToolForImport();                                       // for what a file doesn't say: the layer's, or the first that there is
 void ScaleImport(TImported& imported, double scale);
 void TellAboutImport(const TImported& imported);                   // once it is in: what it left out
 bool AddImportToDrawing(TImported imported);                       // if it is accepted; asks what the file leaves open, and shows it

@@ -21,6 +21,7 @@
 #include "store/passes.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "tools/path_file_tools.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/spin_box.h"
@@ -244,12 +245,12 @@ TVectorArray WithApproach(const TVectorArray& contour, const TGeneralSettings& s
 
 void ApproachRetractCommand()
 {
-    if (!PrepareCurrentLayerEdit(0)) return;
+    if (!PreparePicks()) return;
     const auto settings = ApproachMenu();
     if (!settings) return;
     const int boxBefore = CursorBoxHalf;
     HideSoftCursor();
-    if (!CurrentLayerHasPaths()) {
+    if (ShownLayersWithPaths().empty()) {
         const auto tool = ReadToolRecord(CurrentLayer);
         if (!CheckApproachTool(tool, *settings)) return;
         if (OnArc(*settings)) CursorBoxHalf = int(std::lround(settings->ApproachArcFactor * tool.FrS * ScaleX));

@@ -7,6 +7,7 @@
 #include "paths/contour_paths.h"
 #include "paths/welding.h"
 #include "services/error_reporter.h"
+#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/file_contents.h"
@@ -54,6 +55,26 @@ TEdgePlan PlanRounding(const T& params, const TToolRecord& tool)
     return plan;
 }
 
+TEdgePlan PlanEdge(const T& params, int toolNumber, TEdgeKind kind)
+{
+    const auto tool = ReadToolRecord(toolNumber);
+    auto plan = kind == RoundedEdge ? PlanRounding(params, tool) : PlanBevel(params, tool, kind);
+    if (!plan.passes.empty() && plan.passes.back().depth > tool.FEt + DepthRounding) plan.objection = MessageTooDeep;
+    return plan;
+}
+
+// The last one, if it can do it.
+int ProposedTool(const T& params, int last, TEdgeKind kind)
+{
+    const auto objection = [&](int tool) { return ReadToolRecord(tool).WSt == 0 ? MessageNoFlank : PlanEdge(params, tool, kind).objection; };
+    for (const int atMost : {0, MessageTooDeep}) {
+        if (objection(last) == atMost) return last;
+        for (int tool = 0; tool < LayerToolCount; tool++)
+            if (objection(tool) == atMost) return tool;
+    }
+    return last;
+}
+
 bool EditBevel(T& params, TEdgeKind kind)
 {
     const TDialogPicture picture{kind == BevelByWidth ? "Fase_B1" : "Fase_B2", 203, 123};
@@ -94,17 +115,19 @@ void MillEdge(T params, TToolRecord tool, const std::vector<TEdgePass>& passes)
 void MachineEdge(TEdgeKind kind)
 {
     const bool rounds = kind == RoundedEdge;
+    const auto toolField = rounds ? &T::RoundingTool : &T::BevelTool;
     auto params = GetParam(MillingBlock);
+    SetFieldOf(params, toolField, int16_t(ProposedTool(params, FieldOf(params, toolField), kind)));
     while (rounds ? EditRounding(params) : EditBevel(params, kind)) {
         if (!TargetLayerExists(params)) continue;
-        const auto tool = ReadToolRecord(rounds ? params.RoundingTool : params.BevelTool);
-        auto plan = rounds ? PlanRounding(params, tool) : PlanBevel(params, tool, kind);
-        if (!plan.passes.empty() && plan.passes.back().depth > tool.FEt + DepthRounding) plan.objection = MessageTooDeep;
+        const int tool = FieldOf(params, toolField);
+        const auto plan = PlanEdge(params, tool, kind);
         if (plan.objection == 0) {
             PutParam(MillingBlock, params);
-            return MillEdge(params, tool, plan.passes);
+            return MillEdge(params, ReadToolRecord(tool), plan.passes);
         }
-        ErrorBox(plan.objection);
+        const auto needed = plan.objection == MessageTooDeep ? " (" + RealToText(0, 2, plan.passes.back().depth) + " mm)" : "";
+        ErrorBoxText(GetProgramText(plan.objection) + needed);
     }
 }
 

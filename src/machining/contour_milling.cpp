@@ -2,17 +2,22 @@
 
 #include <algorithm>
 
+#include "documents/path_sources.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
+#include "paths/contour_areas.h"
 #include "paths/contour_paths.h"
+#include "paths/contours.h"
 #include "paths/narrow_places.h"
 #include "paths/welding.h"
+#include "services/drawing_state.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/selection.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "ui/drawing.h"
@@ -41,11 +46,7 @@ TParamDialogResult EditMilling(T& params, const std::string& title)
 
 TParamDialogResult EditPathAsDrawn(T& params, const std::string& title)
 {
-    constexpr int layerHasTool = 6906;
-    const auto ownTool = TrimTrailingBlanks(ReadToolRecord(CurrentLayer).FrText);      // the same lines get it when they go out without a path
-    const bool another = params.ToolNumber != CurrentLayer && !ownTool.empty();
-    const auto note = another ? "\r\n" + GetProgramText(layerHasTool) + ' ' + ownTool : "";
-    return EditSettings(params, WithNote(title, {6104}) + note, {Rows::tool(), Rows::targetLayer(), Rows::deleteOriginals(), Rows::storeWithTool()});
+    return EditSettings(params, WithNote(title, {6104}), {Rows::tool(), Rows::targetLayer(), Rows::deleteOriginals(), Rows::storeWithTool()});
 }
 
 struct TMillingJob {
@@ -53,10 +54,10 @@ struct TMillingJob {
     TToolRecord tool;
 };
 
-// What was typed is kept for the next time, also when the tool isn't fit for it.
-std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, const std::string& title), const std::string& title)
+// What was typed is kept for the next time, also when the tool isn't fit for it. What is only proposed isn't.
+std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, const std::string& title), const std::string& title, const T& proposed)
 {
-    auto params = GetParam(MillingBlock);
+    auto params = proposed;
     params.RoundingAngle = std::clamp(float(params.RoundingAngle), 5.0f, 180.0f);
     TParamDialogResult result;
     do {
@@ -65,10 +66,34 @@ std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, cons
         if (result.Code == LeaveF3) params.DialogForm = uint8_t(params.DialogForm == ShortForm ? FullForm : ShortForm);
     } while (result.Code == LeaveF3 || !TargetLayerExists(params));
     params.ExplicitOffset = -1;
-    PutParam(MillingBlock, params);
+    auto kept = params;
+    const auto last = GetParam(MillingBlock);
+    if (params.ToolNumber == proposed.ToolNumber) kept.ToolNumber = last.ToolNumber;
+    if (params.MachiningSide == proposed.MachiningSide) kept.MachiningSide = last.MachiningSide;
+    PutParam(MillingBlock, kept);
     const auto tool = ToolToMill(params);
     if (!tool) return {};
     return TMillingJob{params, *tool};
+}
+
+// Around a hole, say, there goes the part that it belongs to.
+bool MayClear(const T& params)
+{
+    constexpr int clearsOthers = 7011, goOn = 15;
+    if (params.MachiningSide != SideRaised || params.ClearingMethod == ClearingNone) return true;
+    const auto polygons = PolygonsOf(ContoursToMachine());
+    const TContourMap raised(polygons);
+    const auto goes = [&](const TVectorArray& contour) {
+        const auto around = raised.windings({contour[0].x, contour[0].y});
+        return RoundOf(contour) && std::ranges::count_if(around, [](const auto& w) { return w.second % 2 != 0; }) % 2 == 0;
+    };
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        if (!LayerActive[layer] || LayerRecordCounts[layer] == 0 || (layer == CurrentLayer && !SelectionActive)) continue;
+        const auto records = ReadVectorFile(LayerFileName(layer));
+        for (const auto& [first, last] : StretchesWithoutTool(records))
+            if (std::ranges::any_of(SplitContours({records.begin() + first, records.begin() + last}), goes)) return AskYesNo(TextLines({clearsOthers, goOn}));
+    }
+    return true;
 }
 
 // Into the path of the job, noted so that it can be milled again with other settings.
@@ -101,7 +126,9 @@ void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams&
 void MillContourCommand()
 {
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
-    if (auto job = AskMilling(EditMilling, JobTitle(1476))) {
+    auto proposed = GetParam(MillingBlock);
+    if (SelectionActive && LieInCutOutPart(ContoursToMachine())) proposed.MachiningSide = SideRecessed;      // openings
+    if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed); job && MayClear(job->params)) {
         const auto milled = MillSelection(*job);
         if (!milled.complete) job->params.DeleteOriginals = 'N';
         StoreInTargetLayer(milled.points, job->params, milled.path);
@@ -112,7 +139,9 @@ void MillContourCommand()
 void PathAsDrawnCommand()
 {
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
-    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736))) StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
+    auto proposed = GetParam(MillingBlock);
+    if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
+    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed)) StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }
 
@@ -120,7 +149,7 @@ bool RerunContourMilling()
 {
     bool stored = false;
     if (ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines))
-        if (const auto job = AskMilling(EditMilling, MachiningTitle(1476))) {
+        if (const auto job = AskMilling(EditMilling, MachiningTitle(1476), GetParam(MillingBlock))) {
             const auto milled = MillSelection(*job);
             stored = !milled.points.empty() && AppendMachinedPath(milled.points, job->params, milled.path);
         }

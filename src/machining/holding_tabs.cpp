@@ -17,6 +17,7 @@
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "tools/path_file_tools.h"
 #include "tools/tool_sketch.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
@@ -46,11 +47,23 @@ bool CheckTabTool(const TToolRecord& tool, const T& settings)
     return tool.WSt != 0 || tell({508, 1034});
 }
 
+// The factory's are so small that they break at once. Who has typed others gets them again.
+T WithTabsThatHold(T settings, const std::vector<int>& layers, const TToolRecord& toolOfLayer)
+{
+    constexpr float width = 4, height = 1, share = 3;      // of the depth there is left
+    if (settings.TabWidth != T{}.TabWidth || settings.TabHeight != T{}.TabHeight) return settings;
+    float depth = layers.empty() ? +toolOfLayer.FEt : 0;
+    for (const int layer : layers) depth = std::max(depth, CountPathsAndMaxDepth(LayerFileName(layer)).maxDepth);
+    settings.TabWidth = width;
+    settings.TabHeight = std::max(std::min(height, depth / share), +settings.TabHeight);
+    return settings;
+}
+
 // Without a tool each path has its own.
-bool HoldingTabsDialog(T& settings, TTabVariant variant, const TToolRecord* tool)
+bool HoldingTabsDialog(T& settings, TTabVariant variant, const TToolRecord* tool, bool offersBand)
 {
     std::vector<TDialogText> modes{2945, 2946, 2947};
-    if (tool) modes.push_back(2948);
+    if (offersBand) modes.push_back(2948);
     if (variant == TabsInPaths || settings.TabMode < TabAtPoint || settings.TabMode > modes.size()) settings.TabMode = TabAtPoint;
     const float highest = tool ? std::max(+tool->FEt, 0.001f) : variant == TabsInPaths ? 100 : 1000;
     const TModalScreen dimmed;
@@ -192,15 +205,17 @@ TVectorArray WithTabsEverywhere(const TVectorArray& records, const T& settings, 
 
 void HoldingTabsCommand(TTabVariant variant)
 {
-    if (!PrepareCurrentLayerEdit(0)) return;
+    if (!PreparePicks()) return;
+    const auto layers = ShownLayersWithPaths();
+    if (layers.empty() && variant == TabsInPaths) return InfoBox(TextLines({3744, 3745}));
     const bool paths = CurrentLayerHasPaths();
-    if (!paths && variant == TabsInPaths) return InfoBox(TextLines({3744, 3745}));
     const auto tool = ReadToolRecord(CurrentLayer);
-    auto settings = GetParam(GeneralBlock);
-    if (!HoldingTabsDialog(settings, variant, paths ? nullptr : &tool)) return;
+    auto settings = WithTabsThatHold(GetParam(GeneralBlock), layers, tool);
+    if (!HoldingTabsDialog(settings, variant, layers.empty() ? &tool : nullptr, !paths)) return;
     PutParam(GeneralBlock, settings);
-    if (!paths && !CheckTabTool(tool, settings)) return;
-    if (settings.TabMode != TabsEverywhere) return ChangePickedContours([&](TContourPick& pick) { return WithTab(pick, settings); }, ShowTabs);
+    if (layers.empty() && !CheckTabTool(tool, settings)) return;
+    if (settings.TabMode != TabsEverywhere) return ChangePickedContours([&](TContourPick& pick) { return WithTab(pick, settings); }, ShowTabs, settings.TabMode != TabAsBand);
+    if (!MeansDrawing(CurrentLayerFile())) return;
 
     TLayerEdit edit;
     if (!edit.Begin(EditClearsMarkers)) return;

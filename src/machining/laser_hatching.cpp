@@ -30,7 +30,7 @@ bool AskLaserHatching(TLaserJob& job)
     using T = TLaserJob;
     using Rows = TMillingRows<T>;
     job = {GetParam(HatchBlock), GetParam(MillingBlock)};
-    job.Allowance = 0;                                     // one job's is no other's
+    job.Allowance = 0, job.MachiningSide = SideRecessed;   // one job's are no other's, and mostly areas are filled
     job.LaserDirections = uint8_t(std::clamp<int>(job.LaserDirections, 1, MostDirections));
     const auto directions = Row::Choice({"0°"_t, "0°/90°"_t, "0°/60°/120"_t, "0°/45°/90°"_t, "0°/36°/72°"_t, "0°/30°/60°"_t}, 10);
     if (!EditSettings(job, WithNote(JobTitle(2393), {6907}), {
@@ -44,7 +44,7 @@ bool AskLaserHatching(TLaserJob& job)
     }) || !TargetLayerExists(job)) return false;
     PutParam(HatchBlock, static_cast<const THatchSettings&>(job));
     TContourMillingParams kept = job;
-    kept.Allowance = GetParam(MillingBlock).Allowance;
+    kept.Allowance = GetParam(MillingBlock).Allowance, kept.MachiningSide = GetParam(MillingBlock).MachiningSide;
     PutParam(MillingBlock, kept);
     job.StoreWithTool = 'J';                               // this and the rest for the laser's run alone
     job.Spacing = job.LaserSpacing, job.Clearance = job.LaserSpacing / 4, job.Angle = 0;

@@ -3,6 +3,7 @@
 #include <map>
 #include <ranges>
 
+#include "documents/output_judge.h"
 #include "documents/path_sources.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
@@ -41,22 +42,33 @@ std::vector<TStretch> StretchesToMachine(const TVectorArray& layer)
     return drawn.empty() ? std::vector<TStretch>{{0, layer.size()}} : drawn;
 }
 
-void LeaveFinishedPathsOut()
+// What lies on paths or beside them, in all layers.
+TMilledLines LinesWithPaths()
 {
-    const auto layer = ReadVectorFile(SelectionFile);
-    if (CollectPathTools(layer).empty()) return;
-    TVectorArray drawn;
-    for (const auto& [first, last] : StretchesToMachine(layer)) drawn.insert(drawn.end(), layer.begin() + first, layer.begin() + last);
-    if (!WriteVectorFile(SelectionFile, drawn)) ErrorCode = ErrorAborted;
+    std::vector<TVectorArray> layers;
+    for (int layer = 0; layer <= HighestLayer; layer++)
+        if (FileHasPathRecords(LayerFileName(layer))) layers.push_back(ReadVectorFile(LayerFileName(layer)));
+    return TMilledLines(layers);
 }
 
-// Who has drawn several contours and picked none mostly means them all.
-void AskForWholeLayer()
+void LeaveFinishedPathsOut(bool withTheirLines)
+{
+    const auto layer = ReadVectorFile(SelectionFile);
+    if (!withTheirLines && CollectPathTools(layer).empty()) return;
+    TVectorArray drawn;
+    for (const auto& [first, last] : StretchesToMachine(layer)) drawn.insert(drawn.end(), layer.begin() + first, layer.begin() + last);
+    if (!WriteVectorFile(SelectionFile, withTheirLines ? LinesWithPaths().without(drawn) : drawn)) ErrorCode = ErrorAborted;
+}
+
+// Who has drawn several contours and picked none mostly means them all, but for those that have their paths.
+bool TakesOthersWithoutPath()
 {
     constexpr int lastIsSelected = 6912, wholeLayer = 6913;
-    if (!SelectionJustDrawn) return;
-    const bool hasMore = !StretchesWithoutTool(ReadVectorFile(CurrentLayerFile())).empty() || !DrawingTexts.vectors(CurrentLayer).empty();
-    if (hasMore && AskYesNo(TextLines({lastIsSelected, wholeLayer}))) ReturnSelectionToLayer();
+    if (!SelectionJustDrawn) return false;
+    auto others = ReadVectorFile(CurrentLayerFile());
+    const auto texts = DrawingTexts.vectors(CurrentLayer);
+    others.insert(others.end(), texts.begin(), texts.end());
+    return !StretchesWithoutTool(LinesWithPaths().without(others)).empty() && AskYesNo(TextLines({lastIsSelected, wholeLayer})) && ReturnSelectionToLayer();
 }
 
 // Without a selection the whole layer was machined, with its texts; the path itself may lie behind it.
@@ -115,9 +127,9 @@ bool TakeContoursToMachine(int editFlags)
 {
     constexpr int messageNoTabs = 6180, goOn = 15;
     ErrorCode = 0;
-    AskForWholeLayer();
+    const bool othersToo = TakesOthersWithoutPath();
     ExtractCurrentLayerToSelection();
-    if (ErrorCode == 0 && !SelectionActive) LeaveFinishedPathsOut();
+    if (ErrorCode == 0 && !SelectionActive) LeaveFinishedPathsOut(othersToo);
     if (ErrorCode != 0) return false;
     if ((editFlags & EditAsksLines) && OnlyTabsHaveDepths()) {
         if (!AskYesNo(TextLines({messageNoTabs, goOn}))) return false;

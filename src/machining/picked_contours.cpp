@@ -13,6 +13,7 @@
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "ui/main_window.h"
+#include "ui/world_view.h"
 
 namespace {
 
@@ -58,18 +59,42 @@ TContourPick PickIn(const TVectorArray& records, size_t place)
     };
 }
 
+// Another layer than the current one when its path was clicked, or the drawn line beside it.
+int LayerOfClick(const TVectorRecord& at)
+{
+    constexpr int reach = 20;                 // pixels
+    int layer = CurrentLayer;
+    float nearest = 1e9f;
+    for (const int other : ShownLayersWithPaths()) {
+        const auto records = ReadVectorFile(LayerFileName(other));
+        const auto found = FindNearestRecord(records, {at.kind, at.x, at.y}, FindSegments);
+        if (found.record.kind == KindEmpty) continue;
+        if (other == CurrentLayer && found.distance <= reach / ScaleX) return other;
+        auto tool = PickIn(records, size_t(found.index)).tool;
+        if (found.distance >= nearest || found.distance > reach / ScaleX + CuttingWidthAtDepth(tool)) continue;
+        nearest = found.distance, layer = other;
+    }
+    return layer;
+}
+
 }  // namespace
 
+bool PreparePicks() { return ReturnSelectionToLayer() && (!ShownLayersWithPaths().empty() || PrepareCurrentLayerEdit(0)); }
 bool CurrentLayerHasPaths() { return !CollectPathTools(ReadVectorFile(CurrentLayerFile())).empty(); }
 
-void ChangePickedContours(const std::function<std::optional<TVectorArray>(TContourPick& pick)>& change, void (*drawOver)())
+void ChangePickedContours(const std::function<std::optional<TVectorArray>(TContourPick& pick)>& change, void (*drawOver)(), bool inPaths)
 {
     constexpr int promptPoint = 32;
-    TLayerEdit edit;
-    if (!edit.Begin(EditClearsMarkers)) return;
+    const int home = CurrentLayer;
+    std::optional<TLayerEdit> edit;
     while (const auto at = AskPick(promptPoint)) {
         WaitMouseRelease();
-        auto [taken, staying, place, numbers] = PickElementAt(edit.records, {at->kind, at->x, at->y}, TakeBySegment);
+        const int layer = inPaths ? LayerOfClick(*at) : home;
+        if (!edit || layer != CurrentLayer) {
+            CurrentLayer = layer;
+            if (!edit.emplace().Begin(EditClearsMarkers)) break;
+        }
+        auto [taken, staying, place, numbers] = PickElementAt(edit->records, {at->kind, at->x, at->y}, TakeBySegment | (layer == home ? 0 : TakeFromAfar));
         const bool isGroup = std::ranges::any_of(taken, StartsGroupShape);
         PenUpPointsToStarts(taken);
         auto shapes = SplitContours(taken);
@@ -87,10 +112,11 @@ void ChangePickedContours(const std::function<std::optional<TVectorArray>(TConto
         auto element = JoinContours(shapes);
         if (isGroup) JoinToGroup(element);
         staying.insert(staying.begin() + place, element.begin(), element.end());
-        edit.records = std::move(staying);
-        if (!edit.Store()) return;
+        edit->records = std::move(staying);
+        if (!edit->Store()) break;
         drawOver();
     }
+    CurrentLayer = home;
 }
 
 std::optional<TVectorArray> StartingNearest(const TVectorArray& contour, const TVectorRecord& point)

@@ -1,5 +1,5 @@
-// Contours of the current layer, plain ones or those of tool paths, that the user picks one after the other to have them
-// changed. Each keeps its place, and with that its tool and its turn.
+// Contours that the user picks one after the other to have them changed: those of tool paths, whatever layer these lie in, and plain ones of
+// the current layer. Each keeps its place, and with that its tool and its turn.
 #pragma once
 #include <functional>
 #include <optional>
@@ -15,9 +15,10 @@ struct TContourPick {
     int operation = NoOperation;              // that made its path
     TVectorArray others;                      // contours of its path
 };
-// Until the user cancels; all of it is one step of undo. Nothing from the change: the contour stays as it is.
+// Until the user cancels; all of it is one step of undo for each layer. Nothing from the change: the contour stays as it is.
 // After each change the drawing is shown anew, and may be drawn over.
-void ChangePickedContours(const std::function<std::optional<TVectorArray>(TContourPick& pick)>& change, void (*drawOver)() = [] {});
+void ChangePickedContours(const std::function<std::optional<TVectorArray>(TContourPick& pick)>& change, void (*drawOver)() = [] {}, bool inPaths = true);
+bool PreparePicks();                          // first: returns the selection to its layer. False: there is nothing to pick
 bool CurrentLayerHasPaths();
 
 // The closed contour from its place nearest to the point round to there again, with the depths that it has on the way.

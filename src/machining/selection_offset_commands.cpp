@@ -107,7 +107,7 @@ bool AskOffsetSettings(int title, TContourMillingParams& params, const std::func
 {
     constexpr float smallest = 0.0005f;
     constexpr int messageTooSmall = 2788;
-    float distance = std::abs(params.OffsetDistance);
+    float distance = params.OffsetDistance == 0 ? CurrentToolWidth() : std::abs(params.OffsetDistance);
     const auto entries = [&] {
         auto operations = switches();
         operations.insert(operations.begin(), {Millimetres(distance), "AKTNAVIG", [&] { AskOffsetDistance(distance); }});

@@ -16,6 +16,7 @@
 #include "store/selection.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
+#include "tools/path_file_tools.h"
 #include "tools/tool_sketch.h"
 #include "ui/drawing.h"
 #include "ui/widgets/parameter_dialog.h"
@@ -102,15 +103,8 @@ std::optional<TVectorArray> AskAndCut(std::string_view file, const TToolRecord& 
         if (!ConfirmPaths(file, found.paths)) return {};
     } else if (depth = DepthOfContours(depth, tool); depth == 0) return {};
     const float radius = std::max(tool.FrS + tool.FrK, +tool.SnR);          // as deep, most cutters bear it
-    for (;;) {
-        constexpr int messageOnePass = 6911, goOn = 15;
-        const auto proposed = settings;
-        if (!EditLayerDepths(settings, depth, showsTool || found.paths == 0 ? &tool : nullptr)) return {};
-        const bool typed = settings.RampAngle != proposed.RampAngle || settings.Infeed != std::min(+proposed.Infeed, depth);
-        if (onceMore || typed || depth <= radius || settings.ExtraDepth > 0 || DepthPassCount(depth, settings.Infeed) > 1) break;
-        if (AskYesNo(Lines({messageOnePass, goOn}))) break;
-        settings.Infeed = radius > 0 ? std::min(radius, depth / 2) : depth / 2;
-    }
+    if (!onceMore && depth > radius && DepthPassCount(depth, settings.Infeed) < 2) settings.Infeed = radius > 0 ? std::min(radius, depth / 2) : depth / 2;
+    if (!EditLayerDepths(settings, depth, showsTool || found.paths == 0 ? &tool : nullptr)) return {};
 
     TakeUndoSnapshot(file == SelectionFile ? 0 : UndoTexts);
     auto passes = GenerateDepthPasses(file, tool, DepthPassSettingsOf(settings));
@@ -141,7 +135,7 @@ void CutDepthPassesCommand()
     const auto texts = selected || FileHasPathRecords(CurrentLayerFile()) ? TVectorArray{} : DrawingTexts.vectors(CurrentLayer);
     if (ErrorCode > 0 || (!texts.empty() && !AskYesNo(Lines({1645, 6178, 15})))) return;
     const auto file = texts.empty() ? EditSourceFileName() : CurrentLayerFile();
-    if (file.empty() || !ConfirmVectorFileEdit(file, EditClearsMarkers)) return;
+    if (file.empty() || !MeansDrawing(file) || !ConfirmVectorFileEdit(file, EditClearsMarkers)) return;
     const auto source = texts.empty() ? file : LayerWithTexts(texts);
     if (source.empty() || (selected && !WriteVectorFile(file, SelectedInOrder()))) return;
     auto passes = AskAndCut(source, ReadToolRecord(CurrentLayer), false, false);

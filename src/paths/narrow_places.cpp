@@ -89,9 +89,14 @@ std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance
 void TellNarrowPlaces(float distance, float radius)
 {
     constexpr int messageTooNarrow = 5203;
+    if (const int count = MarkNarrowPlaces(distance, radius)) ShowStatusMessage(GetProgramText(messageTooNarrow) + ' ' + std::to_string(count));
+}
+
+int MarkNarrowPlaces(float distance, float radius)
+{
     const auto& prepared = PreparedOffsets();
     const auto places = NarrowPlaces(prepared.cells, distance, radius);
-    if (places.empty()) return;
+    if (places.empty()) return 0;
     auto marks = GetParam(CrossingMarksBlock);
     for (const auto& place : places) {
         if (marks.count == MostCrossingMarks) break;
@@ -99,7 +104,7 @@ void TellNarrowPlaces(float distance, float radius)
         marks.y[marks.count++] = float(prepared.settings.side == OffsetRight ? -place.y : place.y);
     }
     PutParam(CrossingMarksBlock, marks);
-    ShowStatusMessage(GetProgramText(messageTooNarrow) + ' ' + std::to_string(places.size()));
+    return int(places.size());
 }
 
 void ForgetMarks() { PutParam(CrossingMarksBlock, TCrossingMarks{}); }

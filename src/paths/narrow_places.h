@@ -8,5 +8,6 @@ std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance
 
 // Those of the last OffsetRecords are marked until ForgetMarks, and the user is told: the paths that there are would look like the whole job.
 void TellNarrowPlaces(float distance, float radius);
+int MarkNarrowPlaces(float distance, float radius);       // says nothing, and returns how many there are
 inline void TellNarrowPlaces(float radius) { TellNarrowPlaces(radius, radius); }
 void ForgetMarks();                           // of crossings, too: the next redraw shows none

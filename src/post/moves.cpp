@@ -39,6 +39,8 @@ constexpr TDialects PowerForDepth{107, 111, 117};        // laser power in place
 constexpr TDialects AngleAxes{39, 108};
 constexpr TDialects LiftsItsHead{25, 81, 113};
 
+bool IsLasersOwn(const TToolRecord& tool) { return tool.FrText.str().starts_with("Laser") && tool.FEt == 0 && tool.Spd == 0; }      // MakeLaserTool
+
 // The depth gives the power. The laser's own tool has none, and in a relief it burns each slice alike: it gets all of it.
 float LaserPower(const TNcBlockWriter& nc, float z)
 {
@@ -204,7 +206,10 @@ void Plunge(TNcBlockWriter& nc, float z)
 
 }  // namespace
 
-bool IsLasersOwn(const TToolRecord& tool) { return tool.FrText.str().starts_with("Laser") && tool.FEt == 0 && tool.Spd == 0; }
+bool WorksWithoutDepth(const TNcBlockWriter& nc, const TToolRecord& tool)
+{
+    return IsLasersOwn(tool) || nc.Dialect == Plasma || nc.Dialect == Dispenser || DepthAxes[nc.Dialect].letter.empty();
+}
 
 std::string LinearMoveWords(TNcBlockWriter& nc, TVectorRecord& point)
 {

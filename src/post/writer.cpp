@@ -139,8 +139,10 @@ void FinishCuts(TPathScan& scan)
 {
     constexpr int noToolData = 841;
     const auto& tools = scan.nc.PathTools;
-    const bool cutsNothing = std::exchange(scan.cuts, false) && std::exchange(scan.reached, 0) <= 0 && (tools.empty() || !IsLasersOwn(tools.back()));
-    if (cutsNothing) scan.withoutDepth = tools.empty() ? GetProgramText(noToolData) : 'T' + std::to_string(tools.back().WSt) + ' ' + TrimTrailingBlanks(tools.back().FrText);
+    const auto tool = tools.empty() ? TToolRecord() : tools.back();
+    const bool cuts = std::exchange(scan.cuts, false), reachesIn = std::exchange(scan.reached, 0) > 0;
+    if (!cuts || reachesIn || scan.nc.HasKind131 || WorksWithoutDepth(scan.nc, tool)) return;      // heights along turned axes say nothing
+    scan.withoutDepth = tools.empty() ? GetProgramText(noToolData) : 'T' + std::to_string(tool.WSt) + ' ' + TrimTrailingBlanks(tool.FrText);
 }
 
 void FinishTool(TPathScan& scan)

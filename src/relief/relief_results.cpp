@@ -9,7 +9,9 @@
 
 static std::string_view NoteOf(TReliefResult result)
 {
-    constexpr std::string_view notes[] = {ReliefOfObjectsFile, ReliefOfPathsFile, ReliefOfPathsFile, ReliefOfPhotoFile, ReliefOfPhotoFile, "RELSAVED.SUM", "RELCUT.SUM", "RELCUT.SUM"};
+    constexpr std::string_view notes[] = {
+        ReliefOfObjectsFile, ReliefOfPathsFile, ReliefOfPathsFile, ReliefOfPhotoFile, ReliefOfPhotoFile, "RELSAVED.SUM", "RELCUT.SUM", "RELCUT.SUM",
+    };
     return notes[result];
 }
 

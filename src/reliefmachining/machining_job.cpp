@@ -128,17 +128,21 @@ bool RunJob(const TReliefGrid& relief, const TReliefMachiningParams& params, TVe
     return done;
 }
 
+// Finishing alone does the whole job where no pass has a tool yet.
+void ProposeTool(TReliefMachiningParams& params, std::optional<TReliefPass> alone)
+{
+    if (!alone && !PassesOf(params).empty()) return;
+    auto& record = params.passes[alone.value_or(PassFinishing)];
+    if (record.ToolIndex < 0 && alone != PassRoughing) record = {.Strategy = 'b', .HatchAngle = 45, .Option = 1};
+    record.ToolIndex = int16_t(ToolForReliefs(record.ToolIndex));
+}
+
 bool MachineRelief(std::optional<TReliefPass> alone)
 {
     const auto relief = LoadReliefToMachine();
     if (relief.empty()) return false;
     auto params = GetParam(ReliefMachiningBlock);
-    if (alone == PassFinishing) {
-        auto& finishing = params.passes[PassFinishing];
-        if (finishing.ToolIndex < 0) finishing = {.Strategy = 'b', .HatchAngle = 45, .Option = 1};
-        finishing.ToolIndex = int16_t(ToolForReliefs(finishing.ToolIndex));
-        PutParam(ReliefMachiningBlock, params);
-    }
+    ProposeTool(params, alone);
     auto boundary = PrepareBoundaryContours();
     const TPageFacts facts{relief.header.HeightMax - relief.header.HeightMin, !boundary.empty()};
     if (!(alone ? OneToolMachiningPage(params, *alone, facts) : ThreeToolMachiningPage(params, facts))) return false;

@@ -30,17 +30,16 @@ static bool RoughsAlone()
     return isUsed(PassRoughing) && !isUsed(PassIntermediate) && !isUsed(PassFinishing);
 }
 
-// Finishing follows its roughing, and a drawing is engraved into the finished relief.
+// Whatever follows the roughing finds the relief cut: finishing, another one with finer lines, a drawing that is engraved into it.
 static std::string_view PathsBeforeThese()
 {
-    const bool onRelief = HasReliefOf(PathsOnRelief);
-    return !RoughsAlone() && (FitsRelief(ReliefRoughed) || (onRelief && FitsRelief(ReliefMilled))) ? PathsCutBefore : "";
+    return !RoughsAlone() && (FitsRelief(ReliefRoughed) || FitsRelief(ReliefMilled)) ? PathsCutBefore : "";
 }
 
 static void KeepPathsAsCut(std::string_view job)
 {
-    if (HasReliefOf(PathsOnRelief)) return;
     const bool roughs = RoughsAlone();
+    if (HasReliefOf(PathsOnRelief) || (!roughs && FitsRelief(ReliefMilled))) return;
     if (roughs || !FitsRelief(ReliefRoughed)) CreateEmptyFile(PathsCutBefore);
     if (AppendToFile(PathsCutBefore, job)) NoteReliefOf(roughs ? ReliefRoughed : ReliefMilled);
 }

@@ -161,14 +161,18 @@ float CurrentToolWidth()
 
 int OwnToolLike(const TToolRecord& madeUp)
 {
-    constexpr float leastFlankAngle = 5;
+    constexpr float leastFlankAngle = 5, finestTip = 0.01f, widestTip = 0.25f;         // of points from which lines get their distance
     const auto tools = ReadTable();
+    const auto serves = [&](const TToolRecord& tool) {
+        if (CheckTool(tool, NeedsEverything & ~NeedsDepth) != 0) return false;
+        return madeUp.FrK > 0 ? tool.FrK > 0 : tool.FrK == 0 && Within(tool.FrS, finestTip, widestTip) && tool.FWi >= leastFlankAngle;
+    };
+    const auto unlike = [&](const TToolRecord& tool) {
+        return std::pair(std::abs(tool.FrS + tool.FrK - madeUp.FrS - madeUp.FrK), std::abs(tool.FWi - madeUp.FWi));
+    };
     int nearest = -1;
-    for (float least = 1e9f; const auto& tool : std::span(*tools).first(LayerToolCount)) {
-        const bool fits = CheckTool(tool, NeedsEverything & ~NeedsDepth) == 0 && (madeUp.FrK > 0 ? tool.FrK > 0 : tool.FrK == 0 && tool.FWi >= leastFlankAngle);
-        const float unlike = std::abs(tool.FrS + tool.FrK - madeUp.FrS - madeUp.FrK) + std::abs(tool.FWi - madeUp.FWi);
-        if (fits && unlike < least) least = unlike, nearest = int(&tool - tools->data());
-    }
+    for (int number = 0; number < LayerToolCount; number++)
+        if (serves((*tools)[number]) && (nearest < 0 || unlike((*tools)[number]) < unlike((*tools)[nearest]))) nearest = number;
     return nearest;
 }
 

@@ -5,9 +5,11 @@
 #include <cstring>
 #include <numeric>
 
+#include "services/drawing_state.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/elements.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
@@ -98,6 +100,21 @@ std::vector<TPathTool> CollectPathTools(const TVectorArray& records)
     for (size_t i = RecordsBeforeTool; i + 8 <= records.size(); i++)
         if (records[i].kind == KindToolShape) paths.push_back({ToolFromHeaderRecords({&records[i], 8}), int(i)});
     return paths;
+}
+
+std::vector<int> ShownLayersWithPaths()
+{
+    std::vector<int> layers;
+    for (int layer = 0; layer <= HighestLayer; layer++)
+        if (LayerActive[layer] && LayerRecordCounts[layer] > 0 && FileHasPathRecords(LayerFileName(layer))) layers.push_back(layer);
+    return layers;
+}
+
+// Right after a path was made, the drawing's layer is still the current one.
+bool MeansDrawing(std::string_view file)
+{
+    constexpr int noPathsHere = 3744, goOn = 15;
+    return FileHasPathRecords(file) || ShownLayersWithPaths().empty() || AskYesNo(TextLines({noPathsHere, goOn}));
 }
 
 std::vector<TStretch> StretchesWithoutTool(const TVectorArray& records)

@@ -12,6 +12,9 @@ struct TPathTool {
     int Record = 0;                            // of kind 150; the path begins RecordsBeforeTool earlier
 };
 std::vector<TPathTool> CollectPathTools(const TVectorArray& records);
+std::vector<int> ShownLayersWithPaths();
+bool MeansDrawing(std::string_view file);                 // asks: it holds no paths, but other layers do
+
 // What is cut before the first path or between two has no tool: a layer without one, or lines drawn beside its paths. From first up to last.
 struct TStretch { size_t first, last; };
 std::vector<TStretch> StretchesWithoutTool(const TVectorArray& records);

@@ -602,8 +602,11 @@ bool TToolDialog::Run(int& index)
     const TModalScreen modal;
     OpenPopupWindowSlot([this] { Draw(); }, window);
     int code = LeaveNone;
+    bool hasGoneOn = false;                    // Enter behind the last value of a tool did; that one is meant until the next is touched
     while (code != LeaveAccept && code != LeaveCancel) {
         Draw();
+        const int shown = current;
+        const auto name = TrimTrailingBlanks(Tool().FrText);
         code = Edit();
         if (UiInterrupt) {                     // the screen was drawn anew, and the dialog with it; or the window closes
             UiInterrupt = CloseRequested;
@@ -611,9 +614,10 @@ bool TToolDialog::Run(int& index)
             continue;
         }
         code = MouseState() == MouseNone ? Act(code) : HandleMouse(code);
+        if (code == LeaveAccept) index = hasGoneOn && Tool().FrText == name ? current - 1 : current;
+        hasGoneOn = code == LeaveNext && current != shown;
     }
     ClosePopupWindowSlot(window);
-    if (code == LeaveAccept) index = current;
     return code == LeaveAccept;
 }
 
@@ -650,9 +654,7 @@ bool OpenToolLibrary(int index, int page) { return EditToolLibrary(6123, index, 
 bool ChooseToolOfLayer(std::string_view title, int layer)
 {
     const auto tools = OfferedTools();
-    const auto before = *tools;
     const auto use = [&](int row) { return (*tools)[row].WSt == 0 ? 0 : (*tools)[row].FWi == 0 ? 1 : 2; };
-    const auto isTyped = [&](int row) { return std::memcmp(&before[row], &(*tools)[row], sizeof before[row]) != 0; };
     const auto put = [&](int to, TToolRecord tool) {
         tool.ToolColor = (*tools)[to].ToolColor;
         (*tools)[to] = tool;
@@ -661,7 +663,6 @@ bool ChooseToolOfLayer(std::string_view title, int layer)
     for (int other = 0; other < ToolCount; other++)
         if (use(other) > use(row)) row = other;
     if (!ChooseTool(title, *tools, row, ToolPagePlain)) return false;
-    if (row > 0 && !isTyped(row) && (isTyped(row - 1) || use(row) == 0)) row--;        // Enter behind the last value has gone on
     if (row != layer) {
         const auto own = (*tools)[layer];
         const bool isFree = row < LayerToolCount && LayerRecordCounts[row] == 0 && std::ranges::count(ReadLineLayers(), row) == 0;

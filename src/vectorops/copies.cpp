@@ -13,6 +13,7 @@
 #include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/layer_window.h"
 #include "store/object_properties.h"
@@ -255,6 +256,7 @@ void CopyVectorsToLayer(bool keep)
                            : (*layer == home || WriteVectorFile(SelectionFile, elements)) && ReturnSelectionToFile(file);
     if (!done) ErrorBox(MessageShortWrite);
     UpdateLayerCount(*layer);
+    if (std::ranges::any_of(elements, IsPathRecord)) LetLayerGoOut(*layer);
     FinishCopies();
     if (passes && *layer != home) TellOfPasses();
 }

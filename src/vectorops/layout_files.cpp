@@ -8,12 +8,14 @@
 #include "services/work_file_names.h"
 #include "store/elements.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/file_changes.h"
 #include "store/object_properties.h"
 #include "store/passes.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/text_store.h"
+#include "store/tool_changes.h"
 #include "store/undo.h"
 #include "text/text_objects.h"
 #include "ui/main_window.h"
@@ -97,9 +99,11 @@ bool TransformLayout(TLayoutScope scope, const TPointTransform& transform)
     return TransformLayers(scope, transform) && TransformTextsOfScope(scope, transform);
 }
 
-bool MayScaleTabs(TLayoutScope scope)
+bool MayScale(TLayoutScope scope)
 {
-    constexpr int messageScaled = 6186, messageMayNotHold = 6187, messageGoOn = 15;
+    constexpr int messageScaled = 6186, messageMayNotHold = 6187, messageNoLongerFit = 6585, messagePaths = 1632, messageGoOn = 15;
+    const bool paths = scope == ScopeSelection && ProtectPathsOption && std::ranges::any_of(ToolsOfElements(ReadVectorFile(SelectionFile), CurrentLayer), &TToolCut::ofPath);
+    if (paths && !AskYesNo(TextLines({messagePaths, messageNoLongerFit, messageGoOn}))) return false;
     const auto hasTabs = [](const std::string& file) {
         const auto records = ReadVectorFile(file);
         return std::ranges::any_of(ElementsOf(records), [&](const auto& e) { return HasTabs(std::span(records).subspan(e.first, e.last - e.first)); });

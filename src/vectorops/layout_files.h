@@ -27,6 +27,6 @@ bool ChangeLayers(TLayoutScope scope, const std::function<void(TVectorArray&)>& 
 bool TransformLayers(TLayoutScope scope, const TPointTransform& transform);
 bool TransformLayout(TLayoutScope scope, const TPointTransform& transform);      // texts too
 bool TransformTextsOfScope(TLayoutScope scope, const TPointTransform& transform);
-bool MayScaleTabs(TLayoutScope scope);         // before it: asks when there are holding tabs
+bool MayScale(TLayoutScope scope);             // before it: asks when there are holding tabs, or ways of a cutter are selected
 void TellIfHolesKeepSizes(TLayoutScope scope);                 // after scaling: screws don't shrink
 bool TextsMayStay(TLayoutScope scope);        // as they are, or as vectors: the user is asked when there are any

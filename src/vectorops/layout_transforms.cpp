@@ -44,7 +44,7 @@ bool ConfirmScaling(TLayoutScope scope)
 {
     constexpr int messagePaths = 1632, messageNoLongerFit = 6585, messageGoOn = 15;
     if (!ConfirmEdit(EditAsksPaths)) return false;
-    if (!MayScaleTabs(scope)) return false;
+    if (!MayScale(scope)) return false;
     const auto hasPaths = [](const std::string& file) { return file != CurrentLayerFile() && FileHasPathRecords(file); };
     if (!ProtectPathsOption || std::ranges::none_of(FilesOfScope(scope), hasPaths)) return true;
     return AskYesNo(TextLines({messagePaths, messageNoLongerFit, messageGoOn}));

@@ -168,7 +168,7 @@ void TransformSelectionFile(const std::vector<TPointTransform>& steps, int flags
     if (std::ranges::any_of(steps, Flattens)) return ErrorBox(MessageImpossible);
     auto selection = ReadVectors(SelectionFile);
     const bool changesSize = std::ranges::any_of(steps, ChangesSize);
-    if (!selection || (changesSize && !MayScaleTabs(ScopeSelection))) return;
+    if (!selection || (changesSize && !MayScale(ScopeSelection))) return;
     if (!(flags & ChangeWithoutUndo)) TakeUndoSnapshot();
     if ((flags & ChangeLeavesCopy) && !LeaveCopy(*selection)) return;
     for (const auto& step : steps) Transform(*selection, step);
@@ -211,7 +211,7 @@ void TransformSelectionInteractively(int mode, int copies)
             return;
         }
         if (Flattens(*change)) return ErrorBox(MessageImpossible);
-        if (ChangesSize(*change) && !MayScaleTabs(ScopeSelection)) return;
+        if (ChangesSize(*change) && !MayScale(ScopeSelection)) return;
         if (copies != TransformNewElements) TakeUndoSnapshot();
         if (copies == TransformLeavesCopies && !LeaveCopy(selection)) return;
         Transform(selection, *change);

@@ -132,7 +132,12 @@ TEST_CASE_FIXTURE(TSavedDrawing, "a merged drawing adds its layers, texts and ob
     SetCurrentDrawingName("Mine.SLD");
     const auto hole = ReadObjectProperties(12);
     WriteObjectProperties(12, "BOHRUN 7");                  // edited since then
+    auto job = GetJobSettings();
+    job.OutputLayers.fill(0);
+    PutJobSettings(job);
     REQUIRE(ReadSldFile("Plate.SLD", true));
+    CHECK(GetJobSettings().OutputLayers[0] == 1);           // it got a path, as after milling
+    CHECK(GetJobSettings().OutputLayers[7] == 0);
     CHECK(VectorRecordCount("Layer0.TMP") == 2 * 19);
     const auto layer = ReadVectorFile("Layer7.TMP");
     REQUIRE(layer.size() == 8);
@@ -228,13 +233,14 @@ TEST_CASE_FIXTURE(TSavedDrawing, "what is added to a drawing with other settings
     for (const auto& r : {Start(0, 0), P(5, 5)}) path.push_back(r);
     FinishPathHeader(path, start);
     WriteVectorFile("Layer5.TMP", path);
+    WriteVectorFile("Layer8.TMP", TVectorArray{Start(0, 0), P(5, 5)});     // what it was made from
     CountAllLayers();
-    StoreToolRecord(5, {.FEt = 1, .WSt = 1});
+    for (const int layer : {5, 8}) StoreToolRecord(layer, {.FEt = 1, .WSt = 1});
     REQUIRE(WriteSldFile("Paths.SLD"));
     auto tool = ReadToolRecord(7);
     tool.FEt = 4;
     StoreToolRecord(7, tool);
-    StoreToolRecord(5, tool);                               // nothing came onto that layer
+    for (const int layer : {5, 8}) StoreToolRecord(layer, tool);           // nothing came onto these layers
     LayerActive[0] = 0;
     auto header = ReadTextStoreHeader();
     header.wordSpace = 0.4f;
@@ -248,7 +254,7 @@ TEST_CASE_FIXTURE(TSavedDrawing, "what is added to a drawing with other settings
     CHECK(boxes[0].find("#5") == std::string::npos);
     REQUIRE(ReadSldFile("Paths.SLD", true));
     CHECK(boxes.back().find("#7") != std::string::npos);
-    CHECK(boxes.back().find("#5") == std::string::npos);    // a finished path brings its own tool
+    for (const char* layer : {"#5", "#8"}) CHECK(boxes.back().find(layer) == std::string::npos);       // a finished path brings its own tool
 }
 
 TEST_CASE_FIXTURE(TSavedDrawing, "vectors that go out alone take the sizes of their holes along")

@@ -191,6 +191,17 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a flat DXF drawing at a height gets depths fro
         CHECK(Script::Done());
         CHECK(Text(ReadVectorFile("Layer0.TMP")) == c.layer);
     }
+    for (const char* answer : {"Nein", "Ja"}) {            // a plate with a hole, whose height circles don't tell
+        CreateEmptyFile("Layer0.TMP");
+        WriteWholeFile("High.DXF", FileOf({"0|LINE|10|1|20|1|30|5|11|9|21|1|31|5|0|CIRCLE|10|5|20|5|30|5|40|2"}));
+        Script::PressKeys("High\r");
+        Script::PressButton(answer);
+        Script::PressButton("Nein");
+        ImportDxf();
+        CHECK(Script::Done());
+        const float depth = *answer == 'J' ? 5 : 0;
+        for (const auto& r : ReadVectorFile("Layer0.TMP")) CHECK((r.kind == KindContour || r.z == depth));
+    }
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "a far-off DXF map comes onto the plate, joined, with its texts and layer names")

@@ -99,6 +99,7 @@ TEST_CASE_FIXTURE(TMiller, "paths that come to former ones in their layer say so
 {
     for (const int command : {797, 798}) {
         restart(false);
+        StoreToolRecord(0, {.FEt = 3, .FrS = 1, .SnR = 1, .WSt = 1});
         ShowLeftMessages();                   // of others
         run(command);
         run(command);                         // the same once more takes its place

@@ -263,3 +263,19 @@ TEST_CASE("a laser burns all its own paths with full power, flat ones and slices
         CHECK(burnt == 4);
     }
 }
+
+TEST_CASE("a cutter without a depth is asked about, and nothing else that works without one")
+{
+    TNcTest test;
+    constexpr int noAxis = 38, plasma = 122, standard = 0;
+    const auto job = [](std::string name) { return PathsOf({.strokes = {{3, 0, 0}}, .name = std::move(name)}); };
+    for (const int dialect : {noAxis, plasma}) CHECK(WriteJob(dialect, job(" mm")) != "");
+    auto laser = job("");
+    for (auto& r : laser)
+        if (r.kind == KindToolName1) std::memcpy(reinterpret_cast<char*>(&r) + 1, "\5Laser", 6);
+    CHECK(WriteJob(standard, laser) != "");
+    DeleteFileIfThere("SCHILD.TXT");
+    Script::PressButton("Nein");
+    CHECK(WriteJob(standard, job(" mm")) == "");
+    CHECK(Script::Done());
+}

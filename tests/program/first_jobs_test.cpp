@@ -10,6 +10,7 @@
 #include <tuple>
 #include <utility>
 
+#include "paths/cut_out_settings.h"
 #include "paths/milling_params.h"
 #include "paths/shapes.h"
 #include "post/iso_reader.h"
@@ -46,7 +47,7 @@ constexpr TToolRecord Pointed{.FrText = "V 36", .FEt = 3, .Off = 3, .FrS = 0.1f,
 enum TCommand {
     SelectAll = 43, Delete = 69, DepthPasses = 83, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798,
     HolePatterns = 801, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, Holes = 857,
-    ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
+    ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, RoughRelief = 1788, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
     NewSerialSign = 36, NewDrawing = 38, Circles = 100, Rectangles = 118, Polylines = 123,
     Scale = 9912, CircularScale = 9913, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
     Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, StampOutput = 9926,
@@ -250,6 +251,17 @@ void TakeThickCutter()
     tool.FrS = tool.SnR = 4;
     StoreToolRecord(0, tool);
 }
+void TakeThickCutterToMill()
+{
+    StoreToolRecord(1, {.FrText = "End mill 8", .FEt = 3, .Off = 3, .FrS = 4, .SnR = 4, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2});
+    PutParam(MillingBlock, TContourMillingParams{.ToolNumber = 1});
+}
+void DrawPoint()                               // to be drilled with a thinner tool than that of its layer
+{
+    Draw({{KindContour, 50, 50, 0}, {KindPoint, 50, 50, 0}});
+    StoreToolRecord(1, {.FrText = "End mill 1", .FEt = 1, .Off = 3, .FrS = 0.5f, .SnR = 0.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2});
+    PutParam(CutOutBlock, TCutOutParams{.HoleDiameter = 2, .Tool = 1});
+}
 void DrawSquareAway() { Draw({}); }
 void DrawSquareAndHoleApart()                  // as customers' drawings have them
 {
@@ -306,14 +318,6 @@ void SavePicture()
     picture.Fill({30, 20, 90, 80}, 0);
     SaveCanvas("JOB.BMP", picture);
 }
-void ShapeBlockAndTakeTool()
-{
-    ShapeBlock();
-    auto params = GetParam(ReliefMachiningBlock);
-    params.passes[PassFinishing].ToolIndex = 0;
-    PutParam(ReliefMachiningBlock, params);
-}
-
 double BesideSquare(double x, double y)        // of 20 to 80 mm; below 0 within it
 {
     const double dx = std::abs(x - 50) - 30, dy = std::abs(y - 50) - 30;
@@ -326,6 +330,11 @@ TWanted SquareStays(double depth)
         return beside < 0 ? 0 : beside < 2.5 ? depth : Any;
     };
 }
+double SquareOnTab(double x, double y)         // of 1 mm, beside the place that was clicked
+{
+    return BesideSquare(x, y) < 0 ? 0 : std::max(std::abs(x - 53.5), std::abs(y - 18.5)) < 1 ? EndMill.FEt - 1 : Any;
+}
+double SmallHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? 1 : 0; }
 double AlongSquare(double x, double y) { return x < 22 ? Any : std::abs(BesideSquare(x, y)) < EndMill.FrS ? +EndMill.FEt : 0; }       // but for its left side
 double SquareGoes(double x, double y) { return BesideSquare(x, y) > 0 ? 0 : BesideSquare(x, y) > -1 ? +EndMill.FEt : Any; }
 double BlockStands(double x, double y)         // at 10, 20 mm
@@ -392,15 +401,18 @@ const TFirstJob FirstJobs[] = {
     {"a square without a path", DrawSquare, {Output}, SquareStays(3)},
     {"a square is cut out of a thick board", DrawDeepSquare, {MillContour, Output}, SquareStays(8)},
     {"a square is cut out in depth passes", DrawDeepSquare, {MillContour, InLayer(16), DepthPasses, Output}, SquareStays(8)},
-    {"a square keeps its tabs", DrawSquare, {MillContour, InLayer(16), HoldingTabs, Output}, SquareStays(3)},
+    {"a square keeps its tabs", DrawSquareAlone, {MillContour, HoldingTabs, Output}, SquareOnTab},
     {"a path gets a lead-in", DrawSquare, {MillContour, InLayer(16), LeadIn, Output}, SquareStays(3)},
     {"a text is engraved as drawn", [] { Write("I"); }, {AsDrawn, Output}, AlongText},
+    {"a text is engraved as drawn, after a job with a thick cutter", [] { Write("I"); TakeThickCutterToMill(); }, {AsDrawn, Output}, AlongText},
     {"a square that has changed since its path", DrawSquare, {MillContour, SelectAll, Delete, {Rectangles, "20 20\r75 75\r\x1B"}, Output}, Nothing},
     {"a text is engraved with a thick cutter", [] { Write("Huber"); TakeThickCutter(); }, {Output}, AlongText},
     {"a scale is engraved with a thick cutter", TakeThickCutter, {Scale, CreateScale, Output}, Nothing},
     {"single lines can't be milled as contours", [] { Write("Huber"); }, {MillContour, Output}, AlongText},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
+    {"a hole at a point", DrawPoint, {SelectAll, Holes, Output}, SmallHole, {1397}},
+    {"a hole is milled like a part", DrawSquareAndHoleApart, {InLayer(1), MillContour, Output}, SquareWithHole},
     {"holes at the corners of a square", DrawSquare, {SelectAll, HolePatterns, Output}, CornersAreHoles, {2787}},
     {"a square has no hole of its size", DrawSquare, {SelectAll, Holes}, Anywhere, {1397}},
     {"a frame close around a part", DrawSquareAlone, {MillContour, {Polylines, "17 17\r83 17\r83 83\r17 83\r\x1B\x1B"}, Output}, SquareInFrame},
@@ -409,11 +421,15 @@ const TFirstJob FirstJobs[] = {
     {"a sunk hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50), Pointed); }, {SelectAll, Holes, Output}, NothingBesideHole, {1403}},
     {"two squares, of which the last is still selected", DrawSquareAway,
      {{Rectangles, "10 10\r40 40\r\x1B"}, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, TwoSquaresStay},
+    {"a hole in a square that was milled before", DrawSquareAway,
+     {{Rectangles, "20 20\r80 80\r\x1B"}, MillContour, {Circles, "50 50\r54 50\r\x1B"}, MillContour, Output}, SquareWithHole},
+    {"a square is milled once more", DrawSquare, {MillContour, MillContour, Output}, SquareStays(3)},
     {"a square after its hole", DrawSquare, {{Circles, "50 50\r54 50\r\x1B"}, Holes, MillContour, Output}, SquareWithHole, {1432}},
     {"a square whose hole lies in another layer", DrawSquareAndHoleApart, {MillContour, Output}, SquareWithHole},
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, SquareStays(3)},
-    {"a relief is milled", ShapeBlockAndTakeTool, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
+    {"a relief is milled", ShapeBlock, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
+    {"a relief is roughed", ShapeBlock, {ReliefEditor, RoughRelief, ReliefOutput}, Anywhere},
     {"a relief is finished alone", ShapeBlock, {ReliefEditor, FinishRelief, ReliefOutput}, BlockStands},
     {"a relief is milled in passes", ShapeBlock, {ReliefEditor, MillInPasses, ReliefOutput}, BlockStands},
     {"a relief is cut as terraces", ShapeBlock, {ReliefEditor, PassContours, ReliefOutput}, Anywhere},

@@ -395,7 +395,8 @@ void TWalker::work()
             const float cell = ReadCurrentReliefHeader().SpacingX;
             const auto spacing = int16_t(std::clamp(cell * 2500, 1.0f, 2000.0f));      // half a cell
             const TReliefMachiningRecord finishing{.ToolIndex = ToolCount - 1, .Strategy = 'b', .SpacingPercent = spacing, .HatchAngle = 45};
-            PutParam(ReliefMachiningBlock, TReliefMachiningParams{{{finishing, {}, finishing}}});        // as after roughing: in one pass
+            PutParam(ReliefMachiningBlock, TReliefMachiningParams{{{{}, {}, finishing}}});
+            NoteReliefOf(ReliefRoughed);      // so that one pass is proposed
             millsAll = VectorRecordCount("VekArZw.TMP") == 0;
         }
         choose(action.command);

@@ -169,6 +169,38 @@ TEST_CASE_FIXTURE(TCarver, "paths of a relief that has changed since are refused
     run();
 }
 
+TEST_CASE_FIXTURE(TCarver, "finishing follows its roughing in one pass, also when it goes out again, and begins anew for the next piece")
+{
+    plan({.ToolIndex = Flat, .Layers = 4}, {.ToolIndex = Ball, .Strategy = 'b'});
+    std::vector<int> passes;
+    const auto mill = [&](int command) {
+        choose(command);
+        accept();
+        Script::Call([&] { passes.push_back(GetParam(ReliefMachiningBlock).passes[PassFinishing].Layers); });
+    };
+    const auto output = [&](const char* file) {
+        choose(9926);
+        ChooseEntry("DIN/ISO");
+        waitForButtons();
+        accept();
+        Script::PressKeys(file);
+        waitForButtons();
+    };
+    choose(Editor);
+    mill(1788);
+    output("rough\r");
+    mill(1787);
+    output("fine\r");
+    output("again\r");
+    mill(1787);
+    choose(CommandLeaveModule);
+    run();
+    CHECK(passes[1] == 1);
+    CHECK(passes[2] > 1);
+    CHECK(FileByteSize("fine.TXT") > 0);
+    CHECK(FileByteSize("again.TXT") == FileByteSize("fine.TXT"));
+}
+
 TEST_CASE_FIXTURE(TCarver, "the user hears of a pass without room for a path, and of two tools with one number")
 {
     auto ball = BallTool(1);

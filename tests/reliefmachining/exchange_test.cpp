@@ -8,6 +8,7 @@
 #include "reliefmachining/exchange/facet_export.h"
 #include "reliefmachining/exchange/height_data.h"
 #include "reliefmachining/exchange/point_import.h"
+#include "reliefmachining/exchange/solid_dialog.h"
 #include "reliefmachining/exchange/stl_import.h"
 #include "reliefmachining/workpiece.h"
 #include "services/parameter_store.h"
@@ -210,6 +211,33 @@ TEST_CASE_FIXTURE(TMainScreen, "a solid that no relief could hold is scaled or m
     BringWithinLimits(solid);
     CHECK(+solid.box.min.z == 0);
     CHECK(Script::Done());
+}
+
+TEST_CASE_FIXTURE(TMainScreen, "a solid is turned with its shaped side up, and one that stands keeps its foot below")
+{
+    const TVectorRecord back[] = {{KindLine, 0, 0, 0}, {KindLine, 40, 0, 0}, {KindLine, 40, 30, 0}, {KindLine, 0, 30, 0}}, tip{KindLine, 10, 20, 5};
+    TVectorArray lying{back[0], back[2], back[1], back[0], back[3], back[2]};
+    for (int i = 0; i < 4; i++) lying.insert(lying.end(), {back[i], back[(i + 1) % 4], tip});
+    const struct { const char* way; TVectorRecord (*turn)(float x, float y, float z); } cases[] = {
+        {"lying",       [](float x, float y, float z) { return TVectorRecord{KindLine, x, y, z}; }},
+        {"on its face", [](float x, float y, float z) { return TVectorRecord{KindLine, -x, y, -z}; }},
+        {"to the front", [](float x, float y, float z) { return TVectorRecord{KindLine, x, -z, y}; }},
+        {"to the back", [](float x, float y, float z) { return TVectorRecord{KindLine, -x, z, y}; }},
+        {"to the right", [](float x, float y, float z) { return TVectorRecord{KindLine, z, x, y}; }},
+        {"to the left", [](float x, float y, float z) { return TVectorRecord{KindLine, -z, -x, y}; }},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.way);
+        TSolid solid;
+        for (const auto& r : lying) solid.corners.push_back(c.turn(r.x, r.y, r.z));
+        solid.box = BoxOfCorners(solid.corners);
+        Script::PressKeys("\r");
+        REQUIRE(StlImportDialog(solid));
+        const auto& turned = solid.corners[8];
+        CHECK(turned.x - solid.box.min.x == doctest::Approx(10));
+        CHECK(turned.y - solid.box.min.y == doctest::Approx(20));
+        CHECK(turned.z - solid.box.min.z == doctest::Approx(5));
+    }
 }
 
 TEST_CASE("3DFACEs with three corners, exponents and empty values before them")

@@ -57,6 +57,19 @@ TEST_CASE_FIXTURE(TScreen, "a tool is edited field by field, and the next one fo
     CHECK(tools[3].FrText == "Kegel");
 }
 
+TEST_CASE_FIXTURE(TScreen, "who presses Enter at every value has chosen the tool that these are of, and not the next")
+{
+    Script::PressKeys("\r\r\r\r\r\r\r\r\r\r\r\r");
+    PressOk();
+    CHECK(choose(""));
+    CHECK(index == 2);
+    Script::PressKeys("\r\r\r\r\r\r\r\r\r\r\r\r");
+    Script::PressKey(Key::Down);
+    PressOk();
+    CHECK(choose(""));
+    CHECK(index == 3);
+}
+
 TEST_CASE_FIXTURE(TScreen, "a sketch shows the tool's name whole")
 {
     constexpr int wholeLine = 15, left = 100, top = 100;

@@ -2,6 +2,9 @@
 
 #include "paths/shapes.h"
 #include "services/quiet_files.h"
+#include "services/work_file_names.h"
+#include "store/path_header.h"
+#include "tools/operation_list.h"
 #include "vectorops/profile_along_contours.h"
 #include "vectorops/save_selection.h"
 #include "vectorops/selection.h"
@@ -121,4 +124,19 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "a saved selection keeps its properties, or 
         CHECK(Text(*ReadVectors(c.name)) == c.saved);
         CHECK(Selected() == Text(c.selected));
     }
+}
+
+TEST_CASE_FIXTURE(TSelectedDrawing, "a saved path leads to no operation, whatever another drawing has in its place")
+{
+    TVectorArray path;
+    StartPathHeader(path, 0, {.FrS = 1, .WSt = 1}, 0);
+    LinkPathToOperation(path, 0, 168);
+    path.insert(path.end(), {Start(1, 1), P(3, 3)});
+    FinishPathHeader(path, 0);
+    Select(path);
+    Choose(3);
+    Script::PressKeys("PATH.LG1\r");
+    ChooseReferencePoint();
+    CHECK(FindPathOperation(*ReadVectors("PATH.LG1"), 0) == NoOperation);
+    CHECK(FindPathOperation(ReadVectorFile(SelectionFile), 0) == 168);
 }

@@ -87,6 +87,7 @@ void DrawVertices(TPlotter& out, std::span<const TVertex> vertices, bool closed)
     for (const auto& vertex : vertices) sum += vertex.point.x + vertex.point.y + vertex.z + vertex.bulge;
     if (vertices.size() < 2 || !IsReadable(out, sum)) return;
     const bool spatial = std::ranges::any_of(vertices, [](const TVertex& vertex) { return std::abs(vertex.z) >= SamePointDistance; });
+    out.result.hasLinesAtZero |= !spatial;
     const auto start = out.insertion.placement(vertices.front().point);
     out.pen.moveTo(start);
     if (spatial) out.pen.draw(start, KindLine, vertices.front().z);

@@ -11,6 +11,7 @@ struct TDxfImport {
     TImported imported;                       // its layers are numbered as in the file's table
     std::map<int, std::string> layerNames;    // of those in use
     TImportNotices notices;                   // the warning, for whoever has more to add
+    bool hasLinesAtZero = false;              // circles and arcs come in there, too, wherever they lie
 };
 
 // The shift is added before the numbers become floats: a map that lies kilometres out keeps its millimetres.

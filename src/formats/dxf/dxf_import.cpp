@@ -95,21 +95,26 @@ void OfferLayerNames(const std::map<int, std::string>& names)
 }
 
 // Flat drawings from the top of a solid lie at its height, which would be a depth here.
-void AskAboutHeight(TVectorArray& records)
+void AskAboutHeight(TDxfImport& dxf)
 {
     constexpr int allAtHeight = 6973, isDepth = 6974;
     constexpr bool enterSaysNo = true;
+    auto& records = dxf.imported.records;
     const auto first = std::ranges::find(records, KindLine, &TVectorRecord::kind);
-    const auto isElsewhere = [&](const TVectorRecord& r) { return r.kind == KindPoint || (r.kind == KindLine && r.z != first->z); };
-    if (first == records.end() || std::ranges::any_of(records, isElsewhere)) return;
+    const auto isElsewhere = [&](const TVectorRecord& r) { return r.kind == KindLine && std::abs(r.z - first->z) >= SamePointDistance; };
+    if (first == records.end() || dxf.hasLinesAtZero || std::ranges::any_of(records, isElsewhere)) return;
     const auto question = GetProgramText(allAtHeight) + ' ' + ShortNumber(first->z) + " mm.\r\n" + GetProgramText(isDepth);
     const bool deep = ShowMessageBox(ProductName(), question, BoxIcon::Warning, BoxButtons::YesNo, enterSaysNo) == BoxAnswer::Yes;
+    const float depth = std::abs(first->z);
     TVectorArray lines;
     for (const auto& r : records) {
-        const bool stays = !lines.empty() && lines.back().kind == KindContour && r.x == lines.back().x && r.y == lines.back().y;
-        if (r.kind != KindLine) lines.push_back(r);
-        else if (deep) lines.push_back({KindLine, r.x, r.y, std::abs(r.z)});
-        else if (!stays) lines.push_back({KindPoint, r.x, r.y, 0});        // the pen went down there to the height
+        const auto start = lines.empty() ? TVectorRecord() : lines.back();
+        const bool begins = start.kind == KindContour, stays = begins && r.x == start.x && r.y == start.y;
+        const bool isDot = r.kind == KindPoint && stays;
+        if (!IsLineTo(r) || isDot) lines.push_back(r);
+        else if (!deep && !stays) lines.push_back({KindPoint, r.x, r.y, 0});       // the pen went down there to the height
+        else if (deep && begins && !stays) lines.insert(lines.end(), {{KindLine, start.x, start.y, depth}, {KindLine, r.x, r.y, depth}});
+        else if (deep) lines.push_back({KindLine, r.x, r.y, depth});
     }
     records = std::move(lines);
 }
@@ -133,7 +138,7 @@ void RunDxfImport(std::string_view text)
         imported.unit = {};                   // has been asked about
     }
     if (!AcceptImport(imported)) return;
-    AskAboutHeight(imported.records);
+    AskAboutHeight(dxf);
     if (AskYesNoText(MessageJoinContours) && !unlessStopped([&] { imported.records = JoinDxfContours(imported.records); })) return;
 
     ReplaceMissingFonts(dxf);

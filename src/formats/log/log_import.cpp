@@ -210,7 +210,7 @@ TImported ReadLogFile(std::string_view text)
 {
     TLogReader in;
     in.tool.FrText = "Torbelan";
-    in.tool.FEt = ReadToolRecord(CurrentLayer).FEt;        // until the file names a depth
+    in.tool.FEt = ToolForImport().FEt;                   // until the file names a depth
     in.tool.ToolColor = uint16_t(LayerColor(CurrentLayer));
     std::string remark;
     TImportNotices notices;

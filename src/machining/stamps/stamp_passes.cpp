@@ -13,6 +13,7 @@
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
 #include "paths/welding.h"
+#include "relief/relief_results.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/number_format.h"
@@ -24,7 +25,6 @@
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
-#include "store/view_marks.h"
 #include "ui/widgets/status_line.h"
 #include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
@@ -89,6 +89,7 @@ struct TStampJob {
     TCorrectionParams correction;
     std::map<int, TVectorArray> layers = {};
     bool cornersFailed = false;
+    int narrowPlaces = 0;
 
     int lastLayer() const { return int(rows.size()) - 1; }
     const TStampPassRow& widest() const { return *std::ranges::max_element(rows, {}, [](const auto& row) { return +row.CuttingRadius; }); }
@@ -139,7 +140,7 @@ bool StampOnePart(TStampJob& job, const TVectorArray& contours, bool inside)
         const bool corners = row.Strategy == PassCorners && i + 1 < job.rows.size();
         Append(job.layers[int(i)], corners ? CornerPath(job, row, job.rows[i + 1]) : StampPassPath(row, job.params, job.correction.Side));
     }
-    if (ErrorCode <= 0) TellNarrowPlaces(job.finestReach());
+    if (ErrorCode <= 0) job.narrowPlaces += MarkNarrowPlaces(job.finestReach(), job.finestReach());
     const TStampArea area{inside, job.distanceOf(job.widest()), GrowBoxWithPlate(VectorArrayExtents(contours), job.limit())};
     if (ErrorCode <= 0) Append(job.layers[StampClearingLayer], ClearStampArea(area, job.rows.back(), job.params, job.correction));
     return ErrorCode <= 0;
@@ -149,6 +150,7 @@ bool StampAllParts(TStampJob& job)
 {
     constexpr int firstTileOrder = 2;
     job.layers.clear();
+    job.narrowPlaces = 0;
     ForgetMarks();
     const auto contours = StampContours(job.correction);
     const bool raised = job.params.Form == StampRaised;
@@ -231,6 +233,7 @@ TVectorArray ClearStampArea(const TStampArea& area, const TStampPassRow& row, co
 
 bool StampPasses(const TStampParams& params)
 {
+    constexpr int textTooNarrow = 5203;
     TStampJob job{params, StampRowsOf(params), GetParam(CorrectionBlock)};
     LogCorrectionParameters();
     StartWorkTimer();
@@ -246,6 +249,7 @@ bool StampPasses(const TStampParams& params)
     if (!StoreStampLayers(std::move(job.layers), true)) return false;
     RemoveIsolatedLines();
     if (job.cornersFailed) InfoBox(TextLines({628, 629}));
+    if (job.narrowPlaces > 0) ShowStatusMessage(GetProgramText(textTooNarrow) + ' ' + std::to_string(job.narrowPlaces));
     return true;
 }
 
@@ -276,14 +280,12 @@ static void ProposeToolThatFits(TStampParams& params)
 
 void RunStampPasses()
 {
-    constexpr int textTooNarrow = 5203;
     auto params = GetParam(StampBlock);
     if (!HasStampSource()) return;
-    if (params.Passes[1].Tool < 0) ProposeToolThatFits(params);
+    if (params.Passes[1].Tool < 0 && !FitsRelief(PathsOfStamp)) ProposeToolThatFits(params);       // a second try keeps what was chosen
     if (!StampParameterDialog(params)) return;
     PutParam(StampBlock, params);
     if (params.Form == StampRaised) OfferMirroredTexts();
-    const bool done = StampPasses(params);
+    StampPasses(params);
     EndStamp();
-    if (const int marks = GetParam(CrossingMarksBlock).count; done && marks > 0) ShowStatusMessage(GetProgramText(textTooNarrow) + ' ' + std::to_string(marks));
 }

@@ -45,7 +45,12 @@ bool ChoosePhotoLayerTool(T& settings)
     std::vector<TToolRecord> tools(ToolCount);
     const auto madeUp = T().Tool;
     tools[0] = IsEmptyTool(settings.Tool) ? madeUp : settings.Tool;
-    if (const int own = OwnToolLike(madeUp); own >= 0 && tools[0].FrText.empty() && tools[0].FrS == madeUp.FrS && tools[0].FWi == madeUp.FWi) tools[0] = ReadToolRecord(own);
+    const bool isMadeUp = tools[0].FrText.empty() && tools[0].FrS == madeUp.FrS && tools[0].FWi == madeUp.FWi;
+    if (const int own = OwnToolLike(madeUp); isMadeUp && own >= 0) {
+        tools[0] = ReadToolRecord(own);
+        tools[0].FEt = madeUp.FEt;            // its own is that of other jobs
+        tools[0].Off = madeUp.Off;
+    }
     int chosen = 0;
     if (!ChooseTool(GetProgramText(1509), tools, chosen, ToolPagePlain)) return false;
     settings.Tool = tools[chosen];

@@ -1,6 +1,7 @@
 #include "reliefmachining/exchange/solid_dialog.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <utility>
 
@@ -50,26 +51,27 @@ TExtents3D ViewCubeOf(const TExtents3D& box)
 
 TTurns TurnsOf(const std::vector<TMultiSpinEntry>& angles) { return {angles[0].Value * Pi / 180, angles[1].Value * Pi / 180, angles[2].Value * Pi / 180}; }
 
-// The shaped side up: some programs have another axis upwards, and where the plain back is on top there is nothing to mill.
+// The shaped side up and its foot towards the user. Some programs have another axis upwards, and where a plain back is on top there is nothing to mill.
 void ProposeAngles(const TSolid& solid, std::vector<TMultiSpinEntry>& angles)
 {
+    using TPose = std::array<float, 3>;
+    constexpr TPose lying[] = {{0, 0, 0}, {0, 0, 180}}, facingY[] = {{0, -90, 0}, {180, -90, 0}}, facingX[] = {{-90, -90, 0}, {90, -90, 0}};
     constexpr float thin = 3;
-    constexpr int cells = 100;
     const float x = solid.box.max.x - solid.box.min.x, y = solid.box.max.y - solid.box.min.y, z = solid.box.max.z - solid.box.min.z;
     const bool stands = std::min(x, y) * thin < std::min(z, std::max(x, y));
-    auto& angle = angles[stands && y < x ? 1 : 2];
-    const auto isPlain = [&] {
+    const auto& [asItIs, fromBehind] = !stands ? lying : x < y ? facingX : facingY;
+    const auto take = [&](const TPose& pose) {
+        for (size_t i = 0; i < pose.size(); i++) angles[i].Value = pose[i];
+    };
+    const auto hasShape = [&](const TPose& pose) {
+        constexpr int cells = 100;
+        take(pose);
         const auto turned = RotatedPoints3D(solid.corners, CentreOf(solid.box), TurnsOf(angles));
         const auto grid = QuickReliefOfFacets(turned, BoxOfCorners(turned), cells);
         const int plain = grid.header.RawMax - grid.header.RawMax / 100;
-        return std::ranges::all_of(grid.cells, [=](int16_t cell) { return cell == 0 || cell >= plain; });
+        return std::ranges::any_of(grid.cells, [=](int16_t cell) { return cell != 0 && cell < plain; });
     };
-    const float asItIs = stands ? 90 : 0, turnedOver = stands ? -90 : 180;
-    for (const float proposed : {asItIs, turnedOver}) {
-        angle.Value = proposed;
-        if (!isPlain()) return;
-    }
-    angle.Value = asItIs;
+    if (!hasShape(asItIs) && !hasShape(fromBehind)) take(asItIs);
 }
 
 void DrawWires(const TVectorArray& corners, int color, size_t inOutline, size_t every)

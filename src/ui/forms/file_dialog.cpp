@@ -10,6 +10,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
+#include "services/system.h"
 #include "ui/drawing.h"
 #include "ui/file_browser.h"
 #include "ui/forms/file_note.h"
@@ -116,12 +117,6 @@ std::string WithCapitalExtension(std::string_view file)
     return name.folder + name.base + UpperCaseGerman(name.extension);
 }
 
-bool MayReplace(const TFileChoice& choice, std::string_view file)
-{
-    const TFileName name = SplitFileName(WithCapitalExtension(file));
-    return !Accepts(choice, name.extension) || !FileExistsPlain(file) || AskYesNoTwoLines(name.base + name.extension, GetProgramText(122));
-}
-
 // --- the panel below the files -------------------------------------------------------------------
 
 enum TPanelButton { EditButton, ProjectButton, LibraryButton };
@@ -135,6 +130,17 @@ bool MayHaveNote(const TFileChoice& choice)        // drawings, tool libraries a
 std::span<TText<50>> NoteToStore(const TFileChoice& choice)
 {
     return choice.filters.size() == 1 && MayHaveNote(choice) ? FileNoteProc() : std::span<TText<50>>();
+}
+
+// Nobody can make another drawing again, as an output can be.
+bool MayReplace(const TFileChoice& choice, std::string_view file, std::string_view ownName)
+{
+    const TFileName name = SplitFileName(WithCapitalExtension(file));
+    const bool isAnother = MayHaveNote(choice) && UpperCaseGerman(file) != UpperCaseGerman(ownName);
+    if (!Accepts(choice, name.extension) || !FileExistsPlain(file)) return true;
+    if (BeforeBoxProc) BeforeBoxProc();
+    const auto question = name.base + name.extension + "\r\n" + GetProgramText(122);
+    return ShowMessageBox(ProductName(), question, BoxIcon::Warning, BoxButtons::YesNo, isAnother) == BoxAnswer::Yes;
 }
 
 FileDialogPanel PanelFor(const TFileChoice& choice, std::span<const TText<50>> note, bool save)
@@ -198,7 +204,7 @@ FileDialogRequest RequestFor(const TFileChoice& choice, std::string_view initial
         .typesText = GetProgramText(3295, -12),
         .nameText = GetProgramText(3296, -12),
         .folderText = save ? GetProgramText(739, -12) : GetProgramText(3304, -12),
-        .mayChoose = save ? [choice](const std::string& file) { return MayReplace(choice, file); } : std::function<bool(const std::string&)>(),
+        .mayChoose = save ? [choice, own = std::string(initialName)](const std::string& file) { return MayReplace(choice, file, own); } : std::function<bool(const std::string&)>(),
     };
 }
 
