@@ -42,6 +42,13 @@ int HighestLayerOf(const TIncomingDrawing& drawing)
     return highest;
 }
 
+int FirstLayerOf(const TIncomingDrawing& drawing)
+{
+    int layer = 0;
+    while (layer < HighestLayerOf(drawing) && drawing.layers[layer].empty()) layer++;
+    return layer;
+}
+
 bool TakePlaces(const std::vector<TFileContent>& files, const std::vector<std::string>& removed = {})
 {
     if (ReplaceFiles(files, removed)) return true;
@@ -203,6 +210,7 @@ bool AddToDrawing(TIncomingDrawing drawing)
     for (int layer = 0; layer < LayerCount; layer++)
         if (std::ranges::any_of(RecordsIn(drawing.layers[layer]), IsPathRecord)) LetLayerGoOut(layer);
     CountAllLayers();
+    LeaveEmptyLayer(FirstLayerOf(drawing));
     TellWhatWasRefused(drawing);
     return true;
 }

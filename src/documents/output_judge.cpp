@@ -275,7 +275,8 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
 
 bool MayGoOut(std::string_view file, std::string_view cutBefore)
 {
-    return AskAboutJob(JudgeJob(ReadVectorFile(file), cutBefore.empty() ? TVectorArray{} : ReadVectorFile(cutBefore)), false) == TJobAnswer::GoOn || Fail(ErrorAborted);
+    const auto before = cutBefore.empty() ? TVectorArray{} : ReadVectorFile(cutBefore);
+    return AskAboutJob(JudgeJob(ReadVectorFile(file), before), false) == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 
 bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool)
@@ -435,7 +436,9 @@ bool TMilledLines::reach(double x, double y, double acrossX, double acrossY) con
         return false;
     });
     const double slack = radius * 0.15 + 2 * Touch;
-    const auto liesAt = [&](double distance, double within) { return std::ranges::any_of(contours, [=](double d) { return std::abs(d - distance) <= within; }); };
+    const auto liesAt = [&](double distance, double within) {
+        return std::ranges::any_of(contours, [=](double d) { return std::abs(d - distance) <= within; });
+    };
     return liesAt(0, Touch) || std::abs(nearest) <= Touch || (std::abs(std::abs(nearest) - radius) <= slack && !liesAt(2 * nearest, slack));
 }
 

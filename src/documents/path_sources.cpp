@@ -39,7 +39,8 @@ bool AreNear(double a, double b) { return std::abs(a - b) < Slack; }
 bool HasSameForm(const TShape& a, const TShape& b) { return std::abs(a.length - b.length) < Slack + a.length * 0.002 && AreNear(a.spread, b.spread); }
 bool LiesSame(const TShape& a, const TShape& b)
 {
-    return AreNear(a.left, b.left) && AreNear(a.bottom, b.bottom) && AreNear(a.right, b.right) && AreNear(a.top, b.top) && AreNear(a.x, b.x) && AreNear(a.y, b.y);
+    return AreNear(a.left, b.left) && AreNear(a.bottom, b.bottom) && AreNear(a.right, b.right) && AreNear(a.top, b.top) &&
+           AreNear(a.x, b.x) && AreNear(a.y, b.y);
 }
 
 // One box over the other, as a share of both. Straight lines have a width, too.
@@ -111,7 +112,8 @@ public:
     bool note(const TVectorArray& lines, const TShape& shape, int path)
     {
         bool found = false;
-        for (auto it = std::ranges::lower_bound(drawn.shapes, shape.left - Slack, {}, &TShape::left); it != drawn.shapes.end() && it->left < shape.left + Slack; ++it)
+        const auto first = std::ranges::lower_bound(drawn.shapes, shape.left - Slack, {}, &TShape::left);
+        for (auto it = first; it != drawn.shapes.end() && it->left < shape.left + Slack; ++it)
             if (LiesSame(*it, shape) && HasSameForm(*it, shape)) it->madeInto = std::min(it->madeInto, path), found = true;
         return found || covers(lines);
     }
@@ -127,9 +129,9 @@ private:
         }
         for (size_t i = 1; i < lines.size(); i++) {
             const auto &from = lines[i - 1], &to = lines[i];
-            const double length = PointDistance(from, to);
+            const double length = PointDistance(from, to), acrossX = (from.y - to.y) / length, acrossY = (to.x - from.x) / length;
             for (const double at : {0.1, 0.35, 0.65, 0.9})
-                if (length > Slack && !hasLineAt(std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at), (from.y - to.y) / length, (to.x - from.x) / length)) return false;
+                if (length > Slack && !hasLineAt(std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at), acrossX, acrossY)) return false;
         }
         return true;
     }
@@ -275,20 +277,31 @@ private:
     TDrawn drawn;
 };
 
-// Roughing leaves an allowance, and each depth is a pass of its own. Of other commands only the same path is one too many.
-bool IsSecondTry(const TMadePath& before, const TMadePath& now)
+bool IsSameCutter(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK; }
+
+// The list has other values for it by now.
+bool WasChanged(const TMadePath& before, const TMadePath& now)
 {
-    if (before.tool.FEt != now.tool.FEt) return false;
-    if (before.made.Kind != OperationContourMilling) {
-        const auto isSame = [](const TVectorRecord& a, const TVectorRecord& b) { return a.kind == b.kind && a.x == b.x && a.y == b.y && a.z == b.z; };
-        return std::ranges::equal(PathMadeBy(before.made), PathMadeBy(now.made), isSame);
-    }
-    return before.settings().Allowance == now.settings().Allowance && std::ranges::all_of(before.contours.shapes, [&](const TShape& then) {
-        return std::ranges::any_of(now.contours.shapes, [&](const TShape& shape) { return LiesSame(then, shape) && HasSameForm(then, shape); });
-    });
+    return now.settings().ToolNumber >= 0 && before.settings().ToolNumber == now.settings().ToolNumber && before.tool.WSt == now.tool.WSt;
 }
 
-bool IsSameCutter(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK; }
+// Roughing leaves an allowance, each depth is a pass of its own, and copies of a path lie elsewhere. Of other commands only the same path is
+// one too many.
+bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMadePath& now)
+{
+    if (before.tool.FEt != now.tool.FEt && !WasChanged(before, now)) return false;
+    if (before.made.Kind != OperationContourMilling) {
+        const auto found = FindMadePath(PathMadeBy(now.made), std::span(layer).subspan(before.first, before.last - before.first));
+        return found && !found->edited && found->since == TPathMap{};
+    }
+    const auto contours = before.settings().Allowance == now.settings().Allowance ? MovedWithPath(before, layer) : std::nullopt;
+    const auto isAmong = [](const TShape& then, const TContours& others) {
+        return std::ranges::any_of(others.shapes, [&](const TShape& shape) { return LiesSame(then, shape) && HasSameForm(then, shape); });
+    };
+    const auto isMilledNow = [&](const TShape& then) { return isAmong(then, now.contours); };
+    return contours && std::ranges::any_of(contours->shapes, isMilledNow) &&
+           std::ranges::all_of(contours->shapes, [&](const TShape& then) { return isMilledNow(then) || isAmong(then, before.missing); });
+}
 
 }  // namespace
 
@@ -311,13 +324,18 @@ TVectorArray WithoutReplacedPaths(int layer, const TVectorArray& added)
     const TMadePaths made;
     const auto isReplaced = [&](const TMadePath& path) {
         return std::ranges::any_of(news, [&](const TMadePath& now) {
-            if (path.made.Kind != now.made.Kind || path.tool.PathKind != now.tool.PathKind || !IsSameCutter(path.tool, now.tool)) return false;
-            const auto isMilledNow = [&](const TShape& shape) { return std::ranges::any_of(now.contours.shapes, [&](const TShape& s) { return LiesSame(s, shape); }); };
-            return made.isOld(path, isMilledNow) || IsSecondTry(path, now);
+            if (path.made.Kind != now.made.Kind || path.tool.PathKind != now.tool.PathKind) return false;
+            if (!IsSameCutter(path.tool, now.tool) && !WasChanged(path, now)) return false;
+            const auto isMilledNow = [&](const TShape& shape) {
+                return std::ranges::any_of(now.contours.shapes, [&](const TShape& milled) { return LiesSame(milled, shape); });
+            };
+            return made.isOld(path, isMilledNow) || IsSecondTry(path, records, now);
         });
     };
-    for (const auto& path : made.paths | std::views::reverse)
-        if (path.layer == layer && isReplaced(path)) records.erase(records.begin() + path.first, records.begin() + path.last);
+    std::vector<std::pair<size_t, size_t>> replaced;
+    for (const auto& path : made.paths)
+        if (path.layer == layer && isReplaced(path)) replaced.emplace_back(path.first, path.last);
+    for (const auto& [first, last] : replaced | std::views::reverse) records.erase(records.begin() + first, records.begin() + last);
     return records;
 }
 
@@ -329,7 +347,7 @@ bool LieInCutOutPart(const TVectorArray& contours)
     const TMadePaths made;
     const auto liesIn = [&](const TVectorArray& lines, const TShape& shape) {  // one that is still there
         const auto& asked = inner.shapes.front();
-        const bool isLarger = shape.left < asked.left - Slack && shape.bottom < asked.bottom - Slack && shape.right > asked.right + Slack && shape.top > asked.top + Slack;
+        const bool isLarger = std::max({shape.left - asked.left, shape.bottom - asked.bottom, asked.right - shape.right, asked.top - shape.top}) < -Slack;
         return isLarger && made.isDrawn(shape) && IsInside(inner.lines.front().front(), lines);
     };
     return std::ranges::any_of(made.paths, [&](const TMadePath& path) {

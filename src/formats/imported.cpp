@@ -13,7 +13,6 @@
 #include "services/quiet_files.h"
 #include "services/whole_files.h"
 #include "store/file_contents.h"
-#include "store/layer_choice.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
@@ -259,7 +258,6 @@ bool AddImportToDrawing(TImported imported)
     OfferTrueSize(imported);
     if (!AskFeedUnit(imported) || !AskSafeHeight(imported)) return Fail(ErrorAborted);
     if (!AddToDrawing(IncomingOf(imported))) return Fail(ErrorAborted);
-    LeaveEmptyLayer();
     if (imported.zooms) ZoomToDataSet("", ModeDrawing);
     else RedrawInMode(ModeDrawing);
     TellAboutImport(imported);

@@ -118,7 +118,8 @@ void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams&
 {
     constexpr int messageAdded = 6663;
     const auto countPaths = [&] { return CollectPathTools(ReadVectorFile(LayerFileName(params.TargetLayer))).size(); };
-    if (StoreMachinedPath(points, params, path) && !points.empty() && countPaths() > (params.StoreWithTool == 'J' ? 1 : 0)) ShowStatusMessage(GetProgramText(messageAdded));
+    const bool stored = StoreMachinedPath(points, params, path) && !points.empty();
+    if (stored && countPaths() > (params.StoreWithTool == 'J' ? 1 : 0)) ShowStatusMessage(GetProgramText(messageAdded));
 }
 
 }  // namespace
@@ -141,7 +142,8 @@ void PathAsDrawnCommand()
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
     auto proposed = GetParam(MillingBlock);
     if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
-    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed)) StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
+    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed))
+        StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }
 

@@ -122,7 +122,8 @@ TVectorArray HelicalHoles(const THoleJob& job, THelixBuilder build)
 }
 
 // Asks until what is wanted can be done.
-std::optional<THoleJob> AskForHoles(int title, const TDialogPicture& picture, float T::* size, const std::vector<THoleSize>& sizes, int (*lack)(const THoleJob& job))
+std::optional<THoleJob> AskForHoles(int title, const TDialogPicture& picture, float T::* size, const std::vector<THoleSize>& sizes,
+                                    int (*lack)(const THoleJob& job))
 {
     auto settings = WithDiameterOfSelection(size);
     for (const float proposed = FieldOf(settings, size);;) {

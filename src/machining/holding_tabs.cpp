@@ -214,7 +214,8 @@ void HoldingTabsCommand(TTabVariant variant)
     if (!HoldingTabsDialog(settings, variant, layers.empty() ? &tool : nullptr, !paths)) return;
     PutParam(GeneralBlock, settings);
     if (layers.empty() && !CheckTabTool(tool, settings)) return;
-    if (settings.TabMode != TabsEverywhere) return ChangePickedContours([&](TContourPick& pick) { return WithTab(pick, settings); }, ShowTabs, settings.TabMode != TabAsBand);
+    if (settings.TabMode != TabsEverywhere)
+        return ChangePickedContours([&](TContourPick& pick) { return WithTab(pick, settings); }, ShowTabs, settings.TabMode != TabAsBand);
     if (!MeansDrawing(CurrentLayerFile())) return;
 
     TLayerEdit edit;

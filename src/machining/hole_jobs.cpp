@@ -67,7 +67,8 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
 bool StoreHolePath(const TVectorArray& points, const THoleJob& job, bool ofSelection)
 {
     if (ErrorCode == ErrorPathTooLong) return false;
-    return StoreMachinedPath(WithSlowRamps(points, job.tool), {.ToolNumber = job.settings.Tool, .TargetLayer = job.settings.Layer}, {job.tool, FamilyHoles, NoOperation, ofSelection});
+    const TContourMillingParams params{.ToolNumber = job.settings.Tool, .TargetLayer = job.settings.Layer};
+    return StoreMachinedPath(WithSlowRamps(points, job.tool), params, {job.tool, FamilyHoles, NoOperation, ofSelection});
 }
 
 TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job)

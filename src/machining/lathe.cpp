@@ -100,7 +100,8 @@ void TurnSelection(const T& params, const TToolRecord& tool)
     const auto contour = PlacedContour(params);
     if (contour.empty()) return;
     const auto roughing = Roughing(contour, params);
-    if (!roughing || !WriteVectorFile(PathFile, WithPathHeader(JoinContours({*roughing, contour}), {.TargetLayer = 0}, {tool, FamilyLines, NoOperation, false}))) return;
+    const TMachinedPath path{tool, FamilyLines, NoOperation, false};
+    if (!roughing || !WriteVectorFile(PathFile, WithPathHeader(JoinContours({*roughing, contour}), {.TargetLayer = 0}, path))) return;
     if (AskYesNoTwoLines(GetProgramText(3925), GetProgramText(3926))) ExportDinIso(PathFile, LatheDialect);
 }
 

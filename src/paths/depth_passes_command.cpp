@@ -102,8 +102,9 @@ std::optional<TVectorArray> AskAndCut(std::string_view file, const TToolRecord& 
         if (!onceMore) settings.Infeed = depth;
         if (!ConfirmPaths(file, found.paths)) return {};
     } else if (depth = DepthOfContours(depth, tool); depth == 0) return {};
-    const float radius = std::max(tool.FrS + tool.FrK, +tool.SnR);          // as deep, most cutters bear it
-    if (!onceMore && depth > radius && DepthPassCount(depth, settings.Infeed) < 2) settings.Infeed = radius > 0 ? std::min(radius, depth / 2) : depth / 2;
+    const auto cutter = found.paths > 0 ? ReadToolFromPathFile(file) : tool;
+    const float radius = std::max(cutter.FrS + cutter.FrK, +cutter.SnR);    // as deep, most cutters bear it
+    if (!onceMore && DepthPassCount(depth, settings.Infeed) < 2) settings.Infeed = radius > 0 ? std::min(radius, depth / 2) : depth / 2;
     if (!EditLayerDepths(settings, depth, showsTool || found.paths == 0 ? &tool : nullptr)) return {};
 
     TakeUndoSnapshot(file == SelectionFile ? 0 : UndoTexts);

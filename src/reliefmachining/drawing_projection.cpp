@@ -25,6 +25,7 @@
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
+#include "tools/tool_library.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
 #include "ui/widgets/button_bar.h"
@@ -42,7 +43,7 @@ constexpr int MessagesOfNeeds[] = {3178, 3761, 3762};
 std::optional<TToolRecord> ChooseProjectionTool()
 {
     constexpr int title = 1509, messageIncomplete = 508;
-    auto tools = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
+    const auto tools = OfferedTools();
     int number = CurrentLayer;
     if (!ChooseTool(GetProgramText(title), *tools, number, ToolPageStartsAtDepth)) return std::nullopt;
     ChangeTools(*tools);

@@ -307,6 +307,19 @@ void AutoRecomputeAfterNew(bool created)
     if (created && ObjectsCanRebuildRelief()) AutoRecomputeReliefObjects();
 }
 
+// Whoever only wants another size keeps the objects; for another piece they would be in the way.
+void BeginRelief()
+{
+    enum { Keep = 1, Delete };
+    constexpr int title = 4428, textKeepObjects = 7035, textKeep = 7036, textDelete = 2369;
+    if (!NewReliefCommand()) return;
+    const auto layer = ReadObjectLayer();
+    const std::vector<TChoiceButton> buttons{{GetProgramText(textKeep), "OK"}, {GetProgramText(textDelete), "LOESCHEN"}};
+    if (!layer.objects.empty() && ShowChoiceBox(GetProgramText(title), GetProgramText(textKeepObjects), buttons, Keep, Delete, Keep) == Delete)
+        ChangeObjects({.layer = WithElements(layer, [](size_t) { return std::span<const TVectorRecord>(); })});
+    RecomputeReliefObjects();
+}
+
 // A drawing doesn't say in which layer its objects lie, and another one may have been in use before it was opened.
 void RecalculateCommand()
 {
@@ -324,7 +337,7 @@ void RecalculateCommand()
 
 constexpr struct { int command; void (*run)(); } OtherCommands[] = {
     {1714, RunReliefHeightProbe},
-    {1715, [] { NewReliefCommand() && RecomputeReliefObjects(); }},
+    {1715, BeginRelief},
     {1731, RecalculateCommand},
     {1736, PatternObjectPalette},
     {1742, [] { if (NewReliefCommand()) RecomputeReliefObjectsStepwise(); }},

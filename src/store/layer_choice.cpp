@@ -152,9 +152,9 @@ bool LayerHoldsWork(int layer)
         (FileThere(TextStoreFile) && CountTextLines(layer) > 0);
 }
 
-void LeaveEmptyLayer()
+void LeaveEmptyLayer(int first)
 {
-    for (int layer = 0; layer <= HighestLayer && !LayerHoldsWork(CurrentLayer); layer++)
+    for (int layer = first; layer <= HighestLayer && !LayerHoldsWork(CurrentLayer); layer++)
         if (LayerHoldsWork(layer)) CurrentLayer = layer;
 }
 

@@ -22,7 +22,7 @@ void CreateMissingLayerFiles();                           // at start-up
 void EnsureLayerCount(int count);                         // never takes layers away
 void RaiseLayerCount(int highest);                        // the same, and the user is told
 bool LayerHoldsWork(int layer);                           // elements, wherever they are now, or texts
-void LeaveEmptyLayer();                                   // for the first that holds work: the next command takes what lies in the current one
+void LeaveEmptyLayer(int first = 0);                      // for the next that holds work: the next command takes what lies in the current one
 void ShowAllUsedLayers();                                 // whatever the settings say: a layer that isn't shown isn't saved either
 
 struct TDrawingContent { bool layers = false, texts = false; };

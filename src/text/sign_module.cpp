@@ -49,6 +49,7 @@
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/button_bar.h"
+#include "ui/widgets/buttons.h"
 #include "ui/widgets/calculator.h"
 #include "ui/widgets/popup_menu.h"
 #include "ui/work_area.h"
@@ -91,9 +92,14 @@ void CreateNewSerialSign()
     RunSerialSignMenu();
     const auto signs = GetParam(SerialSignBlock);
     if (!ChooseToolOfTexts(signs.LineTemplate.layer)) return;
-    if (auto cutOut = GetParam(MillingBlock); signs.FrameKind == FrameOutline && cutOut.ToolNumber == signs.LineTemplate.layer) {
-        cutOut.ToolNumber = signs.FrameLayer;
+    if (signs.FrameKind == FrameOutline && LayerRecordCounts[signs.FrameLayer] > 0) {          // "Mill contour" is to cut them out
+        auto cutOut = GetParam(MillingBlock);
+        if (cutOut.ToolNumber == signs.LineTemplate.layer) cutOut.ToolNumber = signs.FrameLayer;
+        cutOut.ClearingMethod = ClearingNone;
         PutParam(MillingBlock, cutOut);
+        CurrentLayer = signs.FrameLayer;
+        DrawLayerButton(CurrentLayer, false);
+        UpdateMainCaption();
     }
     RunOutputCommand(milling);
 }

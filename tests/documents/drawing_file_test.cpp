@@ -150,6 +150,20 @@ TEST_CASE_FIXTURE(TSavedDrawing, "a merged drawing adds its layers, texts and ob
     CHECK(CurrentDrawingName() == "Mine.SLD");
 }
 
+TEST_CASE_FIXTURE(TEmptyDrawing, "what is added leads from an empty layer to its own")
+{
+    WriteVectorFile("Layer3.TMP", TVectorArray{Start(1, 1), P(2, 2)});
+    CountAllLayers();
+    REQUIRE(WriteSldFile("Three.SLD"));
+    ResetWorkFiles(WorkEverything);
+    WriteVectorFile("Layer1.TMP", TVectorArray{Start(1, 1), P(2, 2)});
+    for (const auto& [before, behind] : {std::pair{5, 3}, {1, 1}}) {
+        CurrentLayer = before;
+        REQUIRE(ReadSldFile("Three.SLD", true));
+        CHECK(CurrentLayer == behind);
+    }
+}
+
 TEST_CASE_FIXTURE(TEmptyDrawing, "a path still leads to what made it, in its drawing and in another one")
 {
     const TVectorArray contour{Start(0, 0), P(5, 0), P(5, 5)}, foreign{Start(7, 7), P(9, 9)};

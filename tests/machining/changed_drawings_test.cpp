@@ -48,6 +48,11 @@ TEST_CASE_FIXTURE(TChangingUser, "a path is old when its contours were moved, ed
     const auto transform = [](const TPointTransform& transform, std::initializer_list<int> layers) {
         return [=, all = std::vector(layers)] { for (const int layer : all) Transform(layer, transform); };
     };
+    const auto copy = [](int layer) {
+        const auto before = Layer(layer);
+        Transform(layer, Moved);
+        Store(layer, before + Layer(layer));
+    };
     auto edited = LShape(), turnedRound = LShape();
     edited[2].x += 4;
     std::ranges::reverse(turnedRound);
@@ -55,14 +60,17 @@ TEST_CASE_FIXTURE(TChangingUser, "a path is old when its contours were moved, ed
     TVectorArray inPieces;
     for (size_t i = 1; i < LShape().size(); i++) inPieces = inPieces + TVectorArray{Start(LShape()[i - 1].x, LShape()[i - 1].y), LShape()[i]};
     const struct { const char* what; TChange change; bool isOld; } cases[] = {
-        {"moved", transform(Moved, {0}), true}, {"turned", transform(Turned, {0}), true}, {"mirrored", transform(Mirrored, {0}), true}, {"smaller", transform(Smaller, {0}), true},
-        {"moved far away", transform({MovePoints, 300, 0}, {0}), true}, {"a corner moved", draw(edited + Hole), true}, {"the hole moved", draw(LShape() + Elsewhere + Rectangle(40, 20, 46, 26)), true},
-        {"both moved", transform(Moved, {0, Target}), false}, {"both turned", transform(Turned, {0, Target}), false}, {"both mirrored", transform(Mirrored, {0, Target}), false},
+        {"moved", transform(Moved, {0}), true}, {"turned", transform(Turned, {0}), true},
+        {"mirrored", transform(Mirrored, {0}), true}, {"smaller", transform(Smaller, {0}), true},
+        {"moved far away", transform({MovePoints, 300, 0}, {0}), true}, {"a corner moved", draw(edited + Hole), true},
+        {"the hole moved", draw(LShape() + Elsewhere + Rectangle(40, 20, 46, 26)), true},
+        {"both moved", transform(Moved, {0, Target}), false}, {"both turned", transform(Turned, {0, Target}), false},
+        {"both mirrored", transform(Mirrored, {0, Target}), false},
         {"both smaller", transform(Smaller, {0, Target}), false}, {"the path moved", transform(Moved, {Target}), false},
-        {"copied", [=] { for (const int layer : {0, +Target}) { const auto before = Layer(layer); Transform(layer, Moved); Store(layer, before + Layer(layer)); } }, false},
-        {"the path copied", [=] { const auto before = Layer(Target); Transform(Target, Moved); Store(Target, before + Layer(Target)); }, false},
+        {"copied", [=] { copy(0), copy(Target); }, false}, {"the path copied", [=] { copy(Target); }, false},
         {"deleted", draw({}), false}, {"the hole deleted", draw(LShape()), false}, {"another one drawn", draw(LShape() + Hole + Elsewhere), false},
-        {"another one in its place elsewhere", draw(Elsewhere), false}, {"turned round", draw(turnedRound + Hole), false}, {"in pieces", draw(inPieces + Hole), false},
+        {"another one in its place elsewhere", draw(Elsewhere), false}, {"turned round", draw(turnedRound + Hole), false},
+        {"in pieces", draw(inPieces + Hole), false},
     };
     for (const int command : {+MillContour, +AsDrawn})
         for (const auto& c : cases) {
@@ -75,9 +83,10 @@ TEST_CASE_FIXTURE(TChangingUser, "a path is old when its contours were moved, ed
 
 TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are milled again, and those of other jobs stay")
 {
-    const struct { const char* what; TVectorArray drawing; float allowance, radius; size_t paths; } cases[] = {
-        {"the same", LShape(), 0, 1, 1}, {"roughing", LShape(), 1, 1, 2}, {"another tool", LShape(), 0, 0.5f, 2}, {"larger", Rectangle(13, 13, 62, 50), 0, 1, 1},
-        {"another drawing", Elsewhere, 0, 1, 2}, {"with a hole", LShape() + Hole, 0, 1, 1},
+    const struct { const char* what; TVectorArray drawing; float allowance, radius; int station; size_t paths; } cases[] = {
+        {"the same", LShape(), 0, 1, 1, 1}, {"roughing", LShape(), 1, 1, 1, 2}, {"another tool", LShape(), 0, 0.5f, 2, 2},
+        {"its tool corrected", LShape(), 0, 0.5f, 1, 1},
+        {"larger", Rectangle(13, 13, 62, 50), 0, 1, 1, 1}, {"another drawing", Elsewhere, 0, 1, 1, 2}, {"with a hole", LShape() + Hole, 0, 1, 1, 1},
     };
     for (const auto& c : cases) {
         INFO(c.what);
@@ -87,7 +96,7 @@ TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are mi
         const auto before = Layer(Target);
         Store(0, c.drawing);
         auto tool = EndMill;
-        tool.FrS = c.radius;
+        tool.FrS = c.radius, tool.WSt = uint16_t(c.station);
         StoreToolRecord(0, tool);
         milling.Allowance = c.allowance;
         run(MillContour, "f1");
@@ -95,6 +104,24 @@ TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are mi
         CHECK(!PathsAreOld());
         CHECK(RestoreUndoSnapshot(false));
         CHECK(Text(Layer(Target)) == Text(before));
+    }
+    milling.Allowance = 0;
+    StoreToolRecord(0, EndMill);
+    mill(LShape() + Hole);
+    Store(0, LShape());                       // fewer than before
+    run(MillContour, "f1");
+    CHECK(PathCount() == 1);
+}
+
+TEST_CASE_FIXTURE(TChangingUser, "copies of a path stay when its contour is milled again")
+{
+    for (const int command : {+MillContour, +AsDrawn}) {
+        mill(LShape(), command);
+        const auto before = Layer(Target);
+        Transform(Target, Moved);
+        Store(Target, Layer(Target) + before);
+        run(command, "f1");
+        CHECK(PathCount() == 2);
     }
 }
 

@@ -263,6 +263,7 @@ struct TWalker : TProgramUser {
 
 constexpr TAction InEditor[] = {
     {"new relief", 1715, [](TWalker& user) { user.accept(); }},
+    {"new relief without objects", 1715, [](TWalker& user) { user.accept(); Script::PressKey(Key::F2); }},
     {"mirror", 1738, [](TWalker& user) { user.pickEntry(1 + user.below(5)); }},
     {"filter", 1741, [](TWalker& user) { user.pickEntry(1 + user.below(4)); user.accept(); }},
     {"level curves", 1778, [](TWalker& user) { user.accept(); }},

@@ -166,7 +166,7 @@ void TLabelPage::EditNumbering()
     scale.settings.NumberStart = start;
     scale.settings.NumberStep = step;
     NumberScaleLabels(scale);
-    if (fresh) PartLabels();
+    if (fresh && Current().height == TTextLineRecord{}.height) PartLabels();         // nobody has chosen it
 }
 
 void TLabelPage::RunCommand(int command)

@@ -16,12 +16,12 @@
 #include "services/program_texts.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
-#include "store/tool_table.h"
 #include "text/missing_fonts.h"
 #include "text/signs/serial_run.h"
 #include "text/signs/sign_frames.h"
 #include "text/text_lists.h"
 #include "text/text_options.h"
+#include "tools/tool_library.h"
 #include "ui/drawing.h"
 #include "ui/forms/text_editor.h"
 #include "ui/main_window.h"
@@ -77,10 +77,11 @@ void SetWidth(TSettings& settings, char widthKind, float value)
 // They are cut out around their frames, and tabs need something that stays between them.
 void PartSigns(TSettings& settings)
 {
-    auto tool = ReadToolRecord(settings.FrameLayer);
+    auto tool = (*OfferedTools())[std::clamp<int>(settings.FrameLayer, 0, ToolCount - 1)];
     if (tool.FWi > 0 || settings.GapX > 0 || settings.GapY > 0) return;
     settings.GapX = settings.GapY = 3 * 2 * CuttingWidthAtDepth(tool);
-    settings.SignCount = int16_t(std::clamp(SerialSignCapacity(settings, PlateExtents), 1, +settings.SignCount));
+    if (settings.SignCount == TSettings{}.SignCount)               // nobody has chosen it
+        settings.SignCount = int16_t(std::clamp(SerialSignCapacity(settings, PlateExtents), 1, +settings.SignCount));
 }
 
 template <class T>
@@ -115,9 +116,10 @@ std::vector<TLiveField> SettingsFields(TSettings& s)
         Live::Choice(3524, {corner(3331), corner(3329)}, s.StartCorner != 0, [&](int chosen) { s.StartCorner = int16_t(chosen); }),
 
         Live::Picked(1188, SignFrameKindText(s.FrameKind), [&] {
+            const int before = s.FrameKind;
             s.FrameKind = int16_t(PickSignFrameKind(s.FrameKind, FramePoints));
             if (s.FrameKind != FrameNone && s.FrameLayer == line.layer) s.FrameLayer = int16_t((line.layer + 1) % LayerCount);    // it is milled in another way
-            if (s.FrameKind == FrameOutline) PartSigns(s);
+            if (s.FrameKind == FrameOutline && before != FrameOutline) PartSigns(s);
         }).InNewGroup(),
         s.FrameKind == FrameNone ? Live::Shown(1189, "") : Live::Layer(1189, s.FrameLayer, [&](int layer) { s.FrameLayer = int16_t(layer); }),
 
@@ -280,7 +282,8 @@ bool TSerialSignMenu::MakeSigns(TSerialMode mode)
             auto message = IntToText(run->tooWide) + ' ' + GetProgramText(tooLong);
             for (const int text : {3145, 3146, 3147, 3148}) message += "\r\n" + GetProgramText(text);
             answer = ShowChoiceBox(GetProgramText(attention), message,
-                                   {{GetProgramText(3149), "OK"}, {GetProgramText(3150), "OK"}, {GetProgramText(2830), "Abbruch"}}, Narrow, OtherSettings, Narrow);
+                                   {{GetProgramText(3149), "OK"}, {GetProgramText(3150), "OK"}, {GetProgramText(2830), "Abbruch"}},
+                                   Narrow, OtherSettings, Narrow);
         }
         auto& line = settings.LineTemplate;
         if (answer == Closed) return false;

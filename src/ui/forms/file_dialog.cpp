@@ -194,6 +194,7 @@ std::string TitleOf(TFileDialogMode mode)
 FileDialogRequest RequestFor(const TFileChoice& choice, std::string_view initialName, TFileDialogMode mode)
 {
     const bool save = mode == SaveAs;
+    const auto mayReplace = [choice, own = std::string(initialName)](const std::string& file) { return MayReplace(choice, file, own); };
     return {
         .save = save,
         .title = TitleOf(mode),
@@ -204,7 +205,7 @@ FileDialogRequest RequestFor(const TFileChoice& choice, std::string_view initial
         .typesText = GetProgramText(3295, -12),
         .nameText = GetProgramText(3296, -12),
         .folderText = save ? GetProgramText(739, -12) : GetProgramText(3304, -12),
-        .mayChoose = save ? [choice, own = std::string(initialName)](const std::string& file) { return MayReplace(choice, file, own); } : std::function<bool(const std::string&)>(),
+        .mayChoose = save ? mayReplace : std::function<bool(const std::string&)>(),
     };
 }
 
