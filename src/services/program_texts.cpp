@@ -20,7 +20,7 @@ bool Ask(std::string_view text, BoxButtons buttons)
 {
     constexpr int goOn = 15, goOnAnyway = 1083, reallyDelete = 1019;
     const auto asks = [&](int question) { return text.find(GetProgramText(question)) != text.npos; };
-    const bool warns = (text.find('!') != text.npos && asks(goOn)) || asks(goOnAnyway) || asks(reallyDelete);
+    const bool warns = (text.find('!') != text.npos && asks(goOn)) || asks(goOnAnyway) || asks(reallyDelete);     // these two warn by themselves
     if (BeforeBoxProc) BeforeBoxProc();
     return ShowMessageBox(ProductName(), text, BoxIcon::Warning, buttons, warns && buttons == BoxButtons::YesNo) == BoxAnswer::Yes;
 }

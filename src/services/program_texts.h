@@ -13,7 +13,7 @@ std::string TextLines(std::initializer_list<int> messages);  // one a line, for 
 
 bool LoadProgramTexts(std::string_view fileName);           // false: the texts stay as they are
 
-bool AskYesNo(std::string_view text);                       // Enter says yes; but no to "Continue?" behind a warning, with an "!", and to "Really delete?"
+bool AskYesNo(std::string_view text);                       // Enter says yes; but no where a warning, with an "!", is followed by "Continue?"
 bool AskYesNoText(int number);
 bool AskYesNoTwoLines(std::string_view first, std::string_view second);
 void InfoBox(std::string_view text);                        // of any length, lines divided by CR LF
