@@ -120,6 +120,7 @@ void ShowOpenedDrawing()
     LoadTextDefaults();
     SaveParamFile();
     ShowWholeDrawing();
+    NoteDrawingInFile();
 }
 
 void OpenDrawing(bool merge)
@@ -183,7 +184,7 @@ bool DrawingHasContent()
 
 bool OfferSaveDrawing()
 {
-    const bool safe = !DrawingHasContent() || OfferSave(605, [] { return SaveDrawing(true); });
+    const bool safe = !DrawingHasContent() || DrawingIsInFile() || OfferSave(605, [] { return SaveDrawing(true); });
     return safe && OfferSaveRelief();
 }
 
@@ -206,6 +207,7 @@ bool WriteDrawing(std::string_view name, bool chosen)
     SetCurrentDrawingName(name);
     if (chosen) AddRecentDrawing(name);
     SaveParamFile();
+    NoteDrawingInFile();
     return true;
 }
 

@@ -11,6 +11,7 @@
 #include "documents/incoming_drawing.h"
 #include "documents/output_judge.h"
 #include "services/byte_reader.h"
+#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
 #include "services/number_format.h"
@@ -38,6 +39,7 @@ namespace {
 
 constexpr int CurrentVersion = 10;
 constexpr size_t SmallestFrame = 40;
+constexpr std::string_view DrawingInFileNote = "SAVED.SUM";
 
 // Behind the last section, where other readers have stopped: the settings of the job's output, and the operations that made its paths.
 constexpr std::string_view JobMark = "VoxaJob1";
@@ -150,9 +152,7 @@ TTextStoreHeader HeaderOfNow()
     return header;
 }
 
-}  // namespace
-
-bool WriteSldFile(std::string_view target, TSldContents contents, std::string_view vectorFile)
+std::string SldBytes(TSldContents contents, std::string_view vectorFile)       // what fails is left in ErrorCode
 {
     ErrorCode = 0;
     auto header = HeaderOfNow();
@@ -172,11 +172,24 @@ bool WriteSldFile(std::string_view target, TSldContents contents, std::string_vi
     for (size_t i = 0; i < sizeof header.moreSections / sizeof(int32_t); i++) header.moreSections[i] = header.propertySection;
     std::memcpy(file.data(), &header, sizeof header);
 
-    const bool fits = file.size() <= size_t(std::numeric_limits<int32_t>::max());
-    if (ErrorCode == 0 && fits && WriteWholeFile(target, file += job)) return true;
+    if (file.size() > size_t(std::numeric_limits<int32_t>::max()) && ErrorCode == 0) Fail(ErrorDisk);
+    return file += job;
+}
+
+std::string ChecksumOfDrawing() { return std::to_string(std::hash<std::string>()(SldBytes(SldWholeDrawing, {}))); }
+
+}  // namespace
+
+bool WriteSldFile(std::string_view target, TSldContents contents, std::string_view vectorFile)
+{
+    const auto file = SldBytes(contents, vectorFile);
+    if (ErrorCode == 0 && WriteWholeFile(target, file)) return true;
     ErrorBox(MessageShortWrite);
     return false;
 }
+
+void NoteDrawingInFile() { WriteWholeFile(DrawingInFileNote, ChecksumOfDrawing()); }
+bool DrawingIsInFile() { return FileThere(GetParam(DrawingNameBlock).str()) && ReadWholeFile(DrawingInFileNote) == ChecksumOfDrawing(); }
 
 // --- reading -------------------------------------------------------------------------------------
 

@@ -276,7 +276,8 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
 
 bool MayGoOut(std::string_view file, std::string_view cutBefore)
 {
-    return AskAboutJob(JudgeJob(ReadVectorFile(file), cutBefore.empty() ? TVectorArray{} : ReadVectorFile(cutBefore)), false) == TJobAnswer::GoOn || Fail(ErrorAborted);
+    const auto before = cutBefore.empty() ? TVectorArray{} : ReadVectorFile(cutBefore);
+    return AskAboutJob(JudgeJob(ReadVectorFile(file), before), false) == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 
 bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool)

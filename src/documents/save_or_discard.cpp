@@ -120,8 +120,9 @@ TQueryAnswer Ask(const std::string& subject, int options)
 // The kinds that are safe now.
 int SaveWork(TDiscard what)
 {
-    const int drawing = DrawingHasContent() && SaveDrawing(true) ? WorkEverything & ~WorkRelief : 0;
+    const int drawing = DrawingHasContent() && (DrawingIsInFile() || SaveDrawing(true)) ? WorkEverything & ~WorkRelief : 0;
     if (what != DiscardAtExit || !HasRelief()) return drawing;
+    if (FitsRelief(ReliefInFile)) return drawing | WorkRelief;
     PrintStatusLine(1, GetProgramText(1042), 261, 12);
     return SaveReliefAs() ? drawing | WorkRelief : drawing;
 }
@@ -133,17 +134,19 @@ TQueryAnswer QuerySaveOrDiscard(TDiscard what, int options)
     ReturnSelectionToLayer();
     ShowAllUsedLayers();
     const bool layers = CheckDrawingContent().layers, texts = TextStorePresent(), relief = what == DiscardAtExit && HasRelief();
-    if (!layers && !texts && !relief) {
+    const bool drawingIsSafe = DrawingIsInFile(), reliefIsSafe = FitsRelief(ReliefInFile);
+    const auto subject = SubjectText(layers && !drawingIsSafe, texts && !drawingIsSafe, relief && !reliefIsSafe);
+    if ((!layers && !texts && !relief) || (subject.empty() && what == DiscardAtExit)) {        // what is in files is there again at the next start
         RestoreButtonBar();
         if (what != DiscardAtExit) BeginNewJob();
         if (options & QueryOpensPlate) RunPlateDialog();
         return QueryDiscarded;
     }
     WaitMouseRelease();
-    auto answer = QueryCancelled;
-    int flags = 0;
+    auto answer = QuerySaved;
+    int flags = subject.empty() ? SaveWork(what) : 0;
     while (flags == 0) {                                  // a cancelled file window leads back
-        answer = Ask(SubjectText(layers, texts, relief), options);
+        answer = Ask(subject, options);
         if (answer == QueryCancelled) return answer;
         flags = answer == QuerySaved ? SaveWork(what) : what == DiscardAtExit ? WorkEverything : WorkEverything & ~WorkRelief;
     }

@@ -57,13 +57,14 @@ void ChooseCentringAxes(float& dx, float& dy)
 
 }  // namespace
 
-// With Ctrl held the other contour may lie on any layer.
+// The other contour may lie on any layer; where several meet, that of the current one is meant unless Ctrl is held.
 void CentreOnPickedContour()
 {
     const auto point = AskPoint(GetProgramText(1168));
     if (point.kind == KindEmpty) return;
-    const auto layer = ReadVectorFile(CtrlKeyUp() ? CurrentLayerFile() : LayerNearestTo(point));
-    const auto other = PickElementAt(layer, point, TakeBySegment).taken;
+    const auto pick = [&](const std::string& file) { return PickElementAt(ReadVectorFile(file), point, TakeBySegment).taken; };
+    auto other = CtrlKeyUp() ? pick(CurrentLayerFile()) : TVectorArray{};
+    if (other.empty()) other = pick(LayerNearestTo(point));
     if (other.empty()) return SignalBeep();
     const auto centre = CentreOf(other), own = CentreOf(ReadVectorFile(SelectionFile));
     HideSoftCursor();

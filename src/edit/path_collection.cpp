@@ -99,7 +99,8 @@ static TWayOfCopying AskWayOfCopying(int layer)
 {
     if (LayerRecordCounts[layer] == 0) return AddPaths;
     const int answer = ShowChoiceBox(GetProgramText(2080), TextLines({2081, 2082}),
-                                     {{GetProgramText(2083), "OK"}, {GetProgramText(2084), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}}, 2, 3);
+                                     {{GetProgramText(2083), "OK"}, {GetProgramText(2084), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}},
+                                     ReplaceLayer, 3, AddPaths);
     return answer == AddPaths || answer == ReplaceLayer ? TWayOfCopying(answer) : Cancelled;
 }
 

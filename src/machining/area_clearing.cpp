@@ -62,9 +62,12 @@ void ClearCircle(TRoundPattern pattern, int title, const char* picture)
 {
     const auto place = Row::Number(-9999.999f, 9999.999f), length = Row::Number(0, 9999.999f);
     auto params = GetParam(ReliefPathBlock);
-    if (const T usual; params.CircleCentreX == usual.CircleCentreX && params.CircleCentreY == usual.CircleCentreY && params.CircleRadius2 == usual.CircleRadius2) {
-        params.CircleCentreX = std::midpoint(+PlateExtents.min.x, +PlateExtents.max.x), params.CircleCentreY = std::midpoint(+PlateExtents.min.y, +PlateExtents.max.y);
-        params.CircleRadius2 = std::min(WidthOf(PlateExtents), HeightOf(PlateExtents)) / 2;
+    const T usual;
+    const bool isUsual = params.CircleCentreX == usual.CircleCentreX && params.CircleCentreY == usual.CircleCentreY;
+    if (isUsual && params.CircleRadius2 == usual.CircleRadius2) {
+        const auto& [low, high] = PlateExtents;
+        params.CircleCentreX = std::midpoint(+low.x, +high.x), params.CircleCentreY = std::midpoint(+low.y, +high.y);
+        params.CircleRadius2 = std::min(high.x - low.x, high.y - low.y) / 2;
     }
     params.SpiralAngleStep = params.SpiralAngleStep == 0 ? 1 : std::clamp(+params.SpiralAngleStep, -10.0f, 10.0f);     // the relief editor allows others
     if (!EditSettings(params, title, {

@@ -126,8 +126,10 @@ void MachineEdge(TEdgeKind kind)
             PutParam(MillingBlock, params);
             return MillEdge(params, ReadToolRecord(tool), plan.passes);
         }
-        const auto needed = plan.objection == MessageTooDeep ? " (" + RealToText(0, 2, ReadToolRecord(tool).FEt) + " < " + RealToText(0, 2, plan.passes.back().depth) + " mm)" : "";
-        ErrorBoxText(GetProgramText(plan.objection) + needed);
+        auto message = GetProgramText(plan.objection);
+        if (plan.objection == MessageTooDeep)
+            message += " (" + RealToText(0, 2, ReadToolRecord(tool).FEt) + " < " + RealToText(0, 2, plan.passes.back().depth) + " mm)";
+        ErrorBoxText(message);
     }
 }
 

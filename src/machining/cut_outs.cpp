@@ -4,6 +4,7 @@
 
 #include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
+#include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/cut_out_paths.h"
 #include "paths/holes.h"
@@ -40,7 +41,7 @@ TVectorArray Told(TVectorArray path, const THoleJob& job)
     ForgetMarks();
     if (ErrorCode <= 0 && job.radius > SamePointDistance) TellNarrowPlaces(job.radius);
     if (ErrorCode <= 0) return path;
-    ReportCutOutError();
+    ReportMachiningError();
     ErrorCode = ErrorAborted;
     return {};
 }
@@ -121,7 +122,8 @@ TVectorArray HelicalHoles(const THoleJob& job, THelixBuilder build)
 }
 
 // Asks until what is wanted can be done.
-std::optional<THoleJob> AskForHoles(int title, const TDialogPicture& picture, float T::* size, const std::vector<THoleSize>& sizes, int (*lack)(const THoleJob& job))
+std::optional<THoleJob> AskForHoles(int title, const TDialogPicture& picture, float T::* size, const std::vector<THoleSize>& sizes,
+                                    int (*lack)(const THoleJob& job))
 {
     auto settings = WithDiameterOfSelection(size);
     for (const float proposed = FieldOf(settings, size);;) {

@@ -68,7 +68,8 @@ bool HoldingTabsDialog(T& settings, TTabVariant variant, const TToolRecord* tool
     const float highest = tool ? std::max(+tool->FEt, 0.001f) : variant == TabsInPaths ? 100 : 1000;
     const TModalScreen dimmed;
     const auto sketch = tool ? std::make_unique<TToolPanel>(*tool, 0, 48, SketchDrilling) : nullptr;
-    return EditSettings(settings, WithNote(MachiningTitle(2345), {6109, 6110, 6111}), {
+    const auto title = MachiningTitle(2345);
+    return EditSettings(settings, variant == TabsAnywhere ? WithNote(title, {6109, 6110, 6111}) : WithNote(title, {6109, 6110}), {
         {2346, &T::TabWidth,  Row::Number(0.001f, 1000)},
         {2347, &T::TabHeight, Row::Number(0.001f, highest)},
         {2944, &T::TabMode,   Row::Choice(modes), {}, variant == TabsAnywhere},
@@ -213,7 +214,8 @@ void HoldingTabsCommand(TTabVariant variant)
     if (!HoldingTabsDialog(settings, variant, layers.empty() ? &tool : nullptr, !paths)) return;
     PutParam(GeneralBlock, settings);
     if (layers.empty() && !CheckTabTool(tool, settings)) return;
-    if (settings.TabMode != TabsEverywhere) return ChangePickedContours([&](TContourPick& pick) { return WithTab(pick, settings); }, ShowTabs, settings.TabMode != TabAsBand);
+    if (settings.TabMode != TabsEverywhere)
+        return ChangePickedContours([&](TContourPick& pick) { return WithTab(pick, settings); }, ShowTabs, settings.TabMode != TabAsBand);
     if (!MeansDrawing(CurrentLayerFile())) return;
 
     TLayerEdit edit;

@@ -158,10 +158,10 @@ TOutcome CopyAsVectors(const TObjectLayer& layer, const TIndexes& objects)
 // Their lines stay in the store, where they do no harm: a copy of the object may lie in another layer.
 TOutcome DeleteOrDissolve(const TObjectLayer& layer, const TIndexes& objects)
 {
-    enum { Dissolve = 2, Delete = 3 };
+    enum { Cancel = 1, Dissolve = 2, Delete = 3 };
     if (objects.empty()) return Unchanged;
     const std::vector<TChoiceButton> buttons{{GetProgramText(609), "Abbruch"}, {GetProgramText(2368), "OK"}, {GetProgramText(2369), "LOESCHEN"}};
-    const int choice = ShowChoiceBox(GetProgramText(2014), GetProgramText(1019), buttons, Dissolve, Delete);
+    const int choice = ShowChoiceBox(GetProgramText(2014), GetProgramText(1019), buttons, Dissolve, Delete, Cancel);
     if (choice != Dissolve && choice != Delete) return Unchanged;
     const auto staying = [&](size_t i) { return objects.contains(i) ? std::span<const TVectorRecord>() : layer.element(i); };
     const auto vectors = choice == Dissolve ? VectorsOf(layer, objects) : TVectorArray();

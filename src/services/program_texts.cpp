@@ -18,8 +18,9 @@ std::string Texts;                                            // "Voxa.TX0" as i
 
 bool Ask(std::string_view text, BoxButtons buttons)
 {
-    constexpr int goOn = 15;
-    const bool warns = text.find('!') != text.npos && text.find(GetProgramText(goOn)) != text.npos;
+    constexpr int goOn = 15, goOnAnyway = 1083, reallyDelete = 1019;
+    const auto asks = [&](int question) { return text.find(GetProgramText(question)) != text.npos; };
+    const bool warns = (text.find('!') != text.npos && asks(goOn)) || asks(goOnAnyway) || asks(reallyDelete);     // these two warn by themselves
     if (BeforeBoxProc) BeforeBoxProc();
     return ShowMessageBox(ProductName(), text, BoxIcon::Warning, buttons, warns && buttons == BoxButtons::YesNo) == BoxAnswer::Yes;
 }

@@ -9,6 +9,9 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "store/drawing_texts.h"
+#include "store/extents.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
@@ -47,12 +50,13 @@ bool HasProperty(const TVectorRecord& r)      // other marks only make it stand 
 
 enum TAnswer { AnswerCancel = 1, AnswerKeep = 2, AnswerRemove = 3 };
 
-int AskAboutProtected(int textNumber)
+int AskAboutProtected(int textNumber, TAnswer marked)
 {
+    constexpr int asContours = 7020;
     const THelpAbout help(CommandEditQuestion);
     const int answer = ShowChoiceBox(GetProgramText(1505, -29), TextLines({textNumber, 1083}),
-                                     {{GetProgramText(609), "Abbruch"}, {GetProgramText(1493), "OK"}, {GetProgramText(134), "LOESCHEN"}},
-                                     AnswerKeep, AnswerRemove);
+                                     {{GetProgramText(609), "Abbruch"}, {GetProgramText(1493), "OK"}, {GetProgramText(asContours), "LOESCHEN"}},
+                                     AnswerKeep, AnswerRemove, marked);
     if (answer == AnswerKeep || answer == AnswerRemove) return answer;
     MouseButtons = MouseRight;
     return AnswerCancel;
@@ -189,7 +193,7 @@ bool ConfirmVectorFileEdit(std::string_view name, int flags)
         return false;
     }
     if (!paths && !lines) return true;
-    const int answer = AskAboutProtected(paths && lines ? 1634 : paths ? 1632 : 1633);
+    const int answer = AskAboutProtected(paths && lines ? 1634 : paths ? 1632 : 1633, AnswerCancel);
     if (answer == AnswerRemove) return (!paths || StripPathRecords(name)) && (!lines || ConvertLineRecords(name));
     return answer == AnswerKeep;
 }
@@ -198,7 +202,7 @@ int ConfirmPathLayerEdit(std::string_view name)
 {
     constexpr int nothingToAsk = 4;
     if (!ProtectPathsOption || !FileHasPathRecords(name)) return nothingToAsk;
-    const int answer = AskAboutProtected(1632);
+    const int answer = AskAboutProtected(1632, AnswerKeep);          // to select them does no harm
     return answer == AnswerRemove && !StripPathRecords(name) ? AnswerCancel : answer;
 }
 
@@ -206,7 +210,7 @@ bool PrepareCurrentLayerEdit(int flags)
 {
     if (!ReturnSelectionToLayer()) return false;
     if (VectorRecordCount(CurrentLayerFile()) > 0) return ConfirmVectorFileEdit(CurrentLayerFile(), flags);
-    ErrorBox(MessageNothingThere);
+    TellLayerIsEmpty();
     WaitMouseRelease();
     return false;
 }
@@ -215,6 +219,13 @@ std::string EditSourceFileName()
 {
     if (SelectionActive && VectorRecordCount(SelectionFile) > 0) return std::string(SelectionFile);
     if (VectorRecordCount(CurrentLayerFile()) >= 2) return CurrentLayerFile();
-    ErrorBox(MessageNothingThere);
+    TellLayerIsEmpty();
     return {};
+}
+
+void TellLayerIsEmpty()
+{
+    constexpr int layerIsEmpty = 7021, onlyTexts = 7022, howToGetLines = 7023;
+    if (!IsEmptyExtents(DrawingTexts.extents(CurrentLayer))) ErrorBoxText(TextLines({onlyTexts, howToGetLines}));
+    else ErrorBox(AnyLayerFileUsed(DrawingLayers) || DrawingTexts.any() ? layerIsEmpty : MessageNothingThere);
 }

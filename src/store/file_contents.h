@@ -38,3 +38,4 @@ bool ConfirmVectorFileEdit(std::string_view name, int flags);
 int ConfirmPathLayerEdit(std::string_view name);         // 2 keep the records, 3 removed, 4 none there
 bool PrepareCurrentLayerEdit(int flags);                 // also returns the selection to its layer
 std::string EditSourceFileName();                        // the selection or the current layer; empty: told the user
+void TellLayerIsEmpty();                                 // the current one, though others may not be

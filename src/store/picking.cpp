@@ -308,7 +308,8 @@ void SelectVectorsCommand(std::string_view file, int flags)
 void DeselectPickedElements()
 {
     WaitMouseRelease();
-    if (!SelectionActive) return ErrorBox(MessageNothingThere);
+    constexpr int nothingSelected = 1404;
+    if (!SelectionActive) return ErrorBox(nothingSelected);
     WaitForPick();
     if (MouseState() != MouseLeft) return;
     const auto box = DragRubberBox();

@@ -186,7 +186,7 @@ void SelectWholeCurrentLayer()
 {
     const auto all = ReadVectorFile(CurrentLayerFile());
     if (all.empty() && SelectionActive) return;           // all of it is selected already
-    if (all.empty()) return ErrorBox(MessageNothingThere);
+    if (all.empty()) return TellLayerIsEmpty();
     if (!SelectionActive) CreateEmptyFile(SelectionFile);
     SetSelectionActive(true);
     KeepPlacesInLayer(all, NumbersOf(all));
@@ -387,7 +387,7 @@ bool RequireSelectionWith(bool (*mayPick)())
 {
     if (!SelectionActive) {
         if (VectorRecordCount(CurrentLayerFile()) == 0) {
-            ErrorBox(MessageNothingThere);
+            TellLayerIsEmpty();
             return false;
         }
         if (mayPick()) {

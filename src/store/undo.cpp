@@ -463,6 +463,7 @@ TOneUndoStep::~TOneUndoStep()
 
 bool RestoreUndoSnapshot(bool redo)
 {
+    constexpr int nothingToUndo = 7024, nothingToRedo = 7025;
     EndUndoStep();
     auto& from = redo ? RedoRing : UndoRing;
     auto& to = redo ? UndoRing : RedoRing;
@@ -475,7 +476,7 @@ bool RestoreUndoSnapshot(bool redo)
     }
     const auto [what, where] = from.empty() ? TSeenElsewhere{} : WhereItIsSeen(from.front());
     if (from.empty()) {
-        ErrorBox(MessageNothingThere);
+        ShowStatusMessage(GetProgramText(redo ? nothingToRedo : nothingToUndo));
     } else if (step == from.end()) {
         ErrorBoxText(TextLines({what, where}));
     } else if (auto current = Restore(*step)) {

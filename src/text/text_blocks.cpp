@@ -49,13 +49,12 @@ void CopyTextProperty(TTextLineRecord& to, const TTextLineRecord& from, TLinePro
     }
 }
 
-// Letters grow upwards from their line. A new text hangs from the upper margin, and no other leaves the plate either.
-static void KeepOnPlate(TTextLineRecord& line, float heightBefore)
+// Letters grow upwards from their line. A new text hangs from the upper margin as long as nobody has moved it.
+static void KeepHanging(TTextLineRecord& line, float heightBefore)
 {
-    const float edge = PlateExtents.max.y, margin = edge - PlateMarginsOf().top;
+    const float margin = PlateExtents.max.y - PlateMarginsOf().top;
     const bool upright = line.angle == 0 && line.radius == 0 && (line.alignment & AlignRow) == AlignBaseLine;
-    const bool hangs = std::abs(line.y + RoomOfNewText(heightBefore) - margin) < SamePointDistance;
-    if (upright && (hangs || (line.y + heightBefore <= edge && line.y + line.height > edge))) line.y = margin - RoomOfNewText(line.height);
+    if (upright && std::abs(line.y + RoomOfNewText(heightBefore) - margin) < SamePointDistance) line.y = margin - RoomOfNewText(line.height);
 }
 
 void UpdateTextBlock(int number, const TTextLineRecord& line, TLineProperty property)
@@ -69,7 +68,7 @@ void UpdateTextBlock(int number, const TTextLineRecord& line, TLineProperty prop
     at(number) = line;
     for (int n = block.first; n <= block.last; n++) {
         if (TextBlockMode) CopyTextProperty(at(n), line, property);
-        if (n == block.first && property == PropertyHeight) KeepOnPlate(at(n), firstHeight);
+        if (n == block.first && property == PropertyHeight) KeepHanging(at(n), firstHeight);
         if (n > block.first) {
             const auto place = NextLinePosition(at(n - 1), at(n));
             at(n).x = place.x;

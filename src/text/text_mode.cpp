@@ -21,6 +21,7 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "shell/main_loop.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/layer_window.h"
 #include "store/redraw.h"
@@ -78,7 +79,7 @@ private:
     void CentreOnObject();
     void CentreMarked(const TExtentsRecord& object, bool alone);
     void FontsByHeight();
-    void ChangeLayer();
+    void ChangeLayer(std::optional<int> layer);
     void RunCommandOfMode();
     void RunCommandOnMarked();
     const TEditedLines lines{
@@ -310,9 +311,8 @@ void TTextMode::Delete()
     WriteTextStore(store);
 }
 
-void TTextMode::ChangeLayer()
+void TTextMode::ChangeLayer(std::optional<int> layer)
 {
-    const auto layer = ChooseLayer(Slot(marked.front()).line.layer, ChooseTextLayer);
     if (layer) ChangeMarked([&](TTextLineRecord& line) { line.layer = int16_t(*layer); });
 }
 
@@ -490,7 +490,8 @@ void TTextMode::RunCommandOnMarked()
     case 1368: return Align(AxisX);
     case 1369: return Align(AxisY);
     case 1370: return FontsByHeight();
-    case CommandChooseLayer: return ChangeLayer();
+    case CommandChooseLayer: return ChangeLayer(ChooseLayer(Slot(marked.front()).line.layer, ChooseTextLayer));
+    case CommandClickedLayer: return ChangeLayer(LayerUnderPointer());
     default: return;
     }
 }

@@ -654,6 +654,9 @@ bool OpenToolLibrary(int index, int page) { return EditToolLibrary(6123, index, 
 bool ChooseToolOfLayer(std::string_view title, int layer)
 {
     const auto tools = OfferedTools();
+    const auto offered = *tools, own = GetParam(ToolTableBlock);
+    const auto layersOfTexts = ReadLineLayers();
+    const auto isUsed = [&](int row) { return LayerRecordCounts[row] > 0 || std::ranges::count(layersOfTexts, row) > 0; };
     const auto use = [&](int row) { return (*tools)[row].WSt == 0 ? 0 : (*tools)[row].FWi == 0 ? 1 : 2; };
     const auto put = [&](int to, TToolRecord tool) {
         tool.ToolColor = (*tools)[to].ToolColor;
@@ -663,11 +666,13 @@ bool ChooseToolOfLayer(std::string_view title, int layer)
     for (int other = 0; other < ToolCount; other++)
         if (use(other) > use(row)) row = other;
     if (!ChooseTool(title, *tools, row, ToolPagePlain)) return false;
+    for (int other = 0; other < LayerToolCount; other++)   // these are asked about in their turn
+        if (other != row && other != layer && isUsed(other) && std::memcmp(&offered[other], &(*tools)[other], sizeof offered[other]) == 0)
+            (*tools)[other] = own[other];
     if (row != layer) {
-        const auto own = (*tools)[layer];
-        const bool isFree = row < LayerToolCount && LayerRecordCounts[row] == 0 && std::ranges::count(ReadLineLayers(), row) == 0;
+        const auto former = (*tools)[layer];
         put(layer, (*tools)[row]);
-        if (isFree) put(row, own);
+        if (row < LayerToolCount && !isUsed(row)) put(row, former);
     }
     ChangeTools(*tools);
     return true;

@@ -90,22 +90,29 @@ std::optional<std::vector<TToolRecord>> ReadToolLibrary(std::string_view name)
     return tools;
 }
 
+static bool IsUnset(TToolRecord tool)
+{
+    tool.FrText = {};                         // a layer's name, which imports may have given
+    return IsEmptyTool(tool);
+}
+
 static void TakeStartTools(TToolTable& table)
 {
     const auto library = DataFolder + "StartWerkz.WZB", shipped = ProgramFolder + "StartWerkz.WZB";
     const auto& file = FileThere(library) ? library : shipped;
     const auto tools = FileThere(file) ? ReadToolLibrary(file) : std::nullopt;
-    for (size_t row = 0; tools && row < tools->size() && table[row].WSt == 0; row++) {
+    for (size_t row = 0; tools && row < tools->size() && IsUnset(table[row]); row++) {
         const auto before = std::exchange(table[row], (*tools)[row]);
         table[row].ToolColor = before.ToolColor;
-        if (!before.FrText.empty()) table[row].FrText = before.FrText;     // of a layer
+        if (!before.FrText.empty()) table[row].FrText = before.FrText;
     }
 }
 
 std::unique_ptr<TToolTable> OfferedTools()
 {
     auto tools = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
-    if (std::ranges::all_of(*tools, [](const TToolRecord& tool) { return tool.WSt == 0; })) TakeStartTools(*tools);
+    const auto own = std::span(*tools).first(ToolCount - 1);        // the last is made up for reliefs
+    if (std::ranges::all_of(own, IsUnset)) TakeStartTools(*tools);
     return tools;
 }
 

@@ -41,9 +41,15 @@ constexpr int MessageBeyondLimits = 27, MessageDiskFull = 59, MessageTooManyText
 // --- how many, how far apart ---------------------------------------------------------------------
 
 struct TCopySettings {
-    int Columns = 1, Rows = 1;                // a row of copies is one of columns, which may slope
-    float StepX = 0, StepY = 0;
+    int Columns, Rows;                        // a row of copies is one of columns, which may slope
+    float StepX, StepY;
 };
+
+TCopySettings CopiesSideBySide(TCopyPattern pattern, const TExtentsRecord& box, float gap = 0)
+{
+    const float width = box.max.x - box.min.x + gap, height = box.max.y - box.min.y + gap;
+    return pattern == CopyRow ? TCopySettings{2, 1, width, 0} : TCopySettings{2, 2, width, height};
+}
 
 bool AskCopies(TCopyPattern pattern, TCopySettings& settings)
 {
@@ -141,8 +147,8 @@ void FinishCopies()
 void CopyInRow(TCopyPattern pattern)
 {
     const auto records = SelectedElements();
-    const auto box = VectorArrayExtents(records);
-    TCopySettings settings{.StepX = box.max.x - box.min.x, .StepY = box.max.y - box.min.y};
+    auto tool = ReadToolRecord(CurrentLayer); // it has to fit between them
+    auto settings = CopiesSideBySide(pattern, VectorArrayExtents(records), 2 * CuttingWidthAtDepth(tool));
     if (records.empty() || !AskCopies(pattern, settings)) return;
     const auto places = PlacesOf(pattern, settings);
     if (!HasRoomFor(std::ssize(records), std::ssize(places))) return;
@@ -363,7 +369,7 @@ void CopyLayoutInRows(TCopyPattern pattern, TLayerFamily family, bool withTexts)
     }
     box = UnionExtents(box, paths);
     if (records == 0 && !(withTexts && CountTextLines(textLayer) > 0)) return ErrorBox(MessageNothingThere);
-    TCopySettings settings{.StepX = box.max.x - box.min.x, .StepY = box.max.y - box.min.y};
+    auto settings = CopiesSideBySide(pattern, box);
     if (!AskCopies(pattern, settings)) return;
     const auto places = PlacesOf(pattern, settings);
     if (!HasRoomFor(records, std::ssize(places)) || (!drawing && !MayOverlap(places, paths))) return;

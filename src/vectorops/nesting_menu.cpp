@@ -69,11 +69,23 @@ bool CanNestWith(const TNestingParams& params)
     return !objection;
 }
 
+// The wanted one or the next; where all are full, it stays.
+int EmptyLayerFrom(int wanted)
+{
+    for (int i = 0; i <= HighestLayer; i++) {
+        const int layer = (wanted + i) % (HighestLayer + 1);
+        if (VectorRecordCount(LayerFileName(layer)) == 0) return layer;
+    }
+    return wanted;
+}
+
 bool NestingDialog(TNestingParams& params)
 {
-    params.TargetLayer = std::clamp(+params.TargetLayer, 0, HighestLayer);
-    bool accepted = EditNesting(params);
-    while (accepted && !CanNestWith(params)) accepted = EditNesting(params);
+    bool accepted;
+    do {
+        params.TargetLayer = EmptyLayerFrom(std::clamp(+params.TargetLayer, 0, HighestLayer));
+        accepted = EditNesting(params);
+    } while (accepted && !CanNestWith(params));
     params.ColumnStep = std::clamp(5 - params.Fineness, 1, 3);
     if (accepted) PutParam(NestingBlock, params);
     return accepted;
@@ -111,7 +123,7 @@ TVectorArray ContoursToNest()
     auto drawn = ReadVectorFile(CurrentLayerFile());       // groups and all
     const auto texts = DrawingTexts.vectors(CurrentLayer);
     drawn.insert(drawn.end(), texts.begin(), texts.end());
-    if (drawn.size() < 2) return InfoBox(GetProgramText(MessageNothingThere)), TVectorArray{};
+    if (drawn.size() < 2) return TellLayerIsEmpty(), TVectorArray{};
     const bool usable = WriteVectorFile(SelectionFile, drawn) && ErrorCode <= 0 &&
                         ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers);
     auto contours = usable ? ReadVectorFile(SelectionFile) : TVectorArray{};

@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "documents/drawing_file.h"
 #include "documents/save_or_discard.h"
 #include "post/dialects.h"
 #include "services/file_handles.h"
@@ -51,6 +52,21 @@ TEST_CASE("work is discarded only after a clear answer")
         Script::PressKeys("\x1B");
         CHECK(QuerySaveOrDiscard(DiscardAtExit, QueryShortForm) == QueryCancelled);
         CHECK(SquareIsThere());
+    }
+    SUBCASE("what is saved is asked about only when it has changed")
+    {
+        Script::PressKeys("Saved\r");
+        REQUIRE(SaveDrawing(true));
+        CHECK(QuerySaveOrDiscard(DiscardAtExit, QueryShortForm) == QueryDiscarded);
+        CHECK(SquareIsThere());                                // and at the next start
+        WriteVectorFile("Layer1.TMP", Square);
+        CountAllLayers();
+        Script::PressKeys("\x1B");
+        CHECK(QuerySaveOrDiscard(DiscardAllButRelief, QueryShortForm) == QueryCancelled);
+        CreateEmptyFile("Layer1.TMP");
+        CountAllLayers();
+        CHECK(QuerySaveOrDiscard(DiscardAllButRelief, 0) == QuerySaved);
+        CHECK_FALSE(SquareIsThere());
     }
     SUBCASE("nothing to lose, but the last job's plate, layers and cylinder")
     {

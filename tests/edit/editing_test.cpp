@@ -486,7 +486,6 @@ TEST_CASE_FIXTURE(TDrawingUser, "what is cancelled half-way, or only measured, l
         Run(c.command, c.steps);
         CHECK((workArea() == before));
         CHECK(Layer() == drawing);
-        Script::PressKeys("\r");                                        // a box says that there is nothing to undo
         CHECK_FALSE(RestoreUndoSnapshot(false));
     }
 }

@@ -36,7 +36,11 @@ TEST_CASE("EPS: the paths behind the prolog")
     CHECK(Course(Read("0 0 m 8 8 8 0 v 16 8 16 0 Y").records) == "0 0, 0 0 to 16 3.6, 16 0");
     CHECK(Read("0 0 m|1 2 3 c").fault == FaultAt(764, 9));
     CHECK(Read("0 0 m 1-2 3 L").fault == FaultAt(MessageImpossible, 8));
-    CHECK(ReadIllustratorEps("%!PS\n0 0 m 1 1 L S\n", 8, 0).problem == GetProgramText(MessageNothingThere));
+    CHECK(ReadIllustratorEps("0 0 m 1 1 L S\n", 8, 0).problem == GetProgramText(MessageNothingThere));
+
+    const auto plain = Lines("%!PS-Adobe-3.0 EPSF-3.0|newpath 0 0 moveto 72 0 lineto|72 72 lineto closepath|1 setlinewidth stroke"
+                             "|gsave 144 0 moveto 216 0 lineto stroke grestore|showpage");
+    CHECK(Text(ReadIllustratorEps(plain, 8, 0).records) == "11(0 0) 10(25.4 0) 10(25.4 25.4) 10(0 0) 11(50.8 0) 10(76.2 0)");
 }
 
 TEST_CASE("EPS is written in points, a path for each contour")

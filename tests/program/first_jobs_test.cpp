@@ -262,6 +262,17 @@ void DrawPoint()                               // to be drilled with a thinner t
     StoreToolRecord(1, {.FrText = "End mill 1", .FEt = 1, .Off = 3, .FrS = 0.5f, .SnR = 0.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2});
     PutParam(CutOutBlock, TCutOutParams{.HoleDiameter = 2, .Tool = 1});
 }
+void DrawTwoLayersWithoutTools()               // as plotter files bring them
+{
+    WriteVectorFile(LayerFileName(0), TVectorArray{{KindContour, 20, 40, 0}, {KindPoint, 80, 40, 0}});
+    WriteVectorFile(LayerFileName(1), TVectorArray{{KindContour, 20, 60, 0}, {KindPoint, 80, 60, 0}});
+    CountAllLayers();
+}
+double ThinLines(double x, double y)
+{
+    constexpr double width = 0.5;
+    return std::min(std::abs(y - 40), std::abs(y - 60)) > width || x < 20 - width || x > 80 + width ? 0 : Any;
+}
 void DrawSquareAway() { Draw({}); }
 void DrawSquareAndHoleApart()                  // as customers' drawings have them
 {
@@ -436,11 +447,16 @@ const TFirstJob FirstJobs[] = {
     {"a stamp", DrawSquare, {Stamps, MillStamp, StampOutput}, SquareStays(3)},
     {"a stamp of a text", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
     {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},
+    {"a part is cut out after its stamp", DrawSquare, {Stamps, MillStamp, StampOutput, BackToDrawing, MillContour, Output}, SquareStays(3)},
+    {"a drawing after a stamp", DrawSmallSquare,
+     {Stamps, MillStamp, StampOutput, BackToDrawing, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
     {"a new sign", [] {}, {NewSign, "Huber\x1B", BackToDrawing}, OnlyText},
     {"signs for a list of names", [] { WriteWholeFile("SERTXT.TXT", "Emil\r\nIda\r\nKarl-Heinz\r\n"); }, {NewSerialSign}, OnlyText, {1205}},
     {"a dial", DrawSquareAway, {Scale, CircularScale, CreateScale, AsDrawn, Output}, OnPlate},
     {"a second drawing", DrawSmallSquare, {MillContour, Output, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
-    {"lines as drawn in a new drawing, whose layers have no tools", DrawSmallSquare, {NewDrawing, {Polylines, "20 20\r80 20\r80 80\r20 80\r\x1B\x1B"}, Output}, AlongSquare},
+    {"lines as drawn in a new drawing, whose layers have no tools", DrawSmallSquare,
+     {NewDrawing, {Polylines, "20 20\r80 20\r80 80\r20 80\r\x1B\x1B"}, Output}, AlongSquare},
+    {"lines in two layers that have no tools", DrawTwoLayersWithoutTools, {Output}, ThinLines},
     {"a photograph as lines", SavePicture, {Photo, LoadImage, RasterCut, PhotoOutput}, OnlyPicture, {2040}},
     {"a solid", SaveSolid, {MillStl}, BlockStands, {598, 1566, 1566, 3939, 3899, 601}},
     {"a solid in inches that lies on its face", SaveSolidInInchesOnItsFace, {MillStl}, BlockStands, {598, 1566, 1566, 3939, 3899, 601}},

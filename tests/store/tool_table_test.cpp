@@ -116,7 +116,10 @@ TEST_CASE("the user's own tool stands in for a made-up one")
     CHECK(ToolForReliefs(3) == 3);
     CHECK(OwnToolLike({.FrS = 0.05f, .FWi = 45}) == -1);
     StoreToolRecord(engraver, {.FrText = "Engraver", .FrS = 0.1f, .FWi = 18, .WSt = 4});
+    StoreToolRecord(9, {.FrText = "Chamfer", .FrS = 3, .FWi = 45, .WSt = 5});
+    StoreToolRecord(10, {.FrText = "Large cone", .FWi = 10, .FrK = 5, .WSt = 6});
     CHECK(OwnToolLike({.FrS = 0.05f, .FWi = 45}) == engraver);
+    CHECK(ToolForReliefs(slot) == ball);
     auto own = ReadToolRecord(slot);
     own.FrText = "My own";                     // entered into the row of the made-up one
     StoreToolRecord(slot, own);

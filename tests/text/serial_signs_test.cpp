@@ -1,4 +1,5 @@
 #include "formats/text_import.h"
+#include "paths/milling_params.h"
 #include "program/user.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
@@ -111,6 +112,32 @@ TEST_CASE_FIXTURE(TProgramUser, "who has more names than signs hears of it")
     Script::PressButton("OK");                 // of the box that says so
     run();
     CHECK(ReadTextStore().lines.size() == 20);
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "who has no tools yet gets signs that can be cut out around their frames")
+{
+    constexpr int frameRow = 12;
+    WriteListLines("SERTXT.TXT", TList{"Anna", "Bert"});
+    PutParam(SerialSignBlock, TSerialSignSettings{.LinesPerSign = 1});
+    choose(36);
+    Script::PressKey(Key::F1);                 // the plate
+    pick(1);
+    for (int row = 0; row < frameRow; row++) Script::PressKey(Key::Down);
+    Script::PressKeys(" ");
+    pick(2);
+    Script::PressKey(Key::F1);
+    pick(5);
+    Script::PressKey(Key::F1);                 // the tool
+    waitForButtons();
+    Script::PressKeys("\x1B");                 // the output
+    run();
+    const auto signs = GetParam(SerialSignBlock);
+    const auto milling = GetParam(MillingBlock);
+    CHECK(+signs.GapX == 12);
+    CHECK(+signs.SignCount == 6);
+    CHECK(CurrentLayer == signs.FrameLayer);
+    CHECK(milling.ToolNumber == signs.FrameLayer);
+    CHECK(milling.ClearingMethod == ClearingNone);
 }
 
 TEST_CASE_FIXTURE(TProgramUser, "a run takes its own signs away and asks for everything else, and there is a layer for all of it")

@@ -125,3 +125,15 @@ TEST_CASE_FIXTURE(TLibrary, "tools of older versions get what they lack")
     CHECK(int(tool.version) == 53);
     CHECK(float(tool.SpanEintWi) == 0);
 }
+
+TEST_CASE_FIXTURE(TLibrary, "common cutters are offered until the user has begun with a tool of his own")
+{
+    DefaultToolTable();
+    StoreToolRecord(2, {.FrText = "Engraving"});               // a layer's name
+    EnsureReliefStartTool(ToolCount - 1);
+    CHECK(OfferedTools()->front().WSt == 1);
+    CHECK((*OfferedTools())[2].FrText == "Engraving");
+    StoreToolRecord(0, {.FrText = "My 3 mm", .FEt = 1, .FrS = 1.5f});          // its station is still missing
+    CHECK(+OfferedTools()->front().FrS == 1.5f);
+    CHECK((*OfferedTools())[1].WSt == 0);
+}

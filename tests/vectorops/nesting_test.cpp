@@ -111,7 +111,10 @@ TEST_CASE_FIXTURE(TDrawingUser, "nesting fills an empty layer, and undo brings b
     CHECK(Area(ClassifyContours(ReadVectorFile("Layer2.TMP")).closed) == doctest::Approx(10000));
     CHECK(std::ranges::count_if(ReadVectorFile("Layer2.TMP"), StartsGroupShape) == 1);
     CHECK(+PlateExtents.max.y < 150);
-    Run(663, "f1 [OK] esc");                   // that layer isn't empty any more
+    Run(663, "f1 [OK]");                       // that layer isn't empty any more: the next one is
+    CHECK(VectorRecordCount("Layer3.TMP") > 0);
+    RestoreUndoSnapshot(false);
+    CHECK(VectorRecordCount("Layer3.TMP") == 0);
     RestoreUndoSnapshot(false);
     CHECK(VectorRecordCount("Layer2.TMP") == 0);
     CHECK(+PlateExtents.max.y == 200);

@@ -155,6 +155,11 @@ constexpr TOperator Operators[] = {
     {"N", "", EndUnpainted},
     {"s", "", Paint, "h"},
     {"rectclip", "", Ignore},
+    {"newpath", "", Ignore},                  // what plain files write out, often several on a line
+    {"gsave", "", Build, "q"},
+    {"grestore", "", Build, "Q"},
+    {"clip", "", Clip},
+    {"eofill", "", Fill},
     {"M", "", Ignore},                        // some programs put q and cm behind it
     {"", "m", Build, "m"},
     {"", "lL", Build, "l"},
@@ -224,7 +229,10 @@ bool CheckNotPdf(std::string_view text)
 TImported ReadIllustratorEps(std::string_view text, int curveSteps, int firstLayer)
 {
     TEpsReader in{TLineReader(text), TPagePaths(curveSteps), firstLayer};
-    if (!PassProlog(in)) return Refused(MessageNothingThere);
+    if (!PassProlog(in)) {
+        if (!text.starts_with("%!")) return Refused(MessageNothingThere);
+        in.lines = TLineReader(text);         // a plain file has none
+    }
     for (auto line = in.lines.next(); line && !in.ended; line = in.lines.next()) {
         in.line = *line;
         NotePassedWords(in, *line);

@@ -81,6 +81,7 @@ bool ImportDxf3DFaceAsRelief(std::string_view name)
         InfoBox(GetProgramText(messageNoFaces));
         return false;
     }
+    AskUnitOf(solid);
     BringWithinLimits(solid);
     ShowFaces(solid);
     if (!solid.text.empty()) PrintStatusLine(-1, solid.text);

@@ -35,30 +35,32 @@ namespace {
 
 constexpr std::string_view SolidMark = "STL #ZKORR ";     // and the height at which its lowest point lay
 
-// The files don't tell their unit.
-double ScaleToMillimetres(double size, const std::string& told)
+std::string SizeOf(const TExtents3D& box, int decimals)
 {
-    constexpr double smallest = 10, inch = 25.4, metre = 1000;
-    constexpr int textInches = 6991, textMetres = 6992;
-    if (size >= smallest || size <= 0) return 1;
-    const bool inInches = size * inch >= smallest;
-    return !AskYesNo(told + "\r\n" + GetProgramText(inInches ? textInches : textMetres)) ? 1 : inInches ? inch : metre;
+    constexpr int textSize = 1119;
+    const auto number = [=](float low, float high) { return FixedNumber(double(high) - low, decimals); };
+    return GetProgramText(textSize) + " " + number(box.min.x, box.max.x) + " x " + number(box.min.y, box.max.y) + " x " + number(box.min.z, box.max.z);
 }
 
-void CorrectSize(TSolid& solid)
+double LongestSide(const TExtents3D& box)
 {
-    constexpr double largest = 9999, scaledTo = 1000;
-    constexpr int textLimits = 27, textSize = 1119, textScaled = 5818;
-    const double x = double(solid.box.max.x) - solid.box.min.x, y = double(solid.box.max.y) - solid.box.min.y,
-        z = double(solid.box.max.z) - solid.box.min.z, size = std::max({x, y, z});
-    const bool large = size > largest;
-    const int decimals = large ? 0 : 3;
-    const auto told = GetProgramText(textSize) + " " + FixedNumber(x, decimals) + " x " + FixedNumber(y, decimals) + " x " + FixedNumber(z, decimals);
-    if (large) InfoBox(GetProgramText(textLimits) + "\r\n" + told + "\r\n" + GetProgramText(textScaled));
-    const double factor = large ? scaledTo / size : ScaleToMillimetres(size, told);
-    if (factor == 1) return;
+    return std::max({double(box.max.x) - box.min.x, double(box.max.y) - box.min.y, double(box.max.z) - box.min.z});
+}
+
+void ScaleSolid(TSolid& solid, double factor)
+{
     for (auto& r : solid.corners) r = {r.kind, float(r.x * factor), float(r.y * factor), float(r.z * factor)};
     solid.box = BoxOfCorners(solid.corners);
+}
+
+void ScaleLargeSolid(TSolid& solid)
+{
+    constexpr double largest = 9999, scaledTo = 1000;
+    constexpr int textLimits = 27, textScaled = 5818;
+    const double size = LongestSide(solid.box);
+    if (size <= largest) return;
+    InfoBox(GetProgramText(textLimits) + "\r\n" + SizeOf(solid.box, 0) + "\r\n" + GetProgramText(textScaled));
+    ScaleSolid(solid, scaledTo / size);
 }
 
 void MoveFarSolid(TSolid& solid)
@@ -141,9 +143,19 @@ TVectorArray AskSolidToShow()
 
 }  // namespace
 
+void AskUnitOf(TSolid& solid)
+{
+    constexpr double smallest = 10, inch = 25.4, metre = 1000;
+    constexpr int textInches = 6991, textMetres = 6992;
+    const double size = LongestSide(solid.box);
+    if (size >= smallest || size <= 0) return;
+    const bool inInches = size * inch >= smallest;
+    if (AskYesNo(SizeOf(solid.box, 3) + "\r\n" + GetProgramText(inInches ? textInches : textMetres))) ScaleSolid(solid, inInches ? inch : metre);
+}
+
 void BringWithinLimits(TSolid& solid)
 {
-    CorrectSize(solid);
+    ScaleLargeSolid(solid);
     MoveFarSolid(solid);
 }
 
@@ -194,7 +206,8 @@ bool ImportStlAsRelief(std::string_view name)
         ErrorBox(MessageNothingThere);
         return false;
     }
-    CorrectSize(*solid);
+    ScaleLargeSolid(*solid);
+    AskUnitOf(*solid);
     if (!StlImportDialog(*solid)) {
         RedrawToExtents("", PlateExtents, ModeRelief);
         return false;

@@ -11,6 +11,7 @@ void OfferReliefZeroShift();
 void InstallSolidViews();                                 // at start-up: in the file dialog and in the 3-D view
 
 inline bool HasArea(const TExtents3D& box) { return box.min.x < box.max.x && box.min.y < box.max.y; }
+void AskUnitOf(TSolid& solid);                            // of a very small one: the files don't tell
 void BringWithinLimits(TSolid& solid);                    // scales and moves what no relief could hold, and says so
 
 // The plate will be that box. Its corner goes where the machine has its zero, unless a drawing is there that the body has to fit.

@@ -282,7 +282,8 @@ bool TSerialSignMenu::MakeSigns(TSerialMode mode)
             auto message = IntToText(run->tooWide) + ' ' + GetProgramText(tooLong);
             for (const int text : {3145, 3146, 3147, 3148}) message += "\r\n" + GetProgramText(text);
             answer = ShowChoiceBox(GetProgramText(attention), message,
-                                   {{GetProgramText(3149), "OK"}, {GetProgramText(3150), "OK"}, {GetProgramText(2830), "Abbruch"}}, Narrow, OtherSettings, Narrow);
+                                   {{GetProgramText(3149), "OK"}, {GetProgramText(3150), "OK"}, {GetProgramText(2830), "Abbruch"}},
+                                   Narrow, OtherSettings, Narrow);
         }
         auto& line = settings.LineTemplate;
         if (answer == Closed) return false;
