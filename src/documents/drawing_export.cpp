@@ -188,11 +188,15 @@ bool IsTooThick(TToolRecord tool, const TVectorArray& lines, const TTextStore& s
 // Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
 std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerToMill> job, TJobFindings& found)
 {
-    constexpr int tooThick = 6980;
+    constexpr int tooThick = 6980, otherContours = 6761, makeAnew = 6701;
     std::vector<TVectorArray> paths;
+    std::vector<int> withPaths;
     for (const auto& layer : job)
-        if (!CollectPathTools(layer.records).empty()) paths.push_back(layer.records);
-    const TMilledLines milled(paths);
+        if (!CollectPathTools(layer.records).empty()) paths.push_back(layer.records), withPaths.push_back(layer.number);
+    const auto old = FindOldPaths(withPaths);
+    for (const int layer : old.layers)
+        found.lines.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(otherContours) + ' ' + GetProgramText(makeAnew));
+    const TMilledLines milled(paths, old.contours);
     for (auto& [number, records, texts] : job) {
         const bool holdsPaths = !CollectPathTools(records).empty();
         records = milled.without(records);
@@ -204,17 +208,6 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
         if (holdsPaths && !texts.empty()) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6424) + ' ' + GetProgramText(6425));
     }
     return job;
-}
-
-void FindOldContours(const std::vector<TLayerToMill>& job, TJobFindings& found)
-{
-    constexpr int otherContours = 6761, makeAnew = 6701;
-    std::vector<int> withPaths;
-    for (const auto& layer : job)
-        if (!CollectPathTools(layer.records).empty()) withPaths.push_back(layer.number);
-    if (withPaths.empty()) return;
-    for (const int layer : LayersWithOldContours(withPaths))
-        found.lines.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(otherContours) + ' ' + GetProgramText(makeAnew));
 }
 
 void ChangeTool(const TJobFindings::TToolOfLayer& wanted)
@@ -273,7 +266,6 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
         TakeFeedsOfToolList(job.back().records);
     }
     TJobFindings found;
-    if (asks) FindOldContours(job, found);
     const auto alone = PathsAlone(out, job, found);
     if (!CollectToMill(out, alone)) return false;
     if (!asks) return true;

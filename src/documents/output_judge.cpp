@@ -216,7 +216,7 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
         const auto first = std::ranges::find_if(list, hasNumber);
         if (first == list.end() || std::ranges::any_of(list, isAlike)) continue;
         const bool changed = NameOf(*first) == NameOf(tool);
-        const auto line = changed ? TextOfTool(NameOf(tool)) + ": " + GetProgramText(otherValues)
+        const auto line = changed ? TextOfTool(NameOf(tool)) + ": " + GetProgramText(otherValues) + ' ' + GetProgramText(makePathsAnew)
                                   : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*first).second) + "\r\n" + TextLines({enterTool, makePathsAnew});
         if (!std::ranges::count(found.lines, line)) found.lines.push_back(line);
     }
@@ -248,8 +248,9 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore)
     TJobFindings found;
     const auto tools = ToolsOfJob(job);
     if (IsBeyondPlate(VectorArrayExtents(job))) found.lines.push_back(GetProgramText(beyondPlate));
-    FindTwoTools(tools, found);
+    const size_t before = found.lines.size();
     FindOtherToolsInList(tools, found);
+    if (found.lines.size() == before) FindTwoTools(tools, found);
     FindDeepBites(job, cutBefore, found);
     return found;
 }
@@ -315,131 +316,66 @@ bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool)
 
 // --- drawn lines that have a path ----------------------------------------------------------------
 
-namespace {
+static constexpr float OfContour = -1;        // in place of a cutter's radius
+static constexpr double Touch = 0.05;
 
-// What the path was made from: where it lay then, and where it lies if it was moved, turned or mirrored with its path. Depth passes lead to
-// the path that they were made of, and that leads on.
-TVectorArray ContoursOf(const TVectorArray& path)
+void TMilledLines::add(const TVectorRecord& from, const TVectorRecord& to, float radius)
 {
-    const auto operation = ReadCamOperation(FindPathOperation(path, 0));
-    if (operation.Kind == OperationNone) return {};
-    auto input = ReadVectorFile(operation.QueueFile), moved = input;
-    if (const auto found = FindMadePath(PathMadeBy(operation), path)) found->since.apply(moved);
-    if (operation.Kind == OperationDepthPasses) return ContoursOf(moved);
-    input.insert(input.end(), moved.begin(), moved.end());
-    return input;
+    const double beside = SamePoint(from, to) ? Touch : 0;           // a point is a short line
+    lines.push_back({from.x, from.y - beside, to.x, to.y + beside});
+    radii.push_back(radius);
+    widest = std::max(widest, radius);
 }
-
-constexpr float OfContour = -1;               // in place of a cutter's radius
-constexpr double Touch = 0.05;
-
-// Of each hole a short line through its middle, and how far its widest way reaches from there.
-void AppendHoles(std::vector<TPlaneLine>& middles, std::vector<TMilledHole>& holes, const TVectorArray& layer)
-{
-    constexpr double alongX = Touch, alongY = 0.618 * Touch;          // hardly a drawn line runs like that
-    for (const auto& [tool, record] : CollectPathTools(layer)) {
-        if (tool.PathKind != FamilyHoles) continue;
-        const auto first = layer.begin() + record;
-        const std::span path(first, std::ranges::find(first, layer.end(), KindPathEnd, &TVectorRecord::kind));
-        for (const auto& [from, to] : ElementsOf(path)) {
-            const auto [low, high] = VectorArrayExtents({path.begin() + from, path.begin() + to});
-            const double x = std::midpoint(+low.x, +high.x), y = std::midpoint(+low.y, +high.y);
-            const TMilledHole hole{(high.x - low.x) / 2, tool.FrS, RadiusOf(tool)};
-            if (!middles.empty() && std::hypot(middles.back().x1 + alongX - x, middles.back().y1 + alongY - y) < Touch) {       // it goes on
-                if (hole.reach > holes.back().reach) holes.back() = hole;
-                continue;
-            }
-            middles.push_back({x - alongX, y - alongY, x + alongX, y + alongY});
-            holes.push_back(hole);
-        }
-    }
-}
-
-}  // namespace
 
 void TMilledLines::addContours(TVectorArray contours)
 {
     PenUpPointsToStarts(contours);
     for (size_t i = 1; i < contours.size(); i++)
-        if (IsLineTo(contours[i])) lines.push_back({contours[i - 1].x, contours[i - 1].y, contours[i].x, contours[i].y}), radii.push_back(OfContour);
+        if (IsLineTo(contours[i])) add(contours[i - 1], contours[i], OfContour);
 }
 
-TMilledLines::TMilledLines(std::span<const TVectorArray> layers)
+// What contours were milled is recorded. Where it isn't, and where lines were followed or holes were set, the ways tell.
+TMilledLines::TMilledLines(std::span<const TVectorArray> layers, const TVectorArray& others)
 {
-    for (const auto& layer : layers) {
-        VisitCuts(layer, [&](const TToolRecord& tool, const TCut& cut) {
-            const bool drilled = PointDistance(cut.from, cut.to) == 0;
-            lines.push_back({cut.from.x, cut.from.y - (drilled ? Touch : 0), cut.to.x, cut.to.y + (drilled ? Touch : 0)});
-            radii.push_back(RadiusOf(tool));
-            widest = std::max(widest, radii.back());
-        });
-        for (const auto& path : CollectPathTools(layer)) {
-            if (path.Tool.PathKind == FamilyLines) continue;           // hatched areas may be cut out, too
-            const auto start = layer.begin() + path.Record;
-            addContours(ContoursOf({start, std::ranges::find(start, layer.end(), KindPathEnd, &TVectorRecord::kind)}));
-        }
-        AppendHoles(middles, holes, layer);
-    }
-    if (!lines.empty()) grid = std::make_unique<TLineGrid>(lines);
-    if (!holes.empty()) gridOfHoles = std::make_unique<TLineGrid>(middles);
-}
-
-bool TMilledLines::isEdgeOfHole(std::span<const TVectorRecord> shape) const
-{
-    if (!gridOfHoles) return false;
-    const auto [low, high] = VectorArrayExtents({shape.begin(), shape.end()});
-    const double x = std::midpoint(+low.x, +high.x), y = std::midpoint(+low.y, +high.y), radius = (high.x - low.x) / 2;
-    return std::ranges::any_of(gridOfHoles->linesIn(gridOfHoles->cellAt(x, y)), [&](int i) {
-        const auto& [reach, tip, edge] = holes[i];
-        const auto& middle = middles[i];
-        const bool isRoundIt = std::hypot(std::midpoint(middle.x1, middle.x2) - x, std::midpoint(middle.y1, middle.y2) - y) < Touch;
-        return isRoundIt && reach + tip < radius + Touch && radius < reach + edge + Touch;
-    });
-}
-
-bool TMilledLines::becameHoles(std::span<const TVectorRecord> shape) const
-{
-    std::set<int> found;
-    for (size_t i = 1; gridOfHoles && i < shape.size(); i++) {
-        const auto &from = shape[i - 1], &to = shape[i];
-        if (!IsLineTo(to)) continue;
-        const double aside = SamePoint(from, to) ? Touch : 0, beyond = aside > 0 ? 0 : Touch / PointDistance(from, to);
-        const TPlaneLine line{from.x - aside, from.y, to.x + aside, to.y};
-        gridOfHoles->visitCells(line, [&](int cell) {
-            for (const int hole : gridOfHoles->linesIn(cell)) {
-                const auto crossing = CrossingOf(line, middles[hole]);
-                if (crossing && std::abs(crossing->onFirst - 0.5) <= 0.5 + beyond && std::abs(crossing->onSecond - 0.5) <= 0.5) found.insert(hole);
+    addContours(others);
+    for (const auto& layer : layers)
+        for (const auto& [tool, record] : CollectPathTools(layer)) {
+            const auto start = layer.begin() + record;
+            const TVectorArray path(start, std::ranges::find(start, layer.end(), KindPathEnd, &TVectorRecord::kind));
+            const auto source = tool.PathKind == FamilyLines ? std::nullopt : SourceOfPath(layer, size_t(record));       // hatched areas may be cut out, too
+            const auto moved = source ? source->contoursOf(path) : std::nullopt;
+            if (source) addContours(source->contours());
+            if (moved) addContours(*moved);
+            if (moved && source->made.Kind == OperationContourMilling) continue;
+            VisitCuts(path, [&](const TToolRecord& t, const TCut& cut) { add(cut.from, cut.to, RadiusOf(t)); });
+            if (tool.PathKind != FamilyHoles) continue;
+            for (const auto& [first, last] : ElementsOf(path)) {               // a point in the middle became the hole
+                const auto [low, high] = VectorArrayExtents({path.begin() + first, path.begin() + last});
+                const TVectorRecord middle{KindPoint, std::midpoint(+low.x, +high.x), std::midpoint(+low.y, +high.y)};
+                add(middle, middle, OfContour);
             }
-            return false;
-        });
-    }
-    return found.size() > 1 || (!found.empty() && shape.size() == 2 && SamePoint(shape[0], shape[1]));
+        }
+    if (!lines.empty()) grid = std::make_unique<TLineGrid>(lines);
 }
 
 // A path was made from the line, or the nearest one across the place runs on it or as far beside it as the cutter's edge. Others are rows of
-// an area: what is engraved into its floor has no path of its own. Nor has a frame on the far side of a path, when the contour that this was
-// made from still lies there.
+// an area: what is engraved into its floor has no path of its own.
 bool TMilledLines::reach(double x, double y, double acrossX, double acrossY) const
 {
-    const double half = 2.5 * widest + 4 * Touch;
+    const double half = widest * 1.2 + 4 * Touch;
     const TPlaneLine across{x - acrossX * half, y - acrossY * half, x + acrossX * half, y + acrossY * half};
     double nearest = half, radius = 0;
-    std::vector<double> contours;
-    grid->visitCells(across, [&](int cell) {
+    const bool liesThere = grid->visitCells(across, [&](int cell) {
         for (const int line : grid->linesIn(cell)) {
             const auto crossing = CrossingOf(across, lines[line]);
             if (!crossing || crossing->onSecond < -1e-6 || crossing->onSecond > 1 + 1e-6) continue;
-            const double distance = (crossing->onFirst * 2 - 1) * half;
-            if (radii[line] == OfContour) contours.push_back(distance);
-            else if (std::abs(distance) < std::abs(nearest)) nearest = distance, radius = radii[line];
+            const double distance = std::abs(crossing->onFirst * 2 - 1) * half;
+            if (distance <= Touch) return true;
+            if (radii[line] != OfContour && distance < nearest) nearest = distance, radius = radii[line];
         }
         return false;
     });
-    const double slack = radius * 0.15 + 2 * Touch;
-    const auto liesAt = [&](double distance, double within) {
-        return std::ranges::any_of(contours, [=](double d) { return std::abs(d - distance) <= within; });
-    };
-    return liesAt(0, Touch) || std::abs(nearest) <= Touch || (std::abs(std::abs(nearest) - radius) <= slack && !liesAt(2 * nearest, slack));
+    return liesThere || std::abs(nearest - radius) <= radius * 0.15 + 2 * Touch;
 }
 
 bool TMilledLines::hold(std::span<const TVectorRecord> drawn) const
@@ -450,7 +386,6 @@ bool TMilledLines::hold(std::span<const TVectorRecord> drawn) const
     double whole = 0, milled = 0;
     for (const auto& [first, last] : ElementsOf(shapes)) {
         const auto shape = std::span(shapes).subspan(first, last - first);
-        const bool isMachined = becameHoles(shape) || isEdgeOfHole(shape);
         TVectorRecord from = shape[0];
         for (const auto& to : shape.subspan(1)) {
             if (!IsLineTo(to)) continue;
@@ -462,7 +397,7 @@ bool TMilledLines::hold(std::span<const TVectorRecord> drawn) const
             whole += length;
             for (int i = 0; i < places; i++) {
                 const double at = (i + 0.5) / places;
-                if (isMachined || reach(std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at), -alongY, alongX)) milled += length / places;
+                if (reach(std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at), -alongY, alongX)) milled += length / places;
             }
             from = to;
         }

@@ -12,27 +12,22 @@
 #include "services/vector_records.h"
 #include "store/line_grid.h"
 
-struct TMilledHole { float reach, tip, edge; };            // of its way from the middle, and of the tool beyond it: at the bottom and on top
-
 // Drawn lines that have a tool path among those that go out: cut too, they would take the cutter's radius off the part.
 class TMilledLines {
 public:
-    explicit TMilledLines(std::span<const TVectorArray> layers);
+    explicit TMilledLines(std::span<const TVectorArray> layers, const TVectorArray& others = {});      // others count as milled, too
     bool hold(std::span<const TVectorRecord> drawn) const;
     TVectorArray without(const TVectorArray& layer) const;           // what is left of it to be milled
 
 private:
-    void addContours(TVectorArray contours);  // that a path was made from
+    void add(const TVectorRecord& from, const TVectorRecord& to, float radius);
+    void addContours(TVectorArray contours);
     bool reach(double x, double y, double acrossX, double acrossY) const;
-    bool becameHoles(std::span<const TVectorRecord> shape) const;    // a point, or a line to set them along it
-    bool isEdgeOfHole(std::span<const TVectorRecord> shape) const;   // a sunk one, too, which is cut at many depths
 
-    std::vector<TPlaneLine> lines;            // the ways of all paths, and the contours that these were made from
+    std::vector<TPlaneLine> lines;            // the contours that paths were made from, and ways
     std::vector<float> radii;                 // of the cutter on each
     float widest = 0;
-    std::vector<TPlaneLine> middles;          // of the holes
-    std::vector<TMilledHole> holes;
-    std::unique_ptr<TLineGrid> grid, gridOfHoles;
+    std::unique_ptr<TLineGrid> grid;
 };
 
 struct TJobFindings {

@@ -1,12 +1,29 @@
 // What tool paths were made from, and whether that is still there. Where contours were moved, edited or drawn anew since, the old path cuts a
 // part that nobody wants any more. Contours that were deleted are no such change, nor are those that were moved, turned or scaled with their path.
 #pragma once
+#include <optional>
 #include <span>
 #include <vector>
 
+#include "paths/milling_params.h"
 #include "services/vector_records.h"
+#include "tools/operation_list.h"
 
-std::vector<int> LayersWithOldContours(std::span<const int> layers);      // those whose paths were made from others than there are now
+struct TPathSource {
+    int operation = NoOperation;              // that worked on the contours: depth passes lead to the one before them
+    TCamOperation made, passes;
+
+    TContourMillingParams settings() const;
+    TVectorArray contours() const;            // as they lay then
+    std::optional<TVectorArray> contoursOf(std::span<const TVectorRecord> path) const;       // where they lie if they went with it, when that can be told
+};
+std::optional<TPathSource> SourceOfPath(const TVectorArray& layer, size_t start);            // nothing: imported, or from an older drawing
+
+struct TOldPaths {
+    std::vector<int> layers;
+    TVectorArray contours;                    // what those that they were made from have become
+};
+TOldPaths FindOldPaths(std::span<const int> layers);
 
 // A layer without the paths that new ones take the place of: made by the same command and tool, from contours that theirs have replaced, or
 // a first try at the same ones.

@@ -59,17 +59,17 @@ TContourPick PickIn(const TVectorArray& records, size_t place)
     };
 }
 
-// Another layer than the current one when its path was clicked, or the drawn line beside it.
-int LayerOfClick(const TVectorRecord& at)
+// Another layer than that of the drawing when its path was clicked, or the drawn line beside it.
+int LayerOfClick(const TVectorRecord& at, int home)
 {
     constexpr int reach = 20;                 // pixels
-    int layer = CurrentLayer;
+    int layer = home;
     float nearest = 1e9f;
     for (const int other : ShownLayersWithPaths()) {
         const auto records = ReadVectorFile(LayerFileName(other));
         const auto found = FindNearestRecord(records, {at.kind, at.x, at.y}, FindSegments);
         if (found.record.kind == KindEmpty) continue;
-        if (other == CurrentLayer && found.distance <= reach / ScaleX) return other;
+        if (other == home && found.distance <= reach / ScaleX) return other;
         auto tool = PickIn(records, size_t(found.index)).tool;
         if (found.distance >= nearest || found.distance > reach / ScaleX + CuttingWidthAtDepth(tool)) continue;
         nearest = found.distance, layer = other;
@@ -89,7 +89,7 @@ void ChangePickedContours(const std::function<std::optional<TVectorArray>(TConto
     std::optional<TLayerEdit> edit;
     while (const auto at = AskPick(promptPoint)) {
         WaitMouseRelease();
-        const int layer = inPaths ? LayerOfClick(*at) : home;
+        const int layer = inPaths ? LayerOfClick(*at, home) : home;
         if (!edit || layer != CurrentLayer) {
             CurrentLayer = layer;
             if (!edit.emplace().Begin(EditClearsMarkers)) break;

@@ -92,12 +92,13 @@ void CreateNewSerialSign()
     RunSerialSignMenu();
     const auto signs = GetParam(SerialSignBlock);
     if (!ChooseToolOfTexts(signs.LineTemplate.layer)) return;
-    if (signs.FrameKind == FrameOutline && LayerRecordCounts[signs.FrameLayer] > 0) {          // "Mill contour" is to cut them out
+    const int frames = std::clamp<int>(signs.FrameLayer, 0, LayerCount - 1);
+    if (signs.FrameKind == FrameOutline && LayerRecordCounts[frames] > 0) {        // "Mill contour" is to cut them out
         auto cutOut = GetParam(MillingBlock);
-        if (cutOut.ToolNumber == signs.LineTemplate.layer) cutOut.ToolNumber = signs.FrameLayer;
+        if (cutOut.ToolNumber == signs.LineTemplate.layer) cutOut.ToolNumber = int16_t(frames);
         cutOut.ClearingMethod = ClearingNone;
         PutParam(MillingBlock, cutOut);
-        CurrentLayer = signs.FrameLayer;
+        CurrentLayer = frames;
         DrawLayerButton(CurrentLayer, false);
         UpdateMainCaption();
     }

@@ -104,6 +104,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a path whose tool isn't the one that the list 
         REQUIRE(lines.size() == (c.line ? 1 : 0));
         if (c.line) CHECK_MESSAGE(lines[0].starts_with(std::string(c.line).substr(0, 6)), lines[0]);
     }
+    listed.FEt = wider.FEt = 1;
+    CHECK(JudgeJob(PathOf(listed, Square(20, 50, 1)) + PathOf(wider, Square(60, 90, 1))).lines.size() == 1);          // one cause, one line
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines have a path when it lies on them or beside them by the cutter's radius")

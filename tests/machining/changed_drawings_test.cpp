@@ -24,7 +24,7 @@ struct TChangingUser : TMachinist {
         TransformRecords(transform, records);
         Store(layer, records);
     }
-    static bool PathsAreOld() { return !LayersWithOldContours(std::vector{0, Target}).empty(); }
+    static bool PathsAreOld() { return !FindOldPaths(std::vector{0, Target}).layers.empty(); }
     static size_t PathCount() { return CollectPathTools(Layer(Target)).size(); }
     void mill(const TVectorArray& drawing, int command = MillContour)
     {

@@ -129,6 +129,19 @@ TEST_CASE_FIXTURE(TPicker, "in tool paths each tab follows its own tool, and eac
     CHECK(changed[size_t(WholeOfFloat(changed[0].z)) - 1].kind == KindPathEnd);
 }
 
+TEST_CASE_FIXTURE(TPicker, "a click finds the path in its layer, and after that a drawn contour that has none")
+{
+    const auto alone = Rectangle(20, 60, 60, 80);
+    Draw(Box + alone, false);
+    WriteVectorFile(LayerFileName(Target), AsPath(Rectangle(19, 19, 61, 41), 3));
+    CountAllLayers();
+    pick(854, "f1 @40,19 @40,60 esc");
+    CHECK(HasTabs(Paths()));
+    const auto drawing = Paths(0);
+    CHECK(!HasTabs({drawing.begin(), drawing.begin() + std::ssize(Box)}));
+    CHECK(HasTabs({drawing.begin() + std::ssize(Box), drawing.end()}));
+}
+
 TEST_CASE_FIXTURE(TPicker, "an approach comes from its side and spares the other")
 {
     for (const int16_t kind : {ApproachArc, ApproachArcAndLeave, ApproachRamp, ApproachRampFromSide})

@@ -8,6 +8,7 @@
 #include "store/vectors.h"
 #include "text/text_layout.h"
 #include "ui/drawing.h"
+#include "ui/screen_regions.h"
 #include "ui/soft_cursor.h"
 #include "ui/work_area.h"
 
@@ -251,9 +252,14 @@ TEST_CASE_FIXTURE(TProgramUser, "marked texts get the value of the first one, al
     choose(1322);
     Script::PressKeys("\r");
     waitForButtons();
+    Script::Click(LayerBarRegion.x1 + 5, LayerBarRegion.y1 + 90);           // layer 4
+    waitForButtons();
     choose(9900);
     run();
-    for (int i = 1; i <= 3; i++) CHECK(+ReadTextLine(i).height == 10);
+    for (int i = 1; i <= 3; i++) {
+        CHECK(+ReadTextLine(i).height == 10);
+        CHECK(+ReadTextLine(i).layer == 4);
+    }
 }
 
 TEST_CASE_FIXTURE(TProgramUser, "lines below one another stay so when marked texts get another height")

@@ -49,7 +49,7 @@ TExtents3D ViewCubeOf(const TExtents3D& box)
     return {{KindBoxMin, centre.x - reach, centre.y - reach, centre.z - reach}, {KindBoxMax, centre.x + reach, centre.y + reach, centre.z + reach}};
 }
 
-TTurns TurnsOf(const std::vector<TMultiSpinEntry>& angles) { return {angles[0].Value * Pi / 180, angles[1].Value * Pi / 180, angles[2].Value * Pi / 180}; }
+TTurns TurnsOf(const std::vector<TMultiSpinEntry>& angles) { return {angles[0].Value * Degree, angles[1].Value * Degree, angles[2].Value * Degree}; }
 
 // The shaped side up and its foot towards the user. Some programs have another axis upwards, and where a plain back is on top there is nothing to mill.
 void ProposeAngles(const TSolid& solid, std::vector<TMultiSpinEntry>& angles)
