@@ -176,7 +176,12 @@ std::string SldBytes(TSldContents contents, std::string_view vectorFile)       /
     return file += job;
 }
 
-std::string ChecksumOfDrawing() { return std::to_string(std::hash<std::string>()(SldBytes(SldWholeDrawing, {}))); }
+// What is drawn, and what its file holds: another program, a project or a part saved under its name may have changed that.
+std::string ChecksumsOfDrawing(std::string_view file)
+{
+    const std::hash<std::string> checksum;
+    return std::to_string(checksum(SldBytes(SldWholeDrawing, {}))) + ' ' + std::to_string(checksum(ReadWholeFile(file)));
+}
 
 }  // namespace
 
@@ -188,8 +193,13 @@ bool WriteSldFile(std::string_view target, TSldContents contents, std::string_vi
     return false;
 }
 
-void NoteDrawingInFile() { WriteWholeFile(DrawingInFileNote, ChecksumOfDrawing()); }
-bool DrawingIsInFile() { return FileThere(GetParam(DrawingNameBlock).str()) && ReadWholeFile(DrawingInFileNote) == ChecksumOfDrawing(); }
+void NoteDrawingInFile() { WriteWholeFile(DrawingInFileNote, ChecksumsOfDrawing(GetParam(DrawingNameBlock).str())); }
+
+bool DrawingIsInFile()
+{
+    const auto file = GetParam(DrawingNameBlock).str();
+    return FileThere(file) && ReadWholeFile(DrawingInFileNote) == ChecksumsOfDrawing(file);
+}
 
 // --- reading -------------------------------------------------------------------------------------
 

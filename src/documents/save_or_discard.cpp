@@ -117,14 +117,13 @@ TQueryAnswer Ask(const std::string& subject, int options)
     return button == 1 ? QuerySaved : button == 2 ? QueryDiscarded : QueryCancelled;
 }
 
-// The kinds that are safe now.
-int SaveWork(TDiscard what)
+// False: a file window was cancelled, or a file couldn't be written.
+bool SaveWork(TDiscard what)
 {
-    const int drawing = DrawingHasContent() && (DrawingIsInFile() || SaveDrawing(true)) ? WorkEverything & ~WorkRelief : 0;
-    if (what != DiscardAtExit || !HasRelief()) return drawing;
-    if (FitsRelief(ReliefInFile)) return drawing | WorkRelief;
+    if (DrawingHasContent() && !DrawingIsInFile() && !SaveDrawing(true)) return false;
+    if (what != DiscardAtExit || !HasRelief() || FitsRelief(ReliefInFile)) return true;
     PrintStatusLine(1, GetProgramText(1042), 261, 12);
-    return SaveReliefAs() ? drawing | WorkRelief : drawing;
+    return SaveReliefAs();
 }
 
 }  // namespace
@@ -134,8 +133,11 @@ TQueryAnswer QuerySaveOrDiscard(TDiscard what, int options)
     ReturnSelectionToLayer();
     ShowAllUsedLayers();
     const bool layers = CheckDrawingContent().layers, texts = TextStorePresent(), relief = what == DiscardAtExit && HasRelief();
-    const bool drawingIsSafe = DrawingIsInFile(), reliefIsSafe = FitsRelief(ReliefInFile);
-    const auto subject = SubjectText(layers && !drawingIsSafe, texts && !drawingIsSafe, relief && !reliefIsSafe);
+    const auto atRisk = [&] {
+        const bool drawingIsSafe = DrawingIsInFile();
+        return SubjectText(layers && !drawingIsSafe, texts && !drawingIsSafe, relief && !FitsRelief(ReliefInFile));
+    };
+    auto subject = atRisk();
     if ((!layers && !texts && !relief) || (subject.empty() && what == DiscardAtExit)) {        // what is in files is there again at the next start
         RestoreButtonBar();
         if (what != DiscardAtExit) BeginNewJob();
@@ -144,12 +146,12 @@ TQueryAnswer QuerySaveOrDiscard(TDiscard what, int options)
     }
     WaitMouseRelease();
     auto answer = QuerySaved;
-    int flags = subject.empty() ? SaveWork(what) : 0;
-    while (flags == 0) {                                  // a cancelled file window leads back
+    for (; !subject.empty(); subject = atRisk()) {        // a cancelled file window leads back
         answer = Ask(subject, options);
         if (answer == QueryCancelled) return answer;
-        flags = answer == QuerySaved ? SaveWork(what) : what == DiscardAtExit ? WorkEverything : WorkEverything & ~WorkRelief;
+        if (answer == QueryDiscarded || SaveWork(what)) break;
     }
+    int flags = what == DiscardAtExit ? WorkEverything : WorkEverything & ~WorkRelief;
     if (what == DiscardByChoice && !ChooseWorkKinds(flags)) return QueryCancelled;
     Discard(flags, options);
     RestoreButtonBar();

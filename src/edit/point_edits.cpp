@@ -312,7 +312,7 @@ void EditPickedVector()
 
 void ReverseActiveContours()
 {
-    if (!ConfirmVectorFileEdit(SelectionFile, EditAsksLines | EditClearsMarkers)) return;          // a tool path stays where it is
+    if (!ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;       // a lead-in would come last
     auto records = ReadVectorFile(SelectionFile);
     const auto any = [&](bool (*test)(std::span<const TVectorRecord>)) {
         return std::ranges::any_of(ElementsOf(records), [&](const auto& e) { return test(std::span(records).subspan(e.first, e.last - e.first)); });

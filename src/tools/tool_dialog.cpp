@@ -638,11 +638,26 @@ bool ChooseTool(std::string_view title, std::span<TToolRecord> tools, int& index
     return true;
 }
 
+static bool LayerIsUsed(int layer) { return LayerRecordCounts[layer] > 0 || CountTextLines(layer) > 0; }
+
+// Common cutters that nobody has touched don't become the tools of other layers that hold something: these are asked about in their turn.
+static void LeaveOtherLayers(TToolTable& tools, const TToolTable& offered, int chosen, int layer)
+{
+    const auto own = GetParam(ToolTableBlock);
+    for (int other = 0; other < LayerToolCount; other++)
+        if (other != chosen && other != layer && LayerIsUsed(other) && std::memcmp(&offered[other], &tools[other], sizeof offered[other]) == 0)
+            tools[other] = own[other];
+}
+
 static bool EditToolLibrary(int title, int& index, int last, int page)
 {
     const auto tools = OfferedTools();
+    const auto offered = *tools;
     const bool accepted = RunToolDialog(GetProgramText(title), *tools, last, index, page, true);
-    if (accepted) ChangeTools(*tools);
+    if (accepted) {
+        LeaveOtherLayers(*tools, offered, index, CurrentLayer);
+        ChangeTools(*tools);
+    }
     UpdateMainCaption();
     return accepted;
 }
@@ -654,9 +669,7 @@ bool OpenToolLibrary(int index, int page) { return EditToolLibrary(6123, index, 
 bool ChooseToolOfLayer(std::string_view title, int layer)
 {
     const auto tools = OfferedTools();
-    const auto offered = *tools, own = GetParam(ToolTableBlock);
-    const auto layersOfTexts = ReadLineLayers();
-    const auto isUsed = [&](int row) { return LayerRecordCounts[row] > 0 || std::ranges::count(layersOfTexts, row) > 0; };
+    const auto offered = *tools;
     const auto use = [&](int row) { return (*tools)[row].WSt == 0 ? 0 : (*tools)[row].FWi == 0 ? 1 : 2; };
     const auto put = [&](int to, TToolRecord tool) {
         tool.ToolColor = (*tools)[to].ToolColor;
@@ -666,13 +679,11 @@ bool ChooseToolOfLayer(std::string_view title, int layer)
     for (int other = 0; other < ToolCount; other++)
         if (use(other) > use(row)) row = other;
     if (!ChooseTool(title, *tools, row, ToolPagePlain)) return false;
-    for (int other = 0; other < LayerToolCount; other++)   // these are asked about in their turn
-        if (other != row && other != layer && isUsed(other) && std::memcmp(&offered[other], &(*tools)[other], sizeof offered[other]) == 0)
-            (*tools)[other] = own[other];
+    LeaveOtherLayers(*tools, offered, row, layer);
     if (row != layer) {
         const auto former = (*tools)[layer];
         put(layer, (*tools)[row]);
-        if (row < LayerToolCount && !isUsed(row)) put(row, former);
+        if (row < LayerToolCount && !LayerIsUsed(row)) put(row, former);
     }
     ChangeTools(*tools);
     return true;

@@ -307,6 +307,22 @@ TEST_CASE_FIXTURE(TDrawingUser, "what is cut in several passes is refused by com
                      "11(50 10) 12(50 10 2) 12(50 50 2) 12(10 10 2)");
 }
 
+TEST_CASE_FIXTURE(TDrawingUser, "a path isn't turned round by Enter: its lead-in would come last, and the cutter plunge into the edge")
+{
+    constexpr auto entered = "150(1 1 0) 157(1 0) 11(5 5) 10(10 10) 10(50 10) 10(50 50) 10(10 10)";
+    ProtectPathsOption = true;
+    Restart(entered);
+    const auto before = Layer();
+    SelectWholeCurrentLayer();
+    Script::PressKeys("\r");
+    CurrentCommand = 55;
+    DispatchCommand();                         // once: turned twice, it would be as before
+    CHECK(Script::Done());
+    ReturnSelectionToLayer();
+    CHECK(Layer() == before);
+    ProtectPathsOption = false;
+}
+
 TEST_CASE_FIXTURE(TDrawingUser, "contours become drill points, strokes end before other lines")
 {
     constexpr int hole = 622, shorten = 626;

@@ -5,11 +5,15 @@
 #include <doctest/doctest.h>
 
 #include "services/file_handles.h"
+#include "services/drawing_state.h"
 #include "services/parameter_store.h"
+#include "services/vector_arrays.h"
 #include "services/whole_files.h"
 #include "shell/parameter_defaults.h"
+#include "store/layer_files.h"
 #include "store/tool_table.h"
 #include "support/limits.h"
+#include "tools/tool_dialog.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/screen.h"
 #include "ui/vector_painter.h"
@@ -136,4 +140,19 @@ TEST_CASE_FIXTURE(TLibrary, "common cutters are offered until the user has begun
     StoreToolRecord(0, {.FrText = "My 3 mm", .FEt = 1, .FrS = 1.5f});          // its station is still missing
     CHECK(+OfferedTools()->front().FrS == 1.5f);
     CHECK((*OfferedTools())[1].WSt == 0);
+}
+
+TEST_CASE_FIXTURE(TLibrary, "a cutter taken from those that are offered isn't followed by one for each other layer that holds something")
+{
+    DefaultToolTable();
+    CurrentLayer = 0;
+    WriteVectorFile(LayerFileName(1), TVectorArray{{KindContour, 0, 0, 0}, {KindPoint, 9, 9, 0}});
+    CountAllLayers();
+    Script::PressKey(Key::F1);
+    int chosen = 0;
+    CHECK(SelectToolFromLibrary(chosen, ToolCount - 1, ToolPagePlain));
+    CHECK(ReadToolRecord(0).WSt == 1);
+    CHECK(ReadToolRecord(1).WSt == 0);
+    CHECK(ReadToolRecord(2).WSt == 3);
+    CHECK(Script::Done());
 }
