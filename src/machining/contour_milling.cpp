@@ -105,8 +105,9 @@ struct TMilledContours {
 TMilledContours MillSelection(const TMillingJob& job)
 {
     ForgetMarks();
-    const auto source = ContoursToMachine();
-    auto paths = GenerateContourPaths(WithInnerFirst(WeldedContours(source)), job.params, job.tool);
+    const auto source = ContoursToMachine(), welded = WithInnerFirst(WeldedContours(source));
+    auto paths = GenerateContourPaths(welded, job.params, job.tool);
+    if (paths.error == 0 && job.params.MachiningSide == SideRaised) TellCommonEdges(source, welded, job.tool.FrS);
     TMilledContours milled{std::move(paths.records), {job.tool}, paths.error == 0};
     const std::string_view params{reinterpret_cast<const char*>(&job.params), sizeof job.params};
     if (!milled.points.empty()) milled.path.operation = RecordCamOperation(OperationContourMilling, SelectionFile, params, milled.points);
@@ -128,6 +129,7 @@ void MillContourCommand()
 {
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
     auto proposed = GetParam(MillingBlock);
+    proposed.ToolNumber = ProposedTool(proposed.ToolNumber);
     if (SelectionActive && LieInCutOutPart(ContoursToMachine())) proposed.MachiningSide = SideRecessed;      // openings
     if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed); job && MayClear(job->params)) {
         const auto milled = MillSelection(*job);

@@ -180,8 +180,9 @@ void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVec
     if (line == WithTabs) lines.push_back({GetProgramText(3388), tabs, 0, 4, true});
     auto job = AskHoleJob(GetProgramText(title), picture, settings, {}, lines);
     if (!job) return;
-    job->settings.TabCount = int16_t(std::lround(tabs));
-    PutParam(CutOutBlock, job->settings);
+    auto kept = GetParam(CutOutBlock);
+    kept.TabCount = job->settings.TabCount = int16_t(std::lround(tabs));
+    PutParam(CutOutBlock, kept);
     StoreHolePath(makePath(*job), *job);
 }
 

@@ -180,6 +180,12 @@ bool SelectionIsOneClosedContour()
     return contours.size() == 1 && CanClose(contours[0]) && ClassifyPathElements(SelectionFile, LinesAreUnsuitable).Classes == ClosedContours;
 }
 
+int16_t ProposedTool(int last)
+{
+    const bool chosen = last != TContourMillingParams{}.ToolNumber;
+    return int16_t(!chosen && CheckTool(ReadToolRecord(CurrentLayer)) == 0 ? CurrentLayer : last);
+}
+
 bool TargetLayerExists(TContourMillingParams& params)
 {
     if (params.TargetLayer <= HighestLayer) return true;

@@ -1,11 +1,13 @@
 #include "paths/narrow_places.h"
 
 #include <algorithm>
+#include <map>
 #include <optional>
 #include <set>
 
 #include "paths/offset_curves.h"
 #include "paths/offset_engine.h"
+#include "paths/welding.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/view_marks.h"
@@ -57,6 +59,64 @@ struct TNarrowStretch {
     }
 };
 
+void AddMarks(const std::vector<TPlanePoint>& places, bool upsideDown)
+{
+    auto marks = GetParam(CrossingMarksBlock);
+    for (const auto& place : places) {
+        if (marks.count == MostCrossingMarks) break;
+        marks.x[marks.count] = float(place.x);
+        marks.y[marks.count++] = float(upsideDown ? -place.y : place.y);
+    }
+    PutParam(CrossingMarksBlock, marks);
+}
+
+void TellCount(int count)
+{
+    constexpr int messageTooNarrow = 5203;
+    if (count > 0) ShowStatusMessage(GetProgramText(messageTooNarrow) + ' ' + std::to_string(count));
+}
+
+// Evenly along the polygon, with what lies close on both sides.
+template <class TVisit>
+void WalkAlong(const TPolygon& polygon, double step, TVisit visit)
+{
+    double ahead = step / 2;
+    for (size_t i = 0; i < polygon.size(); i++) {
+        const auto a = polygon[i], b = polygon[(i + 1) % polygon.size()];
+        const double length = Distance(a, b), x = (b.x - a.x) / length, y = (b.y - a.y) / length;
+        for (; ahead < length; ahead += step) {
+            const TPlanePoint at{a.x + x * ahead, a.y + y * ahead};
+            visit(at, TPlanePoint{at.x - y * SamePlace, at.y + x * SamePlace}, TPlanePoint{at.x + y * SamePlace, at.y - x * SamePlace});
+        }
+        ahead -= length;
+    }
+}
+
+// One point for each two that touch. Round ones do for less than a cutter's radius.
+std::vector<TPlanePoint> CommonEdges(const std::vector<TPolygon>& drawn, const std::vector<TPolygon>& welded, double radius)
+{
+    constexpr int samples = 8;
+    constexpr double least = 1;
+    const auto groups = MeetingGroups(drawn);
+    const TContourMap map(drawn), staying(welded);
+    std::vector<TPlanePoint> places;
+    for (int i = 0; i < int(drawn.size()); i++) {
+        if (groups[i] == Alone) continue;
+        std::map<int, std::vector<TPlanePoint>> shared;    // with which other
+        WalkAlong(drawn[i], std::max(radius, least) / samples, [&](TPlanePoint at, TPlanePoint left, TPlanePoint right) {
+            const auto others = map.near(at, SamePlace / 2);
+            if (others.size() < 2 || staying.winding(left) == 0 || staying.winding(right) == 0) return;
+            auto onLeft = map.windings(left), onRight = map.windings(right);
+            if (onLeft[i] == 0) std::swap(onLeft, onRight);
+            for (const int other : others)
+                if (other > i && onRight[i] == 0 && onLeft[other] == 0 && onRight[other] != 0) shared[other].push_back(at);
+        });
+        for (const auto& [other, edge] : shared)
+            if (edge.size() > samples) places.push_back(edge[edge.size() / 2]);
+    }
+    return places;
+}
+
 }  // namespace
 
 std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance, double radius)
@@ -86,25 +146,22 @@ std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance
     return places;
 }
 
-void TellNarrowPlaces(float distance, float radius)
-{
-    constexpr int messageTooNarrow = 5203;
-    if (const int count = MarkNarrowPlaces(distance, radius)) ShowStatusMessage(GetProgramText(messageTooNarrow) + ' ' + std::to_string(count));
-}
+void TellNarrowPlaces(float distance, float radius) { TellCount(MarkNarrowPlaces(distance, radius)); }
 
 int MarkNarrowPlaces(float distance, float radius)
 {
     const auto& prepared = PreparedOffsets();
     const auto places = NarrowPlaces(prepared.cells, distance, radius);
-    if (places.empty()) return 0;
-    auto marks = GetParam(CrossingMarksBlock);
-    for (const auto& place : places) {
-        if (marks.count == MostCrossingMarks) break;
-        marks.x[marks.count] = float(place.x);
-        marks.y[marks.count++] = float(prepared.settings.side == OffsetRight ? -place.y : place.y);
-    }
-    PutParam(CrossingMarksBlock, marks);
+    if (!places.empty()) AddMarks(places, prepared.settings.side == OffsetRight);
     return int(places.size());
+}
+
+void TellCommonEdges(const TVectorArray& drawn, const TVectorArray& welded, float radius)
+{
+    const auto places = CommonEdges(PolygonsOf(drawn), PolygonsOf(welded), radius);
+    if (places.empty()) return;
+    AddMarks(places, false);
+    TellCount(GetParam(CrossingMarksBlock).count);         // with the narrow places
 }
 
 void ForgetMarks() { PutParam(CrossingMarksBlock, TCrossingMarks{}); }

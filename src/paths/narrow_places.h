@@ -1,6 +1,7 @@
 // Places that a cutter doesn't get into, though the drawing wants them cut. The corners that it rounds off are none.
 #pragma once
 #include "paths/offset_cells.h"
+#include "services/vector_records.h"
 
 // One point for each place, for paths at that distance from the contours that the cells were made of. The cutter
 // clears up to its radius beside them.
@@ -10,4 +11,6 @@ std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance
 void TellNarrowPlaces(float distance, float radius);
 int MarkNarrowPlaces(float distance, float radius);       // says nothing, and returns how many there are
 inline void TellNarrowPlaces(float radius) { TellNarrowPlaces(radius, radius); }
+// After them those where contours that stay touch each other along an edge: no cutter parts them.
+void TellCommonEdges(const TVectorArray& drawn, const TVectorArray& welded, float radius);
 void ForgetMarks();                           // of crossings, too: the next redraw shows none

@@ -147,8 +147,8 @@ void FinishCopies()
 void CopyInRow(TCopyPattern pattern)
 {
     const auto records = SelectedElements();
-    auto tool = ReadToolRecord(CurrentLayer); // it has to fit between them
-    auto settings = CopiesSideBySide(pattern, VectorArrayExtents(records), 2 * CuttingWidthAtDepth(tool));
+    auto tool = ReadToolRecord(CurrentLayer); // it cuts around each, and as between signs something stays for the tabs
+    auto settings = CopiesSideBySide(pattern, VectorArrayExtents(records), 3 * 2 * CuttingWidthAtDepth(tool));
     if (records.empty() || !AskCopies(pattern, settings)) return;
     const auto places = PlacesOf(pattern, settings);
     if (!HasRoomFor(std::ssize(records), std::ssize(places))) return;

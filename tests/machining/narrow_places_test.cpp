@@ -54,3 +54,30 @@ TEST_CASE_FIXTURE(TMachinist, "every place that stays uncut is marked, where it 
             }
         }
 }
+
+TEST_CASE_FIXTURE(TMachinist, "parts that touch along an edge are marked, as no cutter gets between them")
+{
+    const auto disc = [](double x) { return Moved(AroundCentre(180, [](double) { return 8; }), 0, x, 30); };
+    const auto left = Rectangle(15, 15, 35, 35);
+    const struct {
+        std::string name;
+        TVectorArray drawing;
+        int marks;
+    } cases[] = {
+        {"a common edge", left + Rectangle(35, 15, 55, 35), 1},
+        {"a part of one", left + Rectangle(35, 25, 55, 45), 1},
+        {"three in a row", left + Rectangle(35, 15, 45, 35) + Rectangle(45, 15, 55, 35), 2},
+        {"a common corner", left + Rectangle(35, 35, 55, 55), 0},
+        {"round ones", disc(25) + disc(41), 0},
+        {"drawn twice", left + left, 0},
+        {"overlapping on purpose", left + Rectangle(30, 15, 55, 35), 0},
+        {"two holes of a part", Rectangle(10, 10, 60, 40) + left + Rectangle(35, 15, 55, 35), 0},
+    };
+    milling.MachiningSide = SideRaised;
+    for (const auto& c : cases) {
+        CAPTURE(c.name);
+        Draw(c.drawing);
+        run(701, "f1");
+        CHECK(GetParam(CrossingMarksBlock).count == c.marks);
+    }
+}

@@ -28,6 +28,7 @@
 #include "store/drawing_texts.h"
 #include "store/extents.h"
 #include "store/text_store.h"
+#include "store/view_marks.h"
 #include "store/tool_table.h"
 #include "text/text_options.h"
 #include "tools/tool_library.h"
@@ -51,7 +52,7 @@ enum TCommand {
     NewSerialSign = 36, NewDrawing = 38, Circles = 100, Rectangles = 118, Polylines = 123,
     Scale = 9912, CircularScale = 9913, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
     Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, StampOutput = 9926,
-    NewSign = 37, Output = 3198, OutputAgain = 3196,
+    CopyMenu = 706, NewSign = 37, Output = 3198, OutputAgain = 3196,
 };
 
 // --- the machine ---------------------------------------------------------------------------------
@@ -385,6 +386,17 @@ double TwoSquaresStay(double x, double y)      // of 30 mm, at 10, 10 and 60, 10
     const double beside = std::max(std::abs(std::abs(x - 50) - 25), std::abs(y - 25)) - 15;
     return beside < 0 ? 0 : beside < 2.5 ? +EndMill.FEt : Any;
 }
+double CopiesStay(double x, double y)          // of 10 mm, side by side from 10, 10 mm on, with tabs or a web between them
+{
+    const double beside = std::abs(y - 15) - 5;
+    const double column = std::fmod(x - 10, 10 + 3 * 2 * EndMill.FrS);
+    return x < 7 || x > 43 || beside > 3 ? Any : beside < 0 && column < 10 && x > 10 ? 0 : beside < 2.5 ? +EndMill.FEt : Any;
+}
+double PartedOrMarked(double x, double)        // two parts that touch at 50 mm
+{
+    static const bool marked = GetParam(CrossingMarksBlock).count == 1;
+    return marked || std::abs(x - 50) > 1 ? Any : +EndMill.FEt;
+}
 double CornersAreHoles(double x, double y)     // of 3.2 mm
 {
     const double away = std::hypot(std::abs(x - 50) - 30, std::abs(y - 50) - 30);
@@ -434,6 +446,10 @@ const TFirstJob FirstJobs[] = {
      {{Rectangles, "10 10\r40 40\r\x1B"}, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, TwoSquaresStay},
     {"a hole in a square that was milled before", DrawSquareAway,
      {{Rectangles, "20 20\r80 80\r\x1B"}, MillContour, {Circles, "50 50\r54 50\r\x1B"}, MillContour, Output}, SquareWithHole},
+    {"copies in a row", [] { DrawSquareAway(), ClearNothing(); },
+     {{Rectangles, "10 10\r20 20\r\x1B"}, SelectAll, CopyMenu, MillContour, Output}, CopiesStay, {1722}},
+    {"two parts with a common edge", [] { DrawSquareAway(), ClearNothing(); },
+     {{Rectangles, "20 20\r50 50\r50 20\r80 50\r\x1B\x1B"}, SelectAll, MillContour, Output}, PartedOrMarked},
     {"a square is milled once more", DrawSquare, {MillContour, MillContour, Output}, SquareStays(3)},
     {"a square after its hole", DrawSquare, {{Circles, "50 50\r54 50\r\x1B"}, Holes, MillContour, Output}, SquareWithHole, {1432}},
     {"a square whose hole lies in another layer", DrawSquareAndHoleApart, {MillContour, Output}, SquareWithHole},
