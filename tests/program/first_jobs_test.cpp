@@ -386,11 +386,10 @@ double TwoSquaresStay(double x, double y)      // of 30 mm, at 10, 10 and 60, 10
     const double beside = std::max(std::abs(std::abs(x - 50) - 25), std::abs(y - 25)) - 15;
     return beside < 0 ? 0 : beside < 2.5 ? +EndMill.FEt : Any;
 }
-double CopiesStay(double x, double y)          // of 10 mm, side by side from 10, 10 mm on, with tabs or a web between them
+double CopiesStay(double x, double y)          // of 10 mm, at 10, 10 mm and three cutters on
 {
-    const double beside = std::abs(y - 15) - 5;
-    const double column = std::fmod(x - 10, 10 + 3 * 2 * EndMill.FrS);
-    return x < 7 || x > 43 || beside > 3 ? Any : beside < 0 && column < 10 && x > 10 ? 0 : beside < 2.5 ? +EndMill.FEt : Any;
+    const double beside = std::max(std::min(std::abs(x - 15), std::abs(x - 25 - 6 * EndMill.FrS)), std::abs(y - 15)) - 5;
+    return beside < 0 ? 0 : beside < 2 ? +EndMill.FEt : Any;
 }
 double PartedOrMarked(double x, double)        // two parts that touch at 50 mm
 {
