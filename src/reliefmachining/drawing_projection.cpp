@@ -21,7 +21,6 @@
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
-#include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
@@ -46,7 +45,7 @@ std::optional<TToolRecord> ChooseProjectionTool()
     const auto tools = OfferedTools();
     int number = CurrentLayer;
     if (!ChooseTool(GetProgramText(title), *tools, number, ToolPageStartsAtDepth)) return std::nullopt;
-    ChangeTools(*tools);
+    StoreOfferedTools(*tools, number, CurrentLayer);
     const auto tool = (*tools)[number];
     if (tool.FEt > 0 && tool.Off >= 0) return tool;
     ErrorBox(messageIncomplete);

@@ -53,6 +53,13 @@ static bool RestoreHelix(TVectorArray& shape)
     return true;
 }
 
+// At one depth, without a lead-in, a ramp or a slower end.
+static bool IsPlainRound(const TVectorArray& shape)
+{
+    const auto staysThere = [&](const TVectorRecord& r) { return !ChangesFeed(r.kind) && r.z == shape.back().z; };
+    return shape.size() > 3 && SamePoint(shape.front(), shape.back()) && std::all_of(shape.begin() + 1, shape.end(), staysThere);
+}
+
 static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay, bool mirrored)
 {
     TVectorArray reversed;
@@ -64,7 +71,7 @@ static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay,
         const auto end = StartsShape(*r) ? records.begin() + ShapeEnd(records, r - records.begin()) : r + 1;
         TVectorArray shape(r, end);
         if (end - r > 1 && !(mirrored && RestoreHelix(shape))) {
-            const bool stays = inPath || ComesBackDeeper(shape) || SlopesOneWay(shape);
+            const bool stays = (inPath && !(mirrored && IsPlainRound(shape))) || ComesBackDeeper(shape) || SlopesOneWay(shape);
             allReversed &= !stays;
             if (!stays && !objectStays) shape = ReversedShape(shape);
         }

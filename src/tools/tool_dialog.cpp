@@ -17,7 +17,6 @@
 #include "services/program_texts.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
-#include "store/text_store.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
@@ -638,26 +637,11 @@ bool ChooseTool(std::string_view title, std::span<TToolRecord> tools, int& index
     return true;
 }
 
-static bool LayerIsUsed(int layer) { return LayerRecordCounts[layer] > 0 || CountTextLines(layer) > 0; }
-
-// Common cutters that nobody has touched don't become the tools of other layers that hold something: these are asked about in their turn.
-static void LeaveOtherLayers(TToolTable& tools, const TToolTable& offered, int chosen, int layer)
-{
-    const auto own = GetParam(ToolTableBlock);
-    for (int other = 0; other < LayerToolCount; other++)
-        if (other != chosen && other != layer && LayerIsUsed(other) && std::memcmp(&offered[other], &tools[other], sizeof offered[other]) == 0)
-            tools[other] = own[other];
-}
-
 static bool EditToolLibrary(int title, int& index, int last, int page)
 {
     const auto tools = OfferedTools();
-    const auto offered = *tools;
     const bool accepted = RunToolDialog(GetProgramText(title), *tools, last, index, page, true);
-    if (accepted) {
-        LeaveOtherLayers(*tools, offered, index, CurrentLayer);
-        ChangeTools(*tools);
-    }
+    if (accepted) StoreOfferedTools(*tools, index, CurrentLayer);
     UpdateMainCaption();
     return accepted;
 }
@@ -669,7 +653,6 @@ bool OpenToolLibrary(int index, int page) { return EditToolLibrary(6123, index, 
 bool ChooseToolOfLayer(std::string_view title, int layer)
 {
     const auto tools = OfferedTools();
-    const auto offered = *tools;
     const auto use = [&](int row) { return (*tools)[row].WSt == 0 ? 0 : (*tools)[row].FWi == 0 ? 1 : 2; };
     const auto put = [&](int to, TToolRecord tool) {
         tool.ToolColor = (*tools)[to].ToolColor;
@@ -679,13 +662,12 @@ bool ChooseToolOfLayer(std::string_view title, int layer)
     for (int other = 0; other < ToolCount; other++)
         if (use(other) > use(row)) row = other;
     if (!ChooseTool(title, *tools, row, ToolPagePlain)) return false;
-    LeaveOtherLayers(*tools, offered, row, layer);
     if (row != layer) {
         const auto former = (*tools)[layer];
         put(layer, (*tools)[row]);
         if (row < LayerToolCount && !LayerIsUsed(row)) put(row, former);
     }
-    ChangeTools(*tools);
+    StoreOfferedTools(*tools, row, layer);
     return true;
 }
 

@@ -12,6 +12,8 @@
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "services/whole_files.h"
+#include "store/layer_files.h"
+#include "store/text_store.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "ui/forms/file_dialog.h"
@@ -114,6 +116,18 @@ std::unique_ptr<TToolTable> OfferedTools()
     const auto own = std::span(*tools).first(ToolCount - 1);        // the last is made up for reliefs
     if (std::ranges::all_of(own, IsUnset)) TakeStartTools(*tools);
     return tools;
+}
+
+bool LayerIsUsed(int layer) { return LayerRecordCounts[layer] > 0 || CountTextLines(layer) > 0; }
+
+void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
+{
+    const auto offered = OfferedTools();
+    const auto own = GetParam(ToolTableBlock);
+    for (int other = 0; other < LayerToolCount; other++)
+        if (other != chosen && other != layer && std::memcmp(&(*offered)[other], &tools[other], sizeof tools[other]) == 0 && LayerIsUsed(other))
+            tools[other] = own[other];
+    ChangeTools(tools);
 }
 
 void LoadStartToolLibrary()

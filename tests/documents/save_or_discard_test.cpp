@@ -127,7 +127,7 @@ TEST_CASE("a drawing counts as saved only while its file holds all of it")
         {"a file that is gone", [] { DeleteFileIfThere(CurrentDrawingName()); }},
     };
     for (const auto& [what, change] : losses) {
-        INFO(what);
+        INFO(std::string(what));
         CHECK(DrawingIsInFile());
         change();
         CHECK_FALSE(DrawingIsInFile());

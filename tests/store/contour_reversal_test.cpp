@@ -36,4 +36,11 @@ TEST_CASE("reversed contours keep marks, depths and groups")
     TVectorArray path{{KindPathHead, 1, 0, 0}, Start(0, 0), Line(9, 0, -2), {KindPathEnd, 0, 0, 0}, Start(0, 0), P(1, 1)};
     CHECK_FALSE(ReverseEachContour(path));
     CHECK(Text(path) == "6(1 0) 11(0 0) 12(9 0 -2) 9(0 0) 11(1 1) 10(0 0)");
+
+    // Mirrored, a cut round a part runs as before again; one with a lead-in can't.
+    TVectorArray round{{KindPathHead, 1, 0, 0}, Start(0, 0), P(0, 5), P(5, 5), P(0, 0), {KindPathEnd, 0, 0, 0}};
+    CHECK(ReverseMirroredContours(round));
+    CHECK(Text(round) == "6(1 0) 11(0 0) 10(5 5) 10(0 5) 10(0 0) 9(0 0)");
+    TVectorArray ledIn{{KindPathHead, 1, 0, 0}, Start(-1, -1), P(0, 0), P(0, 5), P(5, 5), P(0, 0), {KindPathEnd, 0, 0, 0}};
+    CHECK_FALSE(ReverseMirroredContours(ledIn));
 }
