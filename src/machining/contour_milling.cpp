@@ -128,8 +128,7 @@ void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams&
 void MillContourCommand()
 {
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
-    auto proposed = GetParam(MillingBlock);
-    proposed.ToolNumber = ProposedTool(proposed.ToolNumber);
+    auto proposed = ProposedMilling();
     if (SelectionActive && LieInCutOutPart(ContoursToMachine())) proposed.MachiningSide = SideRecessed;      // openings
     if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed); job && MayClear(job->params)) {
         const auto milled = MillSelection(*job);

@@ -54,18 +54,14 @@ void SettleHatching(THatchJob& job)
 bool AskHatching(THatchJob& job)
 {
     static_cast<THatchSettings&>(job) = GetParam(HatchBlock);
-    static_cast<TContourMillingParams&>(job) = GetParam(MillingBlock);
+    static_cast<TContourMillingParams&>(job) = ProposedMilling();
     job.BothWays = !job.LineMode;
-    const int lastTool = job.ToolNumber, proposedTool = ProposedTool(lastTool);
-    job.ToolNumber = int16_t(proposedTool);
     do
         if (!EditHatching(job)) return false;
     while (!TargetLayerExists(job));
     SettleHatching(job);
     PutParam(HatchBlock, static_cast<const THatchSettings&>(job));
-    TContourMillingParams kept = job;
-    if (job.ToolNumber == proposedTool) kept.ToolNumber = int16_t(lastTool);
-    PutParam(MillingBlock, kept);
+    KeepMilling(job);
     return true;
 }
 

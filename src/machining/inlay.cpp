@@ -35,7 +35,7 @@ constexpr int AllConfirmations = EditAsksPaths | EditAsksLines;
 void StoreInlaySettings(T params)
 {
     params.Allowance = GetParam(MillingBlock).Allowance;
-    PutParam(MillingBlock, params);
+    KeepMilling(params);
 }
 
 enum TShoulderMode { ShoulderBySecondTool = 1, ShoulderByMainTool = 2 };     // the other one runs the shoulder's width farther out
@@ -192,7 +192,7 @@ void MillWithShoulder(const TInlay& inlay, TToolRecord main)
 void InlayShoulderCommand()
 {
     if (!TakeAreasToMachine(AllConfirmations)) return;
-    auto params = GetParam(MillingBlock);
+    auto params = ProposedMilling();
     do
         if (!EditShoulder(params)) return;
     while (!TargetLayerExists(params) || !ShoulderLayerExists(params) || !ShoulderFits(params));
@@ -236,7 +236,7 @@ void MillWithClearing(const TInlay& inlay, TToolRecord tool)
 void ClearInlay()
 {
     if (!TakeAreasToMachine(AllConfirmations)) return;
-    auto params = GetParam(MillingBlock);
+    auto params = ProposedMilling();
     do
         if (!EditClearing(params)) return;
     while (!TargetLayerExists(params));

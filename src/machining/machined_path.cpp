@@ -12,6 +12,7 @@
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/logged_files.h"
+#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/whole_files.h"
@@ -184,6 +185,20 @@ int16_t ProposedTool(int last)
 {
     const bool chosen = last != TContourMillingParams{}.ToolNumber;
     return int16_t(!chosen && CheckTool(ReadToolRecord(CurrentLayer)) == 0 ? CurrentLayer : last);
+}
+
+TContourMillingParams ProposedMilling()
+{
+    auto params = GetParam(MillingBlock);
+    params.ToolNumber = ProposedTool(params.ToolNumber);
+    return params;
+}
+
+void KeepMilling(TContourMillingParams params)
+{
+    const int last = GetParam(MillingBlock).ToolNumber;
+    if (params.ToolNumber == ProposedTool(last)) params.ToolNumber = int16_t(last);
+    PutParam(MillingBlock, params);
 }
 
 bool TargetLayerExists(TContourMillingParams& params)

@@ -88,7 +88,7 @@ bool AskMillPath(T& params)
     do
         if (!EditMillPath(params)) return false;
     while (!TargetLayerExists(params) || !StepFits(params));
-    PutParam(MillingBlock, params);
+    KeepMilling(params);
     return true;
 }
 
@@ -139,7 +139,7 @@ TVectorArray PathOfSelection(const T& params)
 void MillPathCommand()
 {
     if (!ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines)) return;
-    auto params = GetParam(MillingBlock);
+    auto params = ProposedMilling();
     if (AskMillPath(params))
         if (const auto tool = ToolOfHeader(params)) StoreMachinedPath(PathOfSelection(params), params, {*tool});
     EndMachining();

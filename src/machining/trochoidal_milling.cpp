@@ -129,11 +129,11 @@ constexpr struct TStrategy {
 
 std::optional<TSettings> Ask(int title, const std::vector<TSettingsRow<T>>& rows)
 {
-    TSettings settings{GetParam(MillingBlock), GetParam(CutOutBlock)};
+    TSettings settings{ProposedMilling(), GetParam(CutOutBlock)};
     do
         if (!EditSettings(settings, MachiningTitle(title), rows)) return {};
     while (!TargetLayerExists(settings));
-    PutParam(MillingBlock, static_cast<const TContourMillingParams&>(settings));
+    KeepMilling(settings);
     PutParam(CutOutBlock, static_cast<const TCutOutParams&>(settings));
     return settings;
 }
