@@ -4,6 +4,7 @@
 #include <cmath>
 #include <iterator>
 #include <set>
+#include <span>
 
 #include "services/program_texts.h"
 #include "store/extents.h"
@@ -53,25 +54,35 @@ static bool RestoreHelix(TVectorArray& shape)
     return true;
 }
 
-// At one depth, without a lead-in, a ramp or a slower end.
-static bool IsPlainRound(const TVectorArray& shape)
+// At one depth, without lead-ins, ramps or slower ends.
+static bool HasPlainRoundsAlone(const TVectorArray& records, size_t pathHead)
 {
-    const auto staysThere = [&](const TVectorRecord& r) { return !ChangesFeed(r.kind) && r.z == shape.back().z; };
-    return shape.size() > 3 && SamePoint(shape.front(), shape.back()) && std::all_of(shape.begin() + 1, shape.end(), staysThere);
+    for (size_t first = pathHead; first < records.size() && records[first].kind != KindPathEnd;) {
+        if (!StartsShape(records[first])) {
+            first++;
+            continue;
+        }
+        const std::span round(records.begin() + first, records.begin() + ShapeEnd(records, first));
+        const auto staysThere = [&](const TVectorRecord& r) { return !ChangesFeed(r.kind) && r.z == round.back().z; };
+        if (round.size() < 4 || !SamePoint(round.front(), round.back()) || !std::ranges::all_of(round.subspan(1), staysThere)) return false;
+        first += round.size();
+    }
+    return true;
 }
 
 static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay, bool mirrored)
 {
     TVectorArray reversed;
     reversed.reserve(records.size());
-    bool inPath = false, objectStays = false, allReversed = true;
+    bool pathStays = false, objectStays = false, allReversed = true;
     for (auto r = records.begin(); r != records.end();) {
         if (r->kind == KindContour) objectStays = objectsThatStay.contains(ObjectNumberOfZ(r->z));
-        if (r->kind == KindPathHead || r->kind == KindPathEnd) inPath = r->kind == KindPathHead;
+        if (r->kind == KindPathHead || r->kind == KindPathEnd)
+            pathStays = r->kind == KindPathHead && !(mirrored && HasPlainRoundsAlone(records, r - records.begin()));
         const auto end = StartsShape(*r) ? records.begin() + ShapeEnd(records, r - records.begin()) : r + 1;
         TVectorArray shape(r, end);
         if (end - r > 1 && !(mirrored && RestoreHelix(shape))) {
-            const bool stays = (inPath && !(mirrored && IsPlainRound(shape))) || ComesBackDeeper(shape) || SlopesOneWay(shape);
+            const bool stays = pathStays || ComesBackDeeper(shape) || SlopesOneWay(shape);
             allReversed &= !stays;
             if (!stays && !objectStays) shape = ReversedShape(shape);
         }
