@@ -178,11 +178,10 @@ TVectorArray VectorsOfText(const TTextStore& texts, size_t text)
     return records;
 }
 
-// Letters close up under a cutter that is thicker than a third of their height.
 bool IsTooThick(TToolRecord tool, const TVectorArray& lines, const TTextStore& store, const std::vector<size_t>& texts)
 {
-    const float thickness = 2 * CuttingWidthAtDepth(tool);
-    return std::ranges::any_of(texts, [&](size_t text) { return store.lines[text].line.height < 3 * thickness; }) || MarksRunTogether(lines, tool);
+    const float lowest = LeastLetterHeight * 2 * CuttingWidthAtDepth(tool);
+    return std::ranges::any_of(texts, [&](size_t text) { return store.lines[text].line.height < lowest; }) || MarksRunTogether(lines, tool);
 }
 
 // Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.

@@ -37,6 +37,7 @@ struct TJobFindings {
 };
 TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {});       // by programs for other tools
 
+constexpr float LeastLetterHeight = 3;         // in widths of the cut: lower ones close up
 bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool);           // short lines, such as those of a scale, under a thick cutter
 
 enum class TJobAnswer { Cancel, GoOn, MillAll, ChangeTool };

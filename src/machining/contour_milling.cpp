@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "documents/output_judge.h"
 #include "documents/path_sources.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
@@ -17,7 +18,9 @@
 #include "services/work_file_names.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/plane_geometry.h"
 #include "store/selection.h"
+#include "store/text_store.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "ui/drawing.h"
@@ -138,12 +141,23 @@ void MillContourCommand()
     EndMachining();
 }
 
+static bool MayCloseLetters(TToolRecord tool)
+{
+    constexpr int tooThick = 6980, goOn = 15;
+    const auto texts = SelectionActive ? std::vector<TTextSlot>() : ReadTextStore().lines;
+    const float lowest = LeastLetterHeight * 2 * CuttingWidthAtDepth(tool);
+    const auto closes = [&](const TTextSlot& slot) {
+        return slot.line.layer == CurrentLayer && TextLineHasText(slot.line) && slot.line.height < lowest;
+    };
+    return std::ranges::none_of(texts, closes) || AskYesNo(TextLines({tooThick, goOn}));
+}
+
 void PathAsDrawnCommand()
 {
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
     auto proposed = GetParam(MillingBlock);
     if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
-    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed))
+    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed); job && MayCloseLetters(job->tool))
         StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }

@@ -392,9 +392,10 @@ int TToolDialog::Edit()
 int TToolDialog::EditName(const TToolField& f)
 {
     const auto place = PlaceOf(f);
-    auto text = TrimTrailingBlanks(Tool().FrText);
+    const bool isOffered = isLibrary && Tool().WSt != 0 && ReadToolRecord(current).WSt == 0;         // its name gives way to what is typed
+    auto text = isOffered ? std::string() : TrimTrailingBlanks(Tool().FrText);
     const int code = EditTextField(place.Column, place.Row, place.Width, FieldText, text);
-    if (code != LeaveCancel) Tool().FrText = TrimTrailingBlanks(text);
+    if (code != LeaveCancel && !(isOffered && text.empty())) Tool().FrText = TrimTrailingBlanks(text);
     return code < LeaveCleared ? code : LeaveNone;
 }
 
