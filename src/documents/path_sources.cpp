@@ -234,8 +234,11 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
         const auto found = FindMadePath(PathMadeBy(now.made), std::span(layer).subspan(before.first, before.last - before.first));
         return found && !found->edited && found->since == TPathMap{};
     }
+    const auto first = before.settings(), second = now.settings();
+    const bool finishesPocket = first.MachiningSide == SideRecessed && first.ClearingMethod != ClearingNone && second.ClearingMethod == ClearingNone;
+    if (finishesPocket) return false;
     const auto isMilledNow = [&](const TContour& then) { return IsAmong(now.contours, then); };
-    return before.moved && before.settings().Allowance == now.settings().Allowance && std::ranges::any_of(*before.moved, isMilledNow) &&
+    return before.moved && first.Allowance == second.Allowance && std::ranges::any_of(*before.moved, isMilledNow) &&
            std::ranges::all_of(*before.moved, [&](const TContour& then) { return isMilledNow(then) || IsAmong(before.missing, then); });
 }
 

@@ -107,6 +107,13 @@ TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are mi
     }
     milling.Allowance = 0;
     StoreToolRecord(0, EndMill);
+    for (const int16_t side : {SideRaised, SideRecessed}) {                // a round along the wall of a pocket leaves its floor cleared
+        Draw(LShape(), false);
+        milling.MachiningSide = side;
+        for (const int16_t method : {ClearingSortedLines, ClearingNone}) milling.ClearingMethod = method, run(MillContour, "f1");
+        CHECK(PathCount() == (side == SideRecessed ? 2 : 1));
+    }
+    milling.MachiningSide = SideRaised;
     mill(LShape() + Hole);
     Store(0, LShape());                       // fewer than before
     run(MillContour, "f1");
