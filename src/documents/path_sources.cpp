@@ -313,6 +313,15 @@ TVectorArray WithoutReplacedPaths(int layer, const TVectorArray& added)
     return records;
 }
 
+bool LastPathMillsAgain(int layer)
+{
+    const auto records = ReadVectorFile(LayerFileName(layer));
+    const auto paths = MadePathsIn(records);
+    if (paths.size() < CollectPathTools(records).size()) return true;
+    const auto isMilledLast = [&](const TContour& contour) { return IsAmong(paths.back().contours, contour); };
+    return std::ranges::any_of(paths | std::views::take(paths.size() - 1), [&](const TMadePath& path) { return std::ranges::any_of(path.contours, isMilledLast); });
+}
+
 bool LieInCutOutPart(const TVectorArray& contours)
 {
     const auto inner = ContoursIn(contours);

@@ -29,6 +29,8 @@ TOldPaths FindOldPaths(std::span<const int> layers);
 // a first try at the same ones.
 TVectorArray WithoutReplacedPaths(int layer, const TVectorArray& added);
 
+bool LastPathMillsAgain(int layer);           // contours of which an older path there isn't replaced, or may not be
+
 bool LieInCutOutPart(const TVectorArray& contours);        // a path goes round what they lie in
 
 // The row of the tool list that a path's tool came from; below 0: it was changed for this path alone.

@@ -24,6 +24,7 @@
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "ui/drawing.h"
+#include "ui/widgets/choice_box.h"
 #include "ui/widgets/status_line.h"
 #include "ui/widgets/status_message.h"
 #include "ui/widgets/window_note.h"
@@ -80,10 +81,9 @@ std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, cons
 }
 
 // Around a hole, say, there goes the part that it belongs to.
-bool MayClear(const T& params)
+bool MayClearOthers()
 {
     constexpr int clearsOthers = 7011, goOn = 15;
-    if (params.MachiningSide != SideRaised || params.ClearingMethod == ClearingNone) return true;
     const auto polygons = PolygonsOf(ContoursToMachine());
     const TContourMap raised(polygons);
     const auto goes = [&](const TVectorArray& contour) {
@@ -98,6 +98,41 @@ bool MayClear(const T& params)
     }
     return true;
 }
+
+bool ClearsAroundShapes(const T& params) { return params.MachiningSide == SideRaised && params.ClearingMethod != ClearingNone; }
+
+// Who wants shapes that stay raised in this drawing has said so before.
+bool HasRaisedShapes()
+{
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        const auto records = FileHasPathRecords(LayerFileName(layer)) ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
+        for (const auto& path : CollectPathTools(records)) {
+            const auto source = SourceOfPath(records, size_t(path.Record));
+            if (source && source->made.Kind == OperationContourMilling && ClearsAroundShapes(source->settings())) return true;
+        }
+    }
+    return false;
+}
+
+}  // namespace
+
+bool SettleShapes(T& params, int proposedClearing)
+{
+    enum { CutOut = 1, Raised, Engraved };
+    constexpr int whatToMake = 7100, raisedClears = 7101, cutOut = 7102, raised = 1549, engraved = 7103;
+    if (ClearsAroundShapes(params) && params.ClearingMethod == proposedClearing && !HasRaisedShapes()) {
+        const bool textsAlone = !SelectionActive && WithoutLayerTexts(ContoursToMachine()).empty();
+        const int usual = textsAlone ? Engraved : CutOut;
+        const auto button = [](int text) { return TChoiceButton{GetProgramText(text)}; };
+        const int answer = ShowChoiceBox(GetProgramText(1476), TextLines({whatToMake, raisedClears}), {button(cutOut), button(raised), button(engraved)}, usual, Raised, usual);
+        if (answer == 0) return false;
+        if (answer == CutOut) params.ClearingMethod = ClearingNone;
+        if (answer == Engraved) params.MachiningSide = SideRecessed;
+    }
+    return !ClearsAroundShapes(params) || MayClearOthers();
+}
+
+namespace {
 
 // Into the path of the job, noted so that it can be milled again with other settings.
 struct TMilledContours {
@@ -117,13 +152,10 @@ TMilledContours MillSelection(const TMillingJob& job)
     return milled;
 }
 
-// Older paths that weren't replaced are cut as well.
 void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
     constexpr int messageAdded = 6663;
-    const auto countPaths = [&] { return CollectPathTools(ReadVectorFile(LayerFileName(params.TargetLayer))).size(); };
-    const bool stored = StoreMachinedPath(points, params, path) && !points.empty();
-    if (stored && countPaths() > (params.StoreWithTool == 'J' ? 1 : 0)) ShowStatusMessage(GetProgramText(messageAdded));
+    if (StoreMachinedPath(points, params, path) && !points.empty() && LastPathMillsAgain(params.TargetLayer)) ShowStatusMessage(GetProgramText(messageAdded));
 }
 
 }  // namespace
@@ -133,7 +165,7 @@ void MillContourCommand()
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
     auto proposed = ProposedMilling();
     if (SelectionActive && LieInCutOutPart(ContoursToMachine())) proposed.MachiningSide = SideRecessed;      // openings
-    if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed); job && MayClear(job->params)) {
+    if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed); job && SettleShapes(job->params, proposed.ClearingMethod)) {
         const auto milled = MillSelection(*job);
         if (!milled.complete) job->params.DeleteOriginals = 'N';
         StoreInTargetLayer(milled.points, job->params, milled.path);

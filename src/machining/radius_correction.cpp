@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "edit/crossing_marks.h"
+#include "machining/contour_milling.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
 #include "paths/contour_paths.h"
@@ -156,6 +157,10 @@ void LayerCorrectionCommand()
     if (!ReturnSelectionToLayer()) return;
     if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
     if (!EditLayerJob(job)) return;
+    const bool isRepeated = LayerRecordCounts[job.TargetLayer] > 0;
+    auto params = MillingParamsOf(job);
+    if (!isRepeated && !SettleShapes(params, stored.ClearingMethod)) return EndMachining();
+    job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
     stored = job;
     PutParam(LayerCorrectionBlock, table);
     if (job.TargetLayer == CurrentLayer) return InfoBox(GetProgramText(messageSameLayer));

@@ -110,7 +110,7 @@ TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are mi
     for (const int16_t side : {SideRaised, SideRecessed}) {                // a round along the wall of a pocket leaves its floor cleared
         Draw(LShape(), false);
         milling.MachiningSide = side;
-        for (const int16_t method : {ClearingSortedLines, ClearingNone}) milling.ClearingMethod = method, run(MillContour, "f1");
+        for (const int16_t method : {ClearingSortedLines, ClearingNone}) milling.ClearingMethod = method, run(MillContour, accepted());
         CHECK(PathCount() == (side == SideRecessed ? 2 : 1));
     }
     milling.MachiningSide = SideRaised;

@@ -116,6 +116,8 @@ struct TMachinist : TDrawingUser {
         RunCommand(command);
         CHECK(Script::Done());
     }
+    // What is raised on a cleared plate was only accepted, and is asked about.
+    std::string accepted() const { return milling.MachiningSide == SideRaised && milling.ClearingMethod != ClearingNone ? "f1 f2" : "f1"; }
     static TVectorArray Paths(int layer = Target) { return ReadVectorFile(LayerFileName(layer)); }
     static TVectorArray Drawing()             // selected or not
     {

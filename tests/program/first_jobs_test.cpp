@@ -371,6 +371,11 @@ double MirroredTextStays(double x, double y)   // so that it prints as it was wr
     const double fromRight = low.x + high.x - x, distance = DistanceTo(letters, fromRight, y);
     return Winding(letters, fromRight, y) != 0 ? 0 : distance < 2.5 ? +EndMill.FEt : Any;
 }
+double TextIsEngraved(double x, double y)
+{
+    const auto& letters = Letters();
+    return Winding(letters, x, y) == 0 ? 0 : DistanceTo(letters, x, y) > EndMill.FrS ? +EndMill.FEt : Any;
+}
 double OnlyText(double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 double OnPlate(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < -1 ? 0 : Any; }
 double OnlyPicture(double x, double y) { return std::max(std::abs(x - 15.9), std::abs(y - 13.2)) < 8.9 ? Any : 0; }
@@ -384,7 +389,7 @@ double TwoSmallSquaresStay(double x, double y) // of 20 mm, at 10, 10 and 70, 70
 double TwoSquaresStay(double x, double y)      // of 30 mm, at 10, 10 and 60, 10 mm
 {
     const double beside = std::max(std::abs(std::abs(x - 50) - 25), std::abs(y - 25)) - 15;
-    return beside < 0 ? 0 : beside < 2.5 ? +EndMill.FEt : Any;
+    return beside < 0 || beside > 2 * EndMill.FrS ? 0 : beside < 2.5 ? +EndMill.FEt : Any;
 }
 double CopiesStay(double x, double y)          // of 10 mm, at 10, 10 mm and three cutters on
 {
@@ -432,6 +437,7 @@ const TFirstJob FirstJobs[] = {
     {"a text is engraved as drawn with a thick cutter", [] { Write("Huber"); TakeThickCutter(); }, {AsDrawn, Output}, AlongText},
     {"a scale is engraved with a thick cutter", TakeThickCutter, {Scale, CreateScale, Output}, Nothing},
     {"single lines can't be milled as contours", [] { Write("Huber"); }, {MillContour, Output}, AlongText},
+    {"letters with outlines", [] { Write("L", "LatoB.HZE"); }, {MillContour, Output}, TextIsEngraved},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
     {"a hole at a point", DrawPoint, {SelectAll, Holes, Output}, SmallHole, {1397}},
