@@ -340,6 +340,18 @@ bool LieInCutOutPart(const TVectorArray& contours)
     });
 }
 
+std::vector<TInlayPart> InlayParts(const TVectorArray& contours)
+{
+    const auto asked = ContoursIn(contours);
+    std::vector<TInlayPart> parts;
+    for (int layer = 0; layer <= HighestLayer; layer++)
+        for (const auto& path : LayerRecordCounts[layer] > 0 ? MadePathsIn(ReadVectorFile(LayerFileName(layer))) : std::vector<TMadePath>{})
+            if (path.settings().ExplicitOffset > 0)        // of inlays alone
+                parts.push_back({layer, path.operation, path.settings(), std::ranges::any_of(path.contours, [&](const auto& c) { return IsAmong(asked, c); })});
+    std::ranges::sort(parts, {}, [](const TInlayPart& part) { return std::pair(part.isOfThese, part.operation); });
+    return parts;
+}
+
 int ToolRowOf(const TVectorArray& layer, size_t pathStart)
 {
     const auto source = SourceOfPath(layer, pathStart);

@@ -33,6 +33,13 @@ bool LastPathMillsAgain(int layer);           // contours of which an older path
 
 bool LieInCutOutPart(const TVectorArray& contours);        // a path goes round what they lie in
 
+struct TInlayPart {                           // a pocket, or the piece that fits into one
+    int layer = 0, operation = NoOperation;
+    TContourMillingParams settings;
+    bool isOfThese = false;                   // its contours are among those that were asked about
+};
+std::vector<TInlayPart> InlayParts(const TVectorArray& contours);          // of the drawing, as they were made; those of these contours last
+
 // The row of the tool list that a path's tool came from; below 0: it was changed for this path alone.
 int ToolRowOf(const TVectorArray& layer, size_t pathStart);
 void TakeFeedsOfToolList(TVectorArray& layer);            // and the other values of the same cutter that change no way

@@ -16,6 +16,7 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "store/drawing_texts.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -70,33 +71,32 @@ std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, cons
         if (result.Code == LeaveF3) params.DialogForm = uint8_t(params.DialogForm == ShortForm ? FullForm : ShortForm);
     } while (result.Code == LeaveF3 || !TargetLayerExists(params));
     params.ExplicitOffset = -1;
-    auto kept = params;
-    const auto last = GetParam(MillingBlock);
-    if (params.ToolNumber == proposed.ToolNumber) kept.ToolNumber = last.ToolNumber;
-    if (params.MachiningSide == proposed.MachiningSide) kept.MachiningSide = last.MachiningSide;
-    PutParam(MillingBlock, kept);
+    KeepMilling(params, proposed);
     const auto tool = ToolToMill(params);
     if (!tool) return {};
     return TMillingJob{params, *tool};
 }
 
-// Around a hole, say, there goes the part that it belongs to.
-bool MayClearOthers()
+// What is drawn beside the contours to machine and isn't machined with them.
+enum TPlace { BesideShapes, WithinShapes };
+bool HasOthers(TPlace place)
 {
-    constexpr int clearsOthers = 7011, goOn = 15;
     const auto polygons = PolygonsOf(ContoursToMachine());
-    const TContourMap raised(polygons);
-    const auto goes = [&](const TVectorArray& contour) {
-        const auto around = raised.windings({contour[0].x, contour[0].y});
-        return RoundOf(contour) && std::ranges::count_if(around, [](const auto& w) { return w.second % 2 != 0; }) % 2 == 0;
+    const TContourMap shapes(polygons);
+    const auto isThere = [&](const TVectorArray& contour) {
+        const auto around = shapes.windings({contour[0].x, contour[0].y});
+        const bool within = std::ranges::count_if(around, [](const auto& w) { return w.second % 2 != 0; }) % 2 != 0;
+        return within ? place == WithinShapes : place == BesideShapes && RoundOf(contour);
     };
     for (int layer = 0; layer <= HighestLayer; layer++) {
-        if (!LayerActive[layer] || LayerRecordCounts[layer] == 0 || (layer == CurrentLayer && !SelectionActive)) continue;
-        const auto records = ReadVectorFile(LayerFileName(layer));
+        if (!LayerActive[layer] || (layer == CurrentLayer && !SelectionActive)) continue;
+        const auto records = LayerRecordCounts[layer] > 0 ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
+        auto drawn = SplitContours(DrawingTexts.vectors(layer));
         for (const auto& [first, last] : StretchesWithoutTool(records))
-            if (std::ranges::any_of(SplitContours({records.begin() + first, records.begin() + last}), goes)) return AskYesNo(TextLines({clearsOthers, goOn}));
+            std::ranges::move(SplitContours({records.begin() + first, records.begin() + last}), std::back_inserter(drawn));
+        if (std::ranges::any_of(drawn, isThere)) return true;
     }
-    return true;
+    return false;
 }
 
 bool ClearsAroundShapes(const T& params) { return params.MachiningSide == SideRaised && params.ClearingMethod != ClearingNone; }
@@ -116,20 +116,21 @@ bool HasRaisedShapes()
 
 }  // namespace
 
-bool SettleShapes(T& params, int proposedClearing)
+bool SettleShapes(T& params, int proposedClearing, bool asksAboutPockets)
 {
     enum { CutOut = 1, Raised, Engraved };
-    constexpr int whatToMake = 7100, raisedClears = 7101, cutOut = 7102, raised = 1549, engraved = 7103;
-    if (ClearsAroundShapes(params) && params.ClearingMethod == proposedClearing && !HasRaisedShapes()) {
-        const bool textsAlone = !SelectionActive && WithoutLayerTexts(ContoursToMachine()).empty();
+    constexpr int whatToMake = 7100, raisedClears = 7101, cutOut = 7102, raised = 1549, engraved = 7103, clearsOthers = 7011, goOn = 15;
+    const bool textsAlone = !SelectionActive && WithoutLayerTexts(ContoursToMachine()).empty(), isPocket = params.MachiningSide == SideRecessed;
+    const bool isUnclear = isPocket ? asksAboutPockets && !textsAlone : !HasRaisedShapes();
+    if (params.ClearingMethod != ClearingNone && params.ClearingMethod == proposedClearing && isUnclear) {
         const int usual = textsAlone ? Engraved : CutOut;
         const auto button = [](int text) { return TChoiceButton{GetProgramText(text)}; };
         const int answer = ShowChoiceBox(GetProgramText(1476), TextLines({whatToMake, raisedClears}), {button(cutOut), button(raised), button(engraved)}, usual, Raised, usual);
         if (answer == 0) return false;
+        params.MachiningSide = answer == Engraved ? SideRecessed : SideRaised;
         if (answer == CutOut) params.ClearingMethod = ClearingNone;
-        if (answer == Engraved) params.MachiningSide = SideRecessed;
     }
-    return !ClearsAroundShapes(params) || MayClearOthers();
+    return !ClearsAroundShapes(params) || !HasOthers(BesideShapes) || AskYesNo(TextLines({clearsOthers, goOn}));      // around a hole there goes its part
 }
 
 namespace {
@@ -165,6 +166,7 @@ void MillContourCommand()
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
     auto proposed = ProposedMilling();
     if (SelectionActive && LieInCutOutPart(ContoursToMachine())) proposed.MachiningSide = SideRecessed;      // openings
+    else if (proposed.MachiningSide == SideRecessed && HasOthers(WithinShapes)) proposed.MachiningSide = SideRaised;      // the outline of a sign
     if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed); job && SettleShapes(job->params, proposed.ClearingMethod)) {
         const auto milled = MillSelection(*job);
         if (!milled.complete) job->params.DeleteOriginals = 'N';

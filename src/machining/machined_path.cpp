@@ -181,23 +181,29 @@ bool SelectionIsOneClosedContour()
     return contours.size() == 1 && CanClose(contours[0]) && ClassifyPathElements(SelectionFile, LinesAreUnsuitable).Classes == ClosedContours;
 }
 
-int16_t ProposedTool(int last)
+int16_t ProposedTool(int last, bool chosen)
 {
-    const bool chosen = last != TContourMillingParams{}.ToolNumber;
+    chosen |= last != TContourMillingParams{}.ToolNumber;
     return int16_t(!chosen && CheckTool(ReadToolRecord(CurrentLayer)) == 0 ? CurrentLayer : last);
 }
 
 TContourMillingParams ProposedMilling()
 {
     auto params = GetParam(MillingBlock);
-    params.ToolNumber = ProposedTool(params.ToolNumber);
+    params.ToolNumber = ProposedTool(params.ToolNumber, params.ToolIsChosen == 'J');
     return params;
 }
 
-void KeepMilling(TContourMillingParams params)
+void KeepMilling(TContourMillingParams params, const TContourMillingParams& proposed)
 {
-    const int last = GetParam(MillingBlock).ToolNumber;
-    if (params.ToolNumber == ProposedTool(last)) params.ToolNumber = int16_t(last);
+    using T = TContourMillingParams;
+    const auto last = GetParam(MillingBlock);
+    if (params.ToolNumber != proposed.ToolNumber) params.ToolIsChosen = 'J';
+    const auto keep = [&](auto field) {
+        if (FieldOf(params, field) == FieldOf(proposed, field)) SetFieldOf(params, field, FieldOf(last, field));
+    };
+    for (const auto field : {&T::ToolNumber, &T::TargetLayer, &T::MachiningSide, &T::ClearingMethod, &T::SecondTool, &T::SecondLayer}) keep(field);
+    for (const auto field : {&T::ShoulderWidth, &T::ShoulderDepth}) keep(field);
     PutParam(MillingBlock, params);
 }
 

@@ -159,7 +159,7 @@ void LayerCorrectionCommand()
     if (!EditLayerJob(job)) return;
     const bool isRepeated = LayerRecordCounts[job.TargetLayer] > 0;
     auto params = MillingParamsOf(job);
-    if (!isRepeated && !SettleShapes(params, stored.ClearingMethod)) return EndMachining();
+    if (!isRepeated && !SettleShapes(params, stored.ClearingMethod, proposed && job.MachiningSide == stored.MachiningSide)) return EndMachining();
     job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
     stored = job;
     PutParam(LayerCorrectionBlock, table);

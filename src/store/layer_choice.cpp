@@ -54,11 +54,20 @@ void TellWhatMoved(int layer)
 
 bool RunLayerChoice(int mode, TLayerFlags& flags) { return LayerWindowProc && LayerWindowProc(mode, flags); }
 
-void LetLayerGoOut(int layer)
+void LetLayerGoOut(int layer, bool goes)
 {
     auto flags = GetParam(OutputLayersBlock);
-    flags[layer] |= IsMilled;
+    flags[layer] = uint8_t(goes ? flags[layer] | IsMilled : flags[layer] & ~IsMilled);
     PutParam(OutputLayersBlock, flags);
+}
+
+int EmptyLayerFrom(int wanted)
+{
+    for (int i = 0; i <= HighestLayer; i++) {
+        const int layer = (wanted + i) % (HighestLayer + 1);
+        if (VectorRecordCount(LayerFileName(layer)) == 0) return layer;
+    }
+    return wanted;
 }
 
 void ChooseLayers(bool withRedraw)

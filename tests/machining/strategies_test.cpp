@@ -115,7 +115,7 @@ TEST_CASE_FIXTURE(TMachinist, "an inlay that gives no path keeps its contours")
     milling.DeleteOriginals = 'J';
     const auto narrow = Rectangle(20, 20, 21, 40);
     Draw(narrow);
-    run(713, "f1 [OK]");
+    run(713, accepted() + " [OK]");
     CHECK(Paths().empty());
     CHECK(Text(Drawing()) == Text(narrow));
 }
@@ -129,7 +129,7 @@ TEST_CASE_FIXTURE(TMachinist, "an inlay leaves out what is narrower than its too
             milling.MachiningSide = side;
             ShowLeftMessages();                // of others
             Draw(withNarrow ? Box + Rectangle(60, 20, 61, 40) : Box);
-            run(713, "f1");
+            run(713, accepted());
             CHECK(ShowLeftMessages() == withNarrow);
         }
 }
