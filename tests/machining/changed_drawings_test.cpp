@@ -5,6 +5,7 @@
 #include "services/text_records.h"
 #include "store/drawing_texts.h"
 #include "store/text_store.h"
+#include "store/tool_changes.h"
 #include "text/text_options.h"
 #include "tools/path_file_tools.h"
 
@@ -13,6 +14,8 @@ namespace {
 struct TChangingUser : TMachinist {
     static constexpr int MillContour = 797, AsDrawn = 798;
 
+    TChangingUser() { FeedsOfPathsProc = TakeFeedsOfToolList; }
+    ~TChangingUser() { FeedsOfPathsProc = nullptr; }
     static TVectorArray Layer(int layer) { return ReadVectorFile(LayerFileName(layer)); }
     static void Store(int layer, const TVectorArray& records)
     {
@@ -142,24 +145,25 @@ TEST_CASE_FIXTURE(TChangingUser, "feeds, speed and station are those of the tool
     auto now = tool, wider = tool;
     now.VXY = 0.4f, now.EVZ = 0.1f, now.Spd = 10000, now.WSt = 7;
     wider.FrS = 2, wider.VXY = 0.4f;
-    const auto toolThere = [](const TVectorArray& layer) { return CollectPathTools(layer).at(0).Tool; };
-    for (const auto& listed : {now, wider}) {
+    const auto toolThere = [] { return CollectPathTools(Layer(Target)).at(0).Tool; };
+    for (const auto& listed : {wider, now}) {
         const auto wanted = listed.FrS == tool.FrS ? listed : tool;
         StoreToolRecord(0, listed);
-        auto layer = Layer(Target);
-        TakeFeedsOfToolList(layer);
-        CHECK(+toolThere(layer).VXY == +wanted.VXY);
-        CHECK(+toolThere(layer).EVZ == +wanted.EVZ);
-        CHECK(+toolThere(layer).Spd == +wanted.Spd);
-        CHECK(+toolThere(layer).WSt == +wanted.WSt);
-        CHECK(ToolRowOf(layer, RecordsBeforeTool) == 0);
-
-        auto own = tool;
-        own.VXY = 0.6f;
-        WriteToolToPathHeader(std::span(layer).subspan(RecordsBeforeTool).first<8>(), own);
-        TakeFeedsOfToolList(layer);
-        CHECK(+toolThere(layer).VXY == +own.VXY);
+        CHECK(+toolThere().VXY == +wanted.VXY);
+        CHECK(+toolThere().EVZ == +wanted.EVZ);
+        CHECK(+toolThere().Spd == +wanted.Spd);
+        CHECK(+toolThere().WSt == +wanted.WSt);
+        CHECK(ToolRowOf(Layer(Target), RecordsBeforeTool) == 0);
     }
+    CurrentLayer = Target;
+    run(945, "enter enter enter enter enter enter enter 0.6 f1");
+    CurrentLayer = 0;
+    CHECK(+toolThere().VXY == 0.6f);
+    StoreToolRecord(0, tool);
+    CHECK(+toolThere().VXY == 0.6f);
+    CHECK(!PathsAreOld());
+    Transform(0, Moved);
+    CHECK(PathsAreOld());
 }
 
 TEST_CASE_FIXTURE(TChangingUser, "whatever made a path, a change of its tool or its contours is told, and made anew it takes the old one's place")
