@@ -176,7 +176,8 @@ std::vector<TJobTool> ToolsOfJob(const TVectorArray& job)
 {
     std::vector<TJobTool> tools;
     for (const auto& [tool, record] : CollectPathTools(job)) {
-        const TJobTool next{tool, int(job[record - 2].z) - 1, ToolRowOf(job, record) >= 0};
+        const auto source = SourceOfPath(job, size_t(record));
+        const TJobTool next{tool, int(job[record - 2].z) - 1, source && source->hasToolOfList()};
         const auto isSame = [&](const TJobTool& t) {
             return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt &&
                    t.isListed == next.isListed;
@@ -344,8 +345,8 @@ TMilledLines::TMilledLines(std::span<const TVectorArray> layers, const TVectorAr
             const TVectorArray path(start, std::ranges::find(start, layer.end(), KindPathEnd, &TVectorRecord::kind));
             const auto source = tool.PathKind == FamilyLines ? std::nullopt : SourceOfPath(layer, size_t(record));       // hatched areas may be cut out, too
             const auto moved = source ? source->contoursOf(path) : std::nullopt;
-            if (source) addContours(source->contours());
-            if (moved) addContours(*moved);
+            if (source && !source->isPlaced()) addContours(source->contours());
+            if (moved && !source->isPlaced()) addContours(*moved);
             if (moved && source->made.Kind == OperationContourMilling) continue;
             VisitCuts(path, [&](const TToolRecord& t, const TCut& cut) { add(cut.from, cut.to, RadiusOf(t)); });
             if (tool.PathKind != FamilyHoles) continue;

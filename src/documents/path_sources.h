@@ -9,11 +9,21 @@
 #include "services/vector_records.h"
 #include "tools/operation_list.h"
 
+#pragma pack(push, 1)
+struct TPathSettings : TContourMillingParams {             // of OperationMadeOnce; the other one, and older versions, note the first part alone
+    int16_t Command = 0;
+    char HasOwnDepth = 'N';                   // not that of the tool list
+    char IsPlaced = 'N';                      // by hand or by numbers: the contours lie around it
+};
+#pragma pack(pop)
+
 struct TPathSource {
     int operation = NoOperation;              // that worked on the contours: depth passes lead to the one before them
     TCamOperation made, passes;
 
-    TContourMillingParams settings() const;
+    TPathSettings settings() const;
+    bool isPlaced() const { return settings().IsPlaced == 'J'; }
+    bool hasToolOfList() const;               // with its depth
     TVectorArray contours() const;            // as they lay then
     std::optional<TVectorArray> contoursOf(std::span<const TVectorRecord> path) const;       // where they lie if they went with it, when that can be told
 };
@@ -30,6 +40,9 @@ TOldPaths FindOldPaths(std::span<const int> layers);
 TVectorArray WithoutReplacedPaths(int layer, const TVectorArray& added);
 
 bool LastPathMillsAgain(int layer);           // contours of which an older path there isn't replaced, or may not be
+
+// What a path is made from that stands at places of its own: these, and the drawn contours around them.
+TVectorArray PlacesWithContours(const TVectorArray& places);
 
 bool LieInCutOutPart(const TVectorArray& contours);        // a path goes round what they lie in
 

@@ -8,6 +8,7 @@
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/path_check.h"
+#include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
@@ -248,11 +249,14 @@ TContourMillingParams PlainOffsetParams(TContourMillingParams params, float dist
 }
 
 // The tool is noted as that of the list, unless it was changed for this path.
-static int RecordMadeOnce(const TVectorArray& points, TContourMillingParams params, const TToolRecord& tool)
+static int RecordMadeOnce(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
+    constexpr std::string_view scratch = "VekAR3.TMP";
+    if (path.places && (path.places->empty() || !WriteVectorFile(scratch, PlacesWithContours(*path.places)))) return NoOperation;
     const auto listed = ReadToolRecord(params.ToolNumber);
-    if (IsOtherToolOfStation(listed, tool) || listed.WSt != tool.WSt || listed.FEt != tool.FEt) params.ToolNumber = -1;
-    return RecordCamOperation(OperationMadeOnce, SelectionFile, {reinterpret_cast<const char*>(&params), sizeof params}, points);
+    TPathSettings noted{params, int16_t(CurrentCommand), listed.FEt != path.tool.FEt ? 'J' : 'N', path.places ? 'J' : 'N'};
+    if (IsOtherToolOfStation(listed, path.tool) || listed.WSt != path.tool.WSt) noted.ToolNumber = -1;
+    return RecordCamOperation(OperationMadeOnce, path.places ? scratch : SelectionFile, {reinterpret_cast<const char*>(&noted), sizeof noted}, points);
 }
 
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
@@ -260,7 +264,7 @@ TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingPar
     if (params.StoreWithTool != 'J' || params.ToolNumber < 0) return points;
     TVectorArray records;
     StartPathHeader(records, params.TargetLayer, path.tool, float(path.family));
-    LinkPathToOperation(records, 0, path.operation == NoOperation && path.ofSelection ? RecordMadeOnce(points, params, path.tool) : path.operation);
+    LinkPathToOperation(records, 0, path.operation == NoOperation ? RecordMadeOnce(points, params, path) : path.operation);
     records.insert(records.end(), points.begin(), points.end());
     FinishPathHeader(records, 0);
     return records;

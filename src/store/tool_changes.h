@@ -26,3 +26,4 @@ void TellOfPasses();
 
 std::vector<TToolCut> ToolsOfElements(const TVectorArray& elements, int layer);        // that are selected there: the layer's or that of their path
 void ChangeTools(const TToolTable& tools);    // the table, and with it all layers and what is selected
+extern void (*FeedsOfPathsProc)(TVectorArray& layer);      // TakeFeedsOfToolList, for ChangeTools

@@ -136,6 +136,16 @@ TVectorArray PathMadeBy(const TCamOperation& operation)
     return FileThere(file) ? ReadVectorFile(file) : TVectorArray{};
 }
 
+int RecordForOwnTool(int position)
+{
+    constexpr int16_t noRow = -1;
+    const auto last = ReadCamOperation(position);
+    auto first = last.Kind == OperationDepthPasses ? ReadCamOperation(FindPathOperation(ReadVectorFile(last.QueueFile), 0)) : last;
+    if (first.Data.size() < sizeof noRow) return NoOperation;
+    std::memcpy(first.Data.data(), &noRow, sizeof noRow);
+    return RecordCamOperation(OperationMadeOnce, first.QueueFile, first.Data, PathMadeBy(last));
+}
+
 TCamOperation ReadCamOperation(int position)
 {
     const auto list = ReadList();
