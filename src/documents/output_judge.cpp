@@ -200,7 +200,7 @@ void FindTwoTools(std::span<const TJobTool> tools, TJobFindings& found)
         if (before == tools.begin() + i) continue;
         const auto layers = "Layer: " + std::to_string(before->layer) + (before->layer == next.layer ? "" : " + " + std::to_string(next.layer));
         found.lines.push_back(OtherData(next.layer < 0 ? TextOfTool(NameOf(before->tool)) + " + " + NameOf(next.tool).second : layers));
-        if (next.layer >= 0) found.toolToChange = {next.layer, next.tool.WSt};
+        if (next.layer >= 0 && !found.toolToChange) found.toolToChange = {next.layer, next.tool.WSt};
         return;
     }
 }
@@ -230,7 +230,7 @@ void FindDeepBites(const TVectorArray& job, const TVectorArray& cutBefore, TJobF
     for (const auto& [tool, bite] : TBites(job, cutBefore).deepest) {
         const bool deep = bite.depth > bite.thickness + hair;
         if (deep || bite.fallsFast)
-            found.lines.push_back(TextOfTool(tool) + ", " + RealToText(0, 1, bite.depth) + " mm: " + GetProgramText(deep ? deeperThanThick : fallsFaster));
+            found.ofCutter.push_back(TextOfTool(tool) + ", " + RealToText(0, 1, bite.depth) + " mm: " + GetProgramText(deep ? deeperThanThick : fallsFaster));
     }
 }
 
@@ -243,10 +243,9 @@ bool IsBeyondPlate(const TExtentsRecord& box)
 
 }  // namespace
 
-TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore)
+TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings found)
 {
     constexpr int beyondPlate = 1973;
-    TJobFindings found;
     const auto tools = ToolsOfJob(job);
     if (IsBeyondPlate(VectorArrayExtents(job))) found.lines.push_back(GetProgramText(beyondPlate));
     const size_t before = found.lines.size();
@@ -259,9 +258,11 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore)
 TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
 {
     constexpr int output = 193, goOn = 15, pathsAndLines = 6420, whatIsMilled = 6421;
-    if (found.lines.empty() && !linesHavePaths) return TJobAnswer::GoOn;
+    auto lines = found.lines;
+    lines.insert(lines.end(), found.ofCutter.begin(), found.ofCutter.end());
+    if (lines.empty() && !linesHavePaths) return TJobAnswer::GoOn;
     std::string message;
-    for (const auto& line : found.lines) message += line + "\r\n";
+    for (const auto& line : lines) message += line + "\r\n";
     message += linesHavePaths ? TextLines({pathsAndLines, whatIsMilled}) : GetProgramText(goOn);
 
     std::vector<TJobAnswer> answers{TJobAnswer::GoOn};
@@ -270,7 +271,7 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     if (linesHavePaths) add(TJobAnswer::MillAll, 6423, "Fraesweg");
     if (found.toolToChange) add(TJobAnswer::ChangeTool, 1494, "Werkzeug");
     add(TJobAnswer::Cancel, 609, "Abbruch");
-    const int harmless = found.lines.empty() ? 1 : int(answers.size());        // what F1 takes, too, as it accepts dialogs
+    const int harmless = lines.empty() ? 1 : int(answers.size());        // what F1 takes, too, as it accepts dialogs
     const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1, harmless);
     return chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
 }

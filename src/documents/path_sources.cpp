@@ -223,6 +223,11 @@ private:
     std::unique_ptr<TLineGrid> grid;
 };
 
+bool LacksSomeContours(const TMadePath& path)
+{
+    return !path.missing.empty() && path.missing.size() < path.contours.size() && path.settings().DeleteOriginals != 'J';
+}
+
 bool IsSameCutter(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK; }
 
 // The list has other values for it by now.
@@ -325,7 +330,8 @@ TOldPaths FindOldPaths(std::span<const int> layers)
         if (std::ranges::count(layers, path.layer) == 0) continue;
         const auto successors = made.successorsOf(path);
         for (const auto* contour : successors) old.contours.insert(old.contours.end(), contour->places.begin(), contour->places.end());
-        if (!successors.empty() && std::ranges::count(old.layers, path.layer) == 0) old.layers.push_back(path.layer);
+        const bool isOld = !successors.empty() || LacksSomeContours(path);
+        if (isOld && std::ranges::count(old.layers, path.layer) == 0) old.layers.push_back(path.layer);
     }
     return old;
 }

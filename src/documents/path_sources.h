@@ -1,5 +1,6 @@
-// What tool paths were made from, and whether that is still there. Where contours were moved, edited or drawn anew since, the old path cuts a
-// part that nobody wants any more. Contours that were deleted are no such change, nor are those that were moved, turned or scaled with their path.
+// What tool paths were made from, and whether that is still there. Where contours were moved, edited or drawn anew since, or some of them are
+// gone, the old path cuts a part that nobody wants any more. A drawing that was deleted as a whole is no such change, as its paths may be all that
+// its user keeps, nor is one that was moved, turned or scaled with them.
 #pragma once
 #include <optional>
 #include <span>

@@ -77,12 +77,12 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a cutter that goes deeper at once than it is t
     };
     for (const auto& c : cases) {
         CAPTURE(c.what);
-        const auto lines = JudgeJob(c.job).lines;
+        const auto lines = JudgeJob(c.job).ofCutter;
         CHECK(lines.size() == (c.told ? 1 : 0));
         for (const auto& line : lines) CHECK(line.ends_with(GetProgramText(6430)));
     }
     const auto roughing = PathOf(EndMill, Square(20, 50, 2));
-    CHECK(JudgeJob(PathOf(EndMill, Square(20, 50, 4)), roughing).lines.empty());
+    CHECK(JudgeJob(PathOf(EndMill, Square(20, 50, 4)), roughing).ofCutter.empty());
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "a path whose tool isn't the one that the list has under its number is told")

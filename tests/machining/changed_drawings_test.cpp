@@ -45,7 +45,7 @@ constexpr TPointTransform Moved{MovePoints, 7, 5}, Turned{TurnPoints, float(Pi /
 
 }  // namespace
 
-TEST_CASE_FIXTURE(TChangingUser, "a path is old when its contours were moved, edited or drawn anew, and not when they are gone or went with it")
+TEST_CASE_FIXTURE(TChangingUser, "a path is old when contours of it were moved, edited, drawn anew or deleted, and not when all are gone or went with it")
 {
     using TChange = std::function<void()>;
     const auto draw = [](const TVectorArray& drawing) { return [=] { Store(0, drawing); }; };
@@ -72,7 +72,7 @@ TEST_CASE_FIXTURE(TChangingUser, "a path is old when its contours were moved, ed
         {"both mirrored", transform(Mirrored, {0, Target}), false},
         {"both smaller", transform(Smaller, {0, Target}), false}, {"the path moved", transform(Moved, {Target}), false},
         {"copied", [=] { copy(0), copy(Target); }, false}, {"the path copied", [=] { copy(Target); }, false},
-        {"deleted", draw({}), false}, {"the hole deleted", draw(LShape()), false}, {"another one drawn", draw(LShape() + Hole + Elsewhere), false},
+        {"deleted", draw({}), false}, {"the hole deleted", draw(LShape()), true}, {"another one drawn", draw(LShape() + Hole + Elsewhere), false},
         {"another one in its place elsewhere", draw(Elsewhere), false}, {"turned round", draw(turnedRound + Hole), false},
         {"in pieces", draw(inPieces + Hole), false},
     };

@@ -226,6 +226,12 @@ void Draw(const TVectorArray& drawing, TToolRecord tool = EndMill)
     WriteVectorFile(LayerFileName(0), drawing);
     CountAllLayers();
 }
+TVectorArray SingleLines(const TVectorArray& contour)          // as customers' drawings have them
+{
+    TVectorArray lines;
+    for (size_t i = 1; i < contour.size(); i++) lines.insert(lines.end(), {{KindContour, contour[i - 1].x, contour[i - 1].y}, contour[i]});
+    return lines;
+}
 void DrawSquare() { Draw(Rectangle(20, 20, 80, 80)); }
 void ClearNothing() { PutParam(MillingBlock, TContourMillingParams{.ClearingMethod = ClearingNone}); }
 void DrawSquareAlone()                         // which is cut out, and nothing around it
@@ -431,6 +437,9 @@ const TFirstJob FirstJobs[] = {
     {"a square is cut out", DrawSquare, {MillContour, Output}, SquareStays(3)},
     {"a square is cut out, without the window of layers", DrawSquare, {MillContour, OutputAgain}, SquareStays(3)},
     {"a square without a path", DrawSquare, {Output}, SquareStays(3)},
+    {"a square of single lines without a path", [] { Draw(SingleLines(Rectangle(20, 20, 80, 80))); }, {Output}, SquareStays(3)},
+    {"a part whose hole was deleted after milling", [] { DrawSquare(); },
+     {{Circles, "50 50\r54 50\r\x1B"}, MillContour, SelectAll, Delete, {Rectangles, "20 20\r80 80\r\x1B"}, Output}, SquareStays(3)},
     {"a square is cut out of a thick board", DrawDeepSquare, {MillContour, Output}, SquareStays(8)},
     {"a square is cut out in depth passes", DrawDeepSquare, {MillContour, InLayer(16), DepthPasses, Output}, SquareStays(8)},
     {"a square keeps its tabs", DrawSquareAlone, {MillContour, HoldingTabs, Output}, SquareOnTab},
