@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "documents/save_or_discard.h"
+#include "post/dialects.h"
 #include "services/file_handles.h"
 #include "services/logged_files.h"
 #include "services/number_format.h"
@@ -275,6 +276,9 @@ void ImportTextList()
     const auto tools = GetParam(ToolTableBlock);
     if (QuerySaveOrDiscard(DiscardAllButRelief, QueryOpensPlate) == QueryCancelled) return;
     PutParam(ToolTableBlock, tools);
+    auto program = ReadDinIsoSettings();
+    program.CylinderDiameter = settings.RoundDiameter;  // or it would be engraved on a flat plate
+    StoreDinIsoSettings(program);
 
     TTextStore store{{}, CylinderScaleLines(list, settings)};
     InitTextStoreHeader(store.header);

@@ -300,11 +300,11 @@ bool HasPaths(std::string_view path_file)
     return Fail(ErrorAborted);
 }
 
-// No page shows the diameter here, and it may be that of another job.
+// No page shows the diameter here. In the drawing it belongs to the job; in a module it may be that of another one.
 bool AsksForFlatJob()
 {
     constexpr int textDiameter = 222, textOnCylinder = 6706;
-    constexpr bool enterSaysNo = true;
+    const bool enterSaysNo = ActiveModule != ModuleMain;
     const float diameter = ReadDinIsoSettings().CylinderDiameter;
     const auto question = GetProgramText(textDiameter, -29) + RealToText(0, 3, diameter) + " mm\r\n" + GetProgramText(textOnCylinder);
     return diameter != 0 && ShowMessageBox(ProductName(), question, BoxIcon::Warning, BoxButtons::YesNo, enterSaysNo) != BoxAnswer::Yes;
