@@ -269,8 +269,10 @@ void ImportTextList()
     const auto file = ChooseListFile(".TXT", 0);
     if (file.empty()) return;
     const auto list = ReadListLines(file, ListToEngrave);
+    if (ErrorCode > 0) return;
+    if (std::ranges::none_of(list, [](const auto& line) { return line.starts_with(Infinity); })) return ErrorBox(MessageNothingThere);
     auto settings = ReadSettings();
-    if (ErrorCode > 0 || !AskLetteringSizes(settings)) return;
+    if (!AskLetteringSizes(settings)) return;
     PutParam(TextToolSettingsBlock, settings);
 
     const auto tools = GetParam(ToolTableBlock);
