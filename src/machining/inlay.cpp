@@ -34,7 +34,9 @@ using Rows = TMillingRows<T>;
 constexpr float Nothing = 0.001f, SmallestRadius = 0.01f, SmallestFinishAllowance = 0.99f;
 constexpr int AllConfirmations = EditAsksPaths | EditAsksLines;
 
-// After a pocket comes the piece for it, or the other way round: a little smaller, and in a layer of its own, as each has its plate.
+bool HasShoulder(const T& params) { return params.ShoulderWidth > 0 && params.ShoulderDepth > 0; }
+
+// After a pocket comes the piece for it, or the other way round: with a little room between them, and in a layer of its own, as each has its plate.
 T ProposedInlay(const std::vector<TInlayPart>& parts)
 {
     constexpr float easyFit = 0.05f;
@@ -42,10 +44,11 @@ T ProposedInlay(const std::vector<TInlayPart>& parts)
     if (!parts.empty()) params.MachiningSide = parts.back().settings.MachiningSide;
     if (!parts.empty() && parts.back().isOfThese) {
         params.MachiningSide = params.MachiningSide == SideRaised ? SideRecessed : SideRaised;
-        params.Allowance = parts.back().settings.Allowance < 0 ? 0 : -easyFit;
-        params.TargetLayer = int16_t(EmptyLayerFrom(parts.back().layer));
+        const auto& other = parts.back().settings;
+        params.Allowance = -std::max((HasShoulder(other) ? +other.ShoulderWidth : 0) + easyFit + other.Allowance, 0.0f);
     }
-    if (params.MachiningSide == SideRecessed && params.ClearingMethod == ClearingNone) params.ClearingMethod = ClearingSortedLines;
+    params.TargetLayer = int16_t(EmptyLayerFrom(params.TargetLayer));
+    if (params.MachiningSide == SideRecessed) params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
     return params;
 }
 
@@ -108,8 +111,6 @@ bool SuitsInlays(const T& params, std::initializer_list<TToolRecord> tools)
 }
 
 // --- with a shoulder ------------------------------------------------------------------------------
-
-bool HasShoulder(const T& params) { return params.ShoulderWidth > 0 && params.ShoulderDepth > 0; }
 
 // The limits of the shoulder depend on the tools that were chosen beside it.
 void AdjustShoulderLines(std::vector<TParamDialogItem>& items)
@@ -226,7 +227,6 @@ void ProposeShoulder(T& params, const std::vector<TInlayPart>& parts)
     }
     if (isOther) {
         params.ShoulderWidth = parts.back().settings.ShoulderWidth, params.ShoulderDepth = depth - parts.back().settings.ShoulderDepth;
-        params.Allowance -= params.ShoulderWidth;
     }
     if (isOther || params.SecondLayer == T{}.SecondLayer || params.SecondLayer == CurrentLayer) {          // first, as the main cut leaves the part loose
         params.SecondLayer = int16_t(EmptyLayerFrom(params.TargetLayer));
