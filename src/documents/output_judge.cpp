@@ -11,6 +11,7 @@
 
 #include "documents/path_sources.h"
 #include "paths/contours.h"
+#include "paths/path_connection.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/number_format.h"
@@ -284,10 +285,10 @@ bool MayGoOut(std::string_view file, std::string_view cutBefore)
 
 bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool)
 {
-    constexpr double mostSquares = 4e6, leastShare = 0.55;
+    constexpr double mostSquares = 4e6, leastShare = 0.7;
     const float radius = RadiusOf(tool), longest = 8 * radius;
     if (!IsCutter(tool) || lines.empty()) return false;
-    PenUpPointsToStarts(lines);
+    lines = ChainPathEnds(lines, {}).records; // a curve of short lines is one groove
     auto box = VectorArrayExtents(lines);
     box.min.x -= radius, box.min.y -= radius, box.max.x += radius, box.max.y += radius;
     const float square = float(std::max(radius / 5.0, std::sqrt(double(WidthOf(box)) * HeightOf(box) / mostSquares)));
