@@ -13,6 +13,8 @@
 #include "documents/vector_import.h"
 #include "paths/contour_machining.h"
 #include "paths/contours.h"
+#include "paths/path_connection.h"
+#include "paths/welding.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
@@ -41,7 +43,11 @@
 #include "ui/widgets/fields.h"
 #include "ui/work_area.h"
 
-static struct { std::vector<size_t> texts; bool wentOut = false; } LastCollection;     // texts by their places in the store
+static struct {
+    std::vector<size_t> texts;                // by their places in the store
+    bool wentOut = false;
+    TJobFindings toAsk;                       // once it is known that a cutter gets it
+} LastCollection;
 
 namespace {
 
@@ -201,7 +207,7 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
         records = milled.without(records);
         std::erase_if(texts, [&](size_t text) { return milled.hold(VectorsOfText(out.texts, text)); });
         if (!holdsPaths && out.tools[number].WSt > 0 && IsTooThick(out.tools[number], records, out.texts, texts)) {
-            found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(tooThick));
+            found.ofCutter.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(tooThick));
             found.toolToChange = {number, out.tools[number].WSt};
         }
         if (holdsPaths && !texts.empty()) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6424) + ' ' + GetProgramText(6425));
@@ -237,22 +243,41 @@ TVectorArray PathsThatStay(const TOutputLayerList& layers)
     return paths;
 }
 
+// Also one of single lines, as customers' drawings bring it, or with a gap that the cutter closes. Two lines beside each other are a wide groove,
+// as nothing is left between them.
+bool HoldsOutline(const TVectorArray& drawn, float radius)
+{
+    const auto goesRound = [](const TVectorArray& contour) { return RoundOf(contour).has_value(); };
+    const auto leavesSomething = [&](const TPolygon& p) { return std::abs(SignedArea(p)) + 4 * radius * radius > radius * Perimeter(p); };
+    auto contours = SplitContours(drawn);
+    std::erase_if(contours, [](const TVectorArray& contour) { return contour.front().z != 0; });      // marked: cut beside its line, or as a hole
+    if (std::ranges::any_of(contours, goesRound)) return true;
+    return std::ranges::any_of(SplitContours(ConnectPathsIterative(JoinContours(contours), {}, 2 * radius).records),
+                               [&](const TVectorArray& joined) { return goesRound(joined) && std::ranges::any_of(PolygonsOf(joined), leavesSomething); });
+}
+
 // Parts that nobody has made a path for, or the one hole that was forgotten. Who wants a groove there has it as a path on the line.
 void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>& job, TJobFindings& found)
 {
     constexpr int cutOnLine = 6975, pathsBeside = 7010;
     constexpr float engraver = 0.5f;          // its radius
-    const auto isPlain = [](const TVectorArray& contour) { return contour.front().z == 0 && RoundOf(contour); };
-    const size_t before = found.lines.size();
+    const size_t before = found.ofCutter.size();
     for (const auto& [number, records, texts] : job) {
         auto tool = out.tools[number];
-        if (tool.WSt == 0 || tool.FWi > 0 || (CuttingWidthAtDepth(tool) <= engraver && !BeginsWithOutlines(records))) continue;
+        const float radius = CuttingWidthAtDepth(tool);
+        if (tool.WSt == 0 || tool.FWi > 0 || (radius <= engraver && !BeginsWithOutlines(records))) continue;
         TVectorArray drawn;
         for (const auto& [first, last] : StretchesWithoutTool(records)) drawn.insert(drawn.end(), records.begin() + first, records.begin() + last);
         PenUpPointsToStarts(drawn);
-        if (std::ranges::any_of(SplitContours(drawn), isPlain)) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(cutOnLine));
+        if (HoldsOutline(drawn, radius)) found.ofCutter.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(cutOnLine));
     }
-    if (found.lines.size() > before) found.lines.push_back(GetProgramText(pathsBeside));
+    if (found.ofCutter.size() > before) found.ofCutter.push_back(GetProgramText(pathsBeside));
+}
+
+bool GoesOn(TJobAnswer answer, const TJobFindings& found)
+{
+    if (answer == TJobAnswer::ChangeTool) ChangeTool(*found.toolToChange);
+    return answer == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 
 bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
@@ -270,20 +295,21 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
     if (!asks) return true;
     const bool linesHavePaths = SizeOf(alone) < SizeOf(job);
     FindContoursOnLine(out, alone, found);
-    const auto told = found;
-    found = JudgeJob(out.records, PathsThatStay(layers));
-    found.lines.insert(found.lines.begin(), told.lines.begin(), told.lines.end());
-    if (told.toolToChange) found.toolToChange = told.toolToChange;
+    found = JudgeJob(out.records, PathsThatStay(layers), found);
+    if (found.lines.empty() && !linesHavePaths) {
+        LastCollection.toAsk = found;
+        return true;
+    }
     auto answer = AskAboutJob(found, linesHavePaths);
     if (answer == TJobAnswer::MillAll) {
-        const auto known = std::exchange(found, {}).lines;
+        const auto known = std::exchange(found, {});
         if (!CollectToMill(out, job)) return false;
         found = JudgeJob(out.records, PathsThatStay(layers));
-        std::erase_if(found.lines, [&](const std::string& line) { return std::ranges::count(known, line) > 0; });
+        for (const auto lines : {&TJobFindings::lines, &TJobFindings::ofCutter})
+            std::erase_if(found.*lines, [&](const std::string& line) { return std::ranges::count(known.*lines, line) > 0; });
         answer = AskAboutJob(found, false);
     }
-    if (answer == TJobAnswer::ChangeTool) ChangeTool(*found.toolToChange);
-    return answer == TJobAnswer::GoOn || Fail(ErrorAborted);
+    return GoesOn(answer, found);
 }
 
 // --- the drawing as it is ------------------------------------------------------------------------
@@ -335,6 +361,13 @@ bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layer
     return WriteVectorFile(target, out.records);
 }
 
+bool MayBeCut()
+{
+    const bool may = GoesOn(AskAboutJob(LastCollection.toAsk, false), LastCollection.toAsk);
+    if (may) LastCollection.toAsk = {};
+    return may;
+}
+
 bool MarkOwnLayers(std::string_view file)
 {
     const auto collected = ReadVectors(file);
@@ -362,7 +395,7 @@ void NoteExportWentOut() { LastCollection.wentOut = true; }
 
 void CountSerialNumbersOn()
 {
-    const auto [texts, wentOut] = std::exchange(LastCollection, {});
+    const auto [texts, wentOut, toAsk] = std::exchange(LastCollection, {});
     if (!wentOut || texts.empty()) return;
     auto store = ReadTextStore();
     std::vector<TTextLineRecord*> lines;

@@ -11,6 +11,7 @@
 
 #include "documents/path_sources.h"
 #include "paths/contours.h"
+#include "paths/path_connection.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/number_format.h"
@@ -176,7 +177,8 @@ std::vector<TJobTool> ToolsOfJob(const TVectorArray& job)
 {
     std::vector<TJobTool> tools;
     for (const auto& [tool, record] : CollectPathTools(job)) {
-        const TJobTool next{tool, int(job[record - 2].z) - 1, ToolRowOf(job, record) >= 0};
+        const auto source = SourceOfPath(job, size_t(record));
+        const TJobTool next{tool, int(job[record - 2].z) - 1, source && source->hasToolOfList()};
         const auto isSame = [&](const TJobTool& t) {
             return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt &&
                    t.isListed == next.isListed;
@@ -199,7 +201,7 @@ void FindTwoTools(std::span<const TJobTool> tools, TJobFindings& found)
         if (before == tools.begin() + i) continue;
         const auto layers = "Layer: " + std::to_string(before->layer) + (before->layer == next.layer ? "" : " + " + std::to_string(next.layer));
         found.lines.push_back(OtherData(next.layer < 0 ? TextOfTool(NameOf(before->tool)) + " + " + NameOf(next.tool).second : layers));
-        if (next.layer >= 0) found.toolToChange = {next.layer, next.tool.WSt};
+        if (next.layer >= 0 && !found.toolToChange) found.toolToChange = {next.layer, next.tool.WSt};
         return;
     }
 }
@@ -229,7 +231,7 @@ void FindDeepBites(const TVectorArray& job, const TVectorArray& cutBefore, TJobF
     for (const auto& [tool, bite] : TBites(job, cutBefore).deepest) {
         const bool deep = bite.depth > bite.thickness + hair;
         if (deep || bite.fallsFast)
-            found.lines.push_back(TextOfTool(tool) + ", " + RealToText(0, 1, bite.depth) + " mm: " + GetProgramText(deep ? deeperThanThick : fallsFaster));
+            found.ofCutter.push_back(TextOfTool(tool) + ", " + RealToText(0, 1, bite.depth) + " mm: " + GetProgramText(deep ? deeperThanThick : fallsFaster));
     }
 }
 
@@ -242,10 +244,9 @@ bool IsBeyondPlate(const TExtentsRecord& box)
 
 }  // namespace
 
-TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore)
+TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings found)
 {
     constexpr int beyondPlate = 1973;
-    TJobFindings found;
     const auto tools = ToolsOfJob(job);
     if (IsBeyondPlate(VectorArrayExtents(job))) found.lines.push_back(GetProgramText(beyondPlate));
     const size_t before = found.lines.size();
@@ -258,9 +259,11 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore)
 TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
 {
     constexpr int output = 193, goOn = 15, pathsAndLines = 6420, whatIsMilled = 6421;
-    if (found.lines.empty() && !linesHavePaths) return TJobAnswer::GoOn;
+    auto lines = found.lines;
+    lines.insert(lines.end(), found.ofCutter.begin(), found.ofCutter.end());
+    if (lines.empty() && !linesHavePaths) return TJobAnswer::GoOn;
     std::string message;
-    for (const auto& line : found.lines) message += line + "\r\n";
+    for (const auto& line : lines) message += line + "\r\n";
     message += linesHavePaths ? TextLines({pathsAndLines, whatIsMilled}) : GetProgramText(goOn);
 
     std::vector<TJobAnswer> answers{TJobAnswer::GoOn};
@@ -269,7 +272,7 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     if (linesHavePaths) add(TJobAnswer::MillAll, 6423, "Fraesweg");
     if (found.toolToChange) add(TJobAnswer::ChangeTool, 1494, "Werkzeug");
     add(TJobAnswer::Cancel, 609, "Abbruch");
-    const int harmless = found.lines.empty() ? 1 : int(answers.size());        // what F1 takes, too, as it accepts dialogs
+    const int harmless = lines.empty() ? 1 : int(answers.size());        // what F1 takes, too, as it accepts dialogs
     const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1, harmless);
     return chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
 }
@@ -282,10 +285,10 @@ bool MayGoOut(std::string_view file, std::string_view cutBefore)
 
 bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool)
 {
-    constexpr double mostSquares = 4e6, leastShare = 0.55;
+    constexpr double mostSquares = 4e6, leastShare = 0.7;
     const float radius = RadiusOf(tool), longest = 8 * radius;
     if (!IsCutter(tool) || lines.empty()) return false;
-    PenUpPointsToStarts(lines);
+    lines = ChainPathEnds(lines, {}).records; // a curve of short lines is one groove
     auto box = VectorArrayExtents(lines);
     box.min.x -= radius, box.min.y -= radius, box.max.x += radius, box.max.y += radius;
     const float square = float(std::max(radius / 5.0, std::sqrt(double(WidthOf(box)) * HeightOf(box) / mostSquares)));
@@ -344,8 +347,8 @@ TMilledLines::TMilledLines(std::span<const TVectorArray> layers, const TVectorAr
             const TVectorArray path(start, std::ranges::find(start, layer.end(), KindPathEnd, &TVectorRecord::kind));
             const auto source = tool.PathKind == FamilyLines ? std::nullopt : SourceOfPath(layer, size_t(record));       // hatched areas may be cut out, too
             const auto moved = source ? source->contoursOf(path) : std::nullopt;
-            if (source) addContours(source->contours());
-            if (moved) addContours(*moved);
+            if (source && !source->isPlaced()) addContours(source->contours());
+            if (moved && !source->isPlaced()) addContours(*moved);
             if (moved && source->made.Kind == OperationContourMilling) continue;
             VisitCuts(path, [&](const TToolRecord& t, const TCut& cut) { add(cut.from, cut.to, RadiusOf(t)); });
             if (tool.PathKind != FamilyHoles) continue;

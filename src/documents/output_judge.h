@@ -31,11 +31,11 @@ private:
 };
 
 struct TJobFindings {
-    std::vector<std::string> lines;           // for the user
+    std::vector<std::string> lines, ofCutter; // for the user; the latter don't matter to a plotter or laser
     struct TToolOfLayer { int layer, station; };
     std::optional<TToolOfLayer> toolToChange;
 };
-TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {});       // by programs for other tools
+TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {}, TJobFindings found = {});    // by programs for other tools
 
 constexpr float LeastLetterHeight = 3;         // in widths of the cut: lower ones close up
 bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool);           // short lines, such as those of a scale, under a thick cutter

@@ -216,6 +216,12 @@ bool RunImport(int code)
     return true;
 }
 
+bool IsForCutter(int code)
+{
+    constexpr int others[] = {3102, 3103, 3109, 3115, 3119, 3130, 3133, ToPrinter, ExportAids};       // pens, knives, lasers and pictures
+    return !std::ranges::count(others, code);
+}
+
 int LossesOf(std::string_view file)           // in a file that holds nothing but points
 {
     return (FileHasLines(file) ? LosesDepths : 0) | (FileHasProperties(file) && !FileHasPathRecords(file) ? LosesProperties : 0);
@@ -235,6 +241,7 @@ bool RunExport(int code, std::string_view file, bool repeat)
     const auto text = TextOf(*format);
     PrintStatusLine(-1, GetProgramText(193) + ' ' + text.substr(0, text.find(':')));
     ErrorCode = 0;                                         // of a dialog that was cancelled on the way here
+    if (IsForCutter(code) && !MayBeCut()) return true;
     LastFileAnswer = FileNotAsked;
     const int losses = format->losses & LossesOf(file);
     format->run(file, repeat);

@@ -68,11 +68,11 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
     return THoleJob{settings, *tool, CuttingWidthAtDepth(measured)};
 }
 
-bool StoreHolePath(const TVectorArray& points, const THoleJob& job, bool ofSelection)
+bool StoreHolePath(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places)
 {
     if (ErrorCode == ErrorPathTooLong) return false;
     const TContourMillingParams params{.ToolNumber = job.settings.Tool, .TargetLayer = job.settings.Layer};
-    return StoreMachinedPath(WithSlowRamps(points, job.tool), params, {job.tool, FamilyHoles, NoOperation, ofSelection});
+    return StoreMachinedPath(WithSlowRamps(points, job.tool), params, {job.tool, FamilyHoles, NoOperation, places});
 }
 
 TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job)

@@ -34,7 +34,7 @@ struct TMachinedPath {
     TToolRecord tool;
     int family = FamilyContours;
     int operation = NoOperation;              // that can make it again
-    bool ofSelection = true;                  // made from what lies in VekAR1.TMP
+    std::optional<TVectorArray> places = {};  // it stands at these; else it was made from what lies in VekAR1.TMP
 };
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);      // if the settings want one
 // Finished paths at the end of their layers, all or none, as one step of undo; then the originals go or return to their layer. The paths that

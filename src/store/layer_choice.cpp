@@ -161,6 +161,15 @@ bool LayerHoldsWork(int layer)
         (FileThere(TextStoreFile) && CountTextLines(layer) > 0);
 }
 
+int FreeLayer()
+{
+    constexpr int firstOfPaths = 16;
+    const int layers = HighestLayer + 1;
+    for (int i = 0; i < layers; i++)
+        if (const int layer = (firstOfPaths + i) % layers; !LayerHoldsWork(layer)) return layer;
+    return CurrentLayer;
+}
+
 void LeaveEmptyLayer(int first)
 {
     for (int layer = first; layer <= HighestLayer && !LayerHoldsWork(CurrentLayer); layer++)

@@ -1,11 +1,13 @@
 #include "documents/drawing_export.h"
 
+#include "paths/contours.h"
 #include "paths/hole_properties.h"
 #include "services/error_reporter.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/path_header.h"
+#include "store/plane_geometry.h"
 #include "store/screen.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
@@ -311,7 +313,38 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "frames of signs are asked about while they wou
         StoreToolRecord(1, c.tool);
         REQUIRE(StoreSigns({}, SignFrames(c.frame, {&sign, 1}), 1));
         if (c.asks) Script::PressKeys("\r");
-        CHECK(WriteLayersForExport(SelectionFile, {1}, true) != c.asks);
+        CHECK((WriteLayersForExport(SelectionFile, {1}, true) && MayBeCut()) != c.asks);
+        CHECK(Script::Done());
+    }
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "whatever goes round a part is asked about before it is cut on its line, and grooves aren't")
+{
+    const auto line = [](float x1, float y1, float x2, float y2) { return TVectorArray{Start(x1, y1), P(x2, y2)}; };
+    const auto arc = [](double from) {
+        TVectorArray half;
+        for (int i = 0; i <= 12; i++) half.push_back({i == 0 ? KindContour : KindPoint, float(50 + 4 * std::cos(from + i * Pi / 12)), float(50 + 4 * std::sin(from + i * Pi / 12))});
+        return half;
+    };
+    std::vector<TVectorArray> curve;
+    for (float x = 20; x < 40; x++) curve.push_back(line(x, x * x / 50, x + 1, (x + 1) * (x + 1) / 50));
+    const struct { const char* what; std::vector<TVectorArray> drawn; bool asks; } cases[] = {
+        {"a square", {{Start(20, 20), P(80, 20), P(80, 80), P(20, 80), P(20, 20)}}, true},
+        {"of single lines, in any order", {line(20, 20, 80, 20), line(20, 80, 80, 80), line(80, 20, 80, 80), line(20, 80, 20, 20)}, true},
+        {"with a gap", {{Start(20, 20), P(80, 20), P(80, 80), P(20, 80), P(20, 21)}}, true},
+        {"a hole of two arcs", {arc(0), arc(Pi)}, true},
+        {"a groove with corners", {{Start(20, 20), P(80, 20), P(80, 80), P(20, 80)}}, false},
+        {"a curved groove of short lines", curve, false},
+        {"a wide groove", {line(20, 20, 80, 20), line(20, 21, 80, 21)}, false},
+        {"a groove that was drawn twice", {{Start(20, 20), P(50, 20), P(50, 80)}, {Start(20, 20), P(50, 20), P(50, 80)}}, false},
+        {"grooves side by side", {line(20, 20, 80, 20), line(20, 22, 80, 22), line(20, 24, 80, 24), line(20, 26, 80, 26)}, false},
+    };
+    StoreToolRecord(0, {.FEt = 1, .FrS = 1.5f, .SnR = 1.5f, .WSt = 1});
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        WriteVectorFile(LayerFileName(0), JoinContours(c.drawn));
+        if (c.asks) Script::PressKeys("\r");
+        CHECK((WriteLayersForExport(SelectionFile, {0}, true) && MayBeCut()) != c.asks);
         CHECK(Script::Done());
     }
 }

@@ -221,4 +221,12 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a far-off DXF map comes onto the plate, joined
     CHECK(ReadTextLine(1).font.str() == DefaultFontFile);
     CHECK_FALSE(FileThere("STANDARD.HZE"));
     CHECK(ReadToolRecord(1).FrText.str() == "Cut");
+
+    StoreToolRecord(1, {.FrText = "End mill 3"});
+    Script::PressKeys("Map\r");
+    for (const char* answer : {"OK", "Ja", "Ja", "OK"}) Script::PressButton(answer);
+    Script::PressKeys("\r");                               // doesn't cost him the names of his tools
+    ImportDxf();
+    CHECK(Script::Done());
+    CHECK(ReadToolRecord(1).FrText.str() == "End mill 3");
 }

@@ -100,6 +100,22 @@ TEST_CASE_FIXTURE(TOutputTest, "an output without anything to put out says so")
     }
 }
 
+TEST_CASE_FIXTURE(TEmptyDrawing, "what only a cutter would spoil isn't asked about before a plot")
+{
+    constexpr int hpgl = 3103, ascii = 3105;
+    StoreToolRecord(0, {.FEt = 5, .FrS = 1.5f, .SnR = 1.5f, .WSt = 1});
+    WriteVectorFile("Layer0.TMP", TVectorArray{Start(20, 20), P(80, 20), P(80, 80), P(20, 20)});
+    PutParam(OutputFolderBlock, TText<255>(DataFolder));
+    REQUIRE(WriteLayersForExport(SelectionFile, {0}, true));
+    Script::PressKeys("Job\r");
+    RunFormat(hpgl, SelectionFile);
+    CHECK(FileThere("Job.PLT"));
+    Script::PressKeys("\r");                               // no, is marked
+    RunFormat(ascii, SelectionFile);
+    CHECK(ErrorCode == ErrorAborted);
+    CHECK(Script::Done());
+}
+
 TEST_CASE_FIXTURE(TDrawingUser, "one drawing goes out in several formats, and again in the last one that wasn't cancelled")
 {
     auto tool = ReadToolRecord(0);

@@ -113,6 +113,7 @@ struct TMachinist : TDrawingUser {
         MouseButtons = MouseNone;
         CursorX = CursorY = 100;
         Plan(steps);
+        CurrentCommand = command;
         RunCommand(command);
         CHECK(Script::Done());
     }

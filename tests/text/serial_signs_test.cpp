@@ -1,5 +1,6 @@
 #include "formats/text_import.h"
 #include "paths/milling_params.h"
+#include "post/dialects.h"
 #include "program/user.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
@@ -210,4 +211,5 @@ TEST_CASE_FIXTURE(TProgramUser, "such a scale is shown when it is made, though i
     Script::Call([] { CHECK(ViewMinX < -22); });
     run();
     CHECK(ReadTextStore().lines.size() == 10);
+    CHECK(+ReadDinIsoSettings().CylinderDiameter == doctest::Approx(86.8));
 }
