@@ -251,13 +251,15 @@ bool IsBeyondPlate(const TExtentsRecord& box)
 
 TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings found)
 {
-    constexpr int beyondPlate = 1973;
+    constexpr int beyondPlate = 1973, isLooseByThen = 7200, changeOrder = 7201;
     const auto tools = ToolsOfJob(job);
     if (IsBeyondPlate(VectorArrayExtents(job))) found.lines.push_back(GetProgramText(beyondPlate));
     const size_t before = found.lines.size();
     FindOtherToolsInList(tools, found);
     if (found.lines.size() == before) FindTwoTools(tools, found);
     FindDeepBites(job, cutBefore, found);
+    if (const auto layer = LayerThatMillsLoosePart(job))
+        found.ofCutter.push_back("Layer " + std::to_string(*layer) + ": " + GetProgramText(isLooseByThen) + ' ' + GetProgramText(changeOrder));
     return found;
 }
 

@@ -7,10 +7,12 @@
 #include <memory>
 #include <optional>
 #include <ranges>
+#include <set>
 #include <utility>
 
 #include "paths/contour_areas.h"
 #include "paths/welding.h"
+#include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
@@ -20,6 +22,7 @@
 #include "store/line_grid.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
+#include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "tools/made_paths.h"
 #include "tools/path_file_tools.h"
@@ -153,9 +156,11 @@ public:
         for (const auto& [file, used] : {std::pair{SelectionFile, SelectionActive}, {ParkedFile, SelectionParked}})
             if (used) Append(drawn, ReadVectorFile(file));
         std::ranges::sort(drawn, {}, &TContour::left);
+        std::set<int> operations;
         for (auto& path : paths) {
             path.missing = lookFor(path.contours, path.operation);
-            if (path.missing.empty()) continue;
+            const bool isCopy = !operations.insert(path.operation).second;
+            if (path.missing.empty() && !isCopy) continue;
             path.missing = path.moved && path.settings().DeleteOriginals != 'J' ? lookFor(*path.moved, path.operation) : TContours{};
         }
     }
@@ -228,6 +233,20 @@ bool LacksSomeContours(const TMadePath& path)
     return !path.missing.empty() && path.missing.size() < path.contours.size() && path.settings().DeleteOriginals != 'J';
 }
 
+bool CutsPartsOut(const TMadePath& path) { return path.made.Kind == OperationContourMilling && path.settings().MachiningSide == SideRaised; }
+
+// One of them lies in a part that the outlines go round, and not in an opening of it.
+bool LieWithin(const TContours& outlines, const TContours& inner)
+{
+    std::vector<TPolygon> polygons;
+    for (const auto& outline : outlines) std::ranges::copy(PolygonsOf(outline.places), std::back_inserter(polygons));
+    const TContourMap parts(polygons);
+    return std::ranges::any_of(inner, [&](const TContour& contour) {
+        const auto around = parts.windings({contour.places[0].x, contour.places[0].y});
+        return !IsAmong(outlines, contour) && std::ranges::count_if(around, [](const auto& w) { return w.second % 2 != 0; }) % 2 == 1;
+    });
+}
+
 bool IsSameCutter(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK; }
 
 // The list has other values for it by now.
@@ -268,8 +287,7 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
     if (before.tool.FEt != now.tool.FEt && !WasChanged(before, now)) return false;
     const auto isMilledNow = [&](const TContour& then) { return IsAmong(now.contours, then); };
     if (before.made.Kind != OperationContourMilling) {
-        const auto found = FindMadePath(PathMadeBy(now.made), std::span(layer).subspan(before.first, before.last - before.first));
-        if (found && !found->edited && found->since == TPathMap{}) return true;
+        if (IsPartOf(std::span(layer).subspan(before.first, before.last - before.first), PathMadeBy(now.made))) return true;
         return WasChanged(before, now) && IsSameJob(before, now) && std::ranges::all_of(before.moved ? *before.moved : before.contours, isMilledNow);
     }
     const auto first = before.settings(), second = now.settings();
@@ -336,29 +354,58 @@ TOldPaths FindOldPaths(std::span<const int> layers)
     return old;
 }
 
+static bool Meet(const TExtentsRecord& a, const TExtentsRecord& b)
+{
+    return a.min.x < b.max.x && b.min.x < a.max.x && a.min.y < b.max.y && b.min.y < a.max.y;
+}
+
+// Engraved, drilled or cleared is while the part is still held by its plate. What was done there after the cut stays before the new paths.
+static size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TMadePath>& news, size_t end)
+{
+    size_t place = end;
+    for (const auto& path : layer | std::views::reverse) {
+        const auto holds = [&](const TMadePath& now) { return LieWithin(path.moved ? *path.moved : path.contours, now.contours); };
+        const auto meets = [&](const TMadePath& now) { return Meet(path.box, now.box); };
+        const bool isNextCut = place < end && place == path.last;            // of another part
+        if (CutsPartsOut(path) && (isNextCut || std::ranges::any_of(news, holds))) place = path.first;
+        else if (std::ranges::any_of(news, meets)) break;
+    }
+    return place;
+}
+
 TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
 {
     TRestOfLayer rest{ReadVectorFile(LayerFileName(layer)), {}};
     auto& records = rest.records;
+    rest.place = records.size();
     const auto news = MadePathsIn(added);
     if (news.empty()) return rest;
-    const TMadePaths made;
-    std::vector<std::pair<size_t, size_t>> places;
+    TMadePaths made;
+    std::erase_if(made.paths, [&](const TMadePath& path) { return path.layer != layer; });
+    std::vector<const TMadePath*> replaced, ofOtherCutters;
     for (const auto& path : made.paths) {
-        if (path.layer != layer) continue;
         const auto successors = made.successorsOf(path);
-        const auto replaces = [&](const TMadePath& now) {
-            if (path.made.Kind != now.made.Kind || path.tool.PathKind != now.tool.PathKind) return false;
-            if (!IsSameCutter(path.tool, now.tool) && !WasChanged(path, now)) return false;
+        const auto isSuchAPath = [&](const TMadePath& now) { return path.made.Kind == now.made.Kind && path.tool.PathKind == now.tool.PathKind; };
+        const auto follows = [&](const TMadePath& now) {
             const bool isFromSuccessor = std::ranges::any_of(successors, [&](const TContour* contour) { return IsAmong(now.contours, *contour); });
-            return (isFromSuccessor && (path.made.Kind == OperationContourMilling || IsSameJob(path, now))) || IsSecondTry(path, records, now);
+            return isFromSuccessor && isSuchAPath(now) && (path.made.Kind == OperationContourMilling || IsSameJob(path, now));
         };
-        if (std::ranges::none_of(news, replaces)) continue;
-        places.emplace_back(path.first, path.last);
-        const bool inPasses = path.passes.Kind != OperationNone;
-        rest.replaced.push_back(inPasses ? ReadVectorFile(path.passes.QueueFile) : TVectorArray(records.begin() + path.first, records.begin() + path.last));
+        const auto replaces = [&](const TMadePath& now) {
+            const bool hasItsCutter = IsSameCutter(path.tool, now.tool) || WasChanged(path, now);
+            return hasItsCutter && (follows(now) || (isSuchAPath(now) && IsSecondTry(path, records, now)));
+        };
+        if (std::ranges::any_of(news, replaces)) replaced.push_back(&path);
+        else if (std::ranges::any_of(news, follows)) ofOtherCutters.push_back(&path);
     }
-    for (const auto& [first, last] : places | std::views::reverse) records.erase(records.begin() + first, records.begin() + last);
+    if (replaced.empty() && ofOtherCutters.size() == 1) replaced = ofOtherCutters;          // with several, each does its part of the job
+    if (replaced.empty()) rest.place = PlaceBeforeCuts(made.paths, news, records.size());
+    else rest.place = (std::ranges::any_of(news, CutsPartsOut) ? replaced.back() : replaced.front())->first;
+    for (const auto* path : replaced | std::views::reverse) {
+        const auto first = records.begin() + path->first, last = records.begin() + path->last;
+        rest.replaced.push_back(path->passes.Kind != OperationNone ? ReadVectorFile(path->passes.QueueFile) : TVectorArray(first, last));
+        records.erase(first, last);
+        if (path->first < rest.place) rest.place -= path->last - path->first;
+    }
     return rest;
 }
 
@@ -367,8 +414,9 @@ bool LastPathMillsAgain(int layer)
     const auto records = ReadVectorFile(LayerFileName(layer));
     const auto paths = MadePathsIn(records);
     if (paths.size() < CollectPathTools(records).size()) return true;
-    const auto isMilledLast = [&](const TContour& contour) { return IsAmong(paths.back().contours, contour); };
-    return std::ranges::any_of(paths | std::views::take(paths.size() - 1), [&](const TMadePath& path) { return std::ranges::any_of(path.contours, isMilledLast); });
+    const auto last = std::ranges::max_element(paths, {}, &TMadePath::operation);
+    const auto isMilledLast = [&](const TContour& contour) { return IsAmong(last->contours, contour); };
+    return std::ranges::any_of(paths, [&](const TMadePath& path) { return &path != &*last && std::ranges::any_of(path.contours, isMilledLast); });
 }
 
 TVectorArray PlacesWithContours(const TVectorArray& places)
@@ -384,22 +432,51 @@ TVectorArray PlacesWithContours(const TVectorArray& places)
     return found;
 }
 
-bool LieInCutOutPart(const TVectorArray& contours)
+std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
 {
     const auto inner = ContoursIn(contours);
-    if (inner.empty()) return false;
-    const auto& asked = inner.front();
-    const TPlanePoint place{asked.places[0].x, asked.places[0].y};
+    if (inner.empty()) return {};
     const TMadePaths made;
-    return std::ranges::any_of(made.paths, [&](const TMadePath& path) {
-        if (path.made.Kind != OperationContourMilling || path.settings().MachiningSide != SideRaised) return false;
-        std::vector<TPolygon> around;         // that are still there
-        for (const auto& contour : path.contours) {
-            const double beyond = std::max({contour.left - asked.left, contour.bottom - asked.bottom, asked.right - contour.right, asked.top - contour.top});
-            if (beyond < -Slack && IsAmong(made.drawn, contour)) std::ranges::copy(PolygonsOf(contour.places), std::back_inserter(around));
+    for (const auto& path : made.paths) {
+        auto outlines = path.contours;        // that are still there
+        std::erase_if(outlines, [&](const TContour& contour) { return !IsAmong(made.drawn, contour); });
+        if (CutsPartsOut(path) && LieWithin(outlines, {inner.front()})) return path.layer;
+    }
+    return {};
+}
+
+std::optional<TContourMillingParams> SettingsToMakeAnew(const TVectorArray& contours)
+{
+    const auto asked = ContoursIn(contours);
+    const TMadePaths made;
+    for (const auto& path : made.paths) {
+        auto settings = path.settings();
+        const bool isOfCommand = settings.Command == CurrentCommand || path.made.Kind == OperationContourMilling;
+        const auto isAsked = [&](const TContour* contour) { return IsAmong(asked, *contour); };
+        if (!isOfCommand || std::ranges::none_of(made.successorsOf(path), isAsked)) continue;
+        settings.TargetLayer = int16_t(path.layer);
+        return settings;
+    }
+    return {};
+}
+
+std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
+{
+    const auto all = CollectPathTools(job);
+    float through = 0;
+    for (const auto& path : all) through = std::max(through, +path.Tool.FEt);
+    for (const auto& cut : MadePathsIn(job)) {
+        const auto ways = std::span(job).subspan(cut.first, cut.last - cut.first);
+        const bool frees = CutsPartsOut(cut) && cut.settings().ClearingMethod == ClearingNone && cut.tool.FWi == 0 && cut.tool.FEt == through;
+        if (!frees || StandsOnTabs({ways.begin(), ways.end()})) continue;
+        for (const auto& later : all) {
+            if (size_t(later.Record) < cut.last) continue;
+            const auto first = job.begin() + later.Record;
+            if (LieWithin(cut.moved ? *cut.moved : cut.contours, ContoursIn({first, job.begin() + EndOfPath(job, size_t(later.Record))})))
+                return int(job[later.Record - 2].z) - 1;
         }
-        return std::ranges::count_if(TContourMap(around).windings(place), [](const auto& w) { return w.second % 2 != 0; }) % 2 == 1;
-    });
+    }
+    return {};
 }
 
 std::vector<TInlayPart> InlayParts(const TVectorArray& contours)

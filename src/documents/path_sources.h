@@ -41,6 +41,7 @@ TOldPaths FindOldPaths(std::span<const int> layers);
 struct TRestOfLayer {
     TVectorArray records;
     std::vector<TVectorArray> replaced;       // as they were before depth passes
+    size_t place = 0;                         // for the new ones: that of the old ones, else before the cuts that free their part
 };
 TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added);
 
@@ -49,7 +50,11 @@ bool LastPathMillsAgain(int layer);           // contours of which an older path
 // What a path is made from that stands at places of its own: these, and the drawn contours around them.
 TVectorArray PlacesWithContours(const TVectorArray& places);
 
-bool LieInCutOutPart(const TVectorArray& contours);        // a path goes round what they lie in
+// The first layer with a path that goes round what they lie in: what is milled there later finds a loose part.
+std::optional<int> LayerThatCutsOut(const TVectorArray& contours);
+// How an old path was made that the same command would now replace.
+std::optional<TContourMillingParams> SettingsToMakeAnew(const TVectorArray& contours);
+std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
 
 struct TInlayPart {                           // a pocket, or the piece that fits into one
     int layer = 0, operation = NoOperation;

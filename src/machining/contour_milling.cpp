@@ -175,12 +175,25 @@ TMilledContours MillSelection(const TMillingJob& job)
     return milled;
 }
 
+// As an old path was made whose place the new one takes, and beside the cuts that free its part, if not before them.
+bool ProposeForContours(T& params, const TVectorArray& contours)
+{
+    if (const auto old = SettingsToMakeAnew(contours)) {
+        for (const auto field : {&T::TargetLayer, &T::MachiningSide, &T::ClearingMethod}) SetFieldOf(params, field, FieldOf(*old, field));
+        if (old->ToolNumber >= 0) params.ToolNumber = old->ToolNumber;
+        return true;
+    }
+    params.TargetLayer = int16_t(std::min<int>(params.TargetLayer, LayerThatCutsOut(contours).value_or(HighestLayer)));
+    return false;
+}
+
 // Openings lie in a part that was cut out, outlines around what is drawn in other layers, and the next part is made like the last.
 T ProposedForShapes()
 {
     auto params = ProposedMilling();
     const auto contours = ContoursToMachine();
-    if (SelectionActive && LieInCutOutPart(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
+    if (ProposeForContours(params, contours)) return params;
+    if (SelectionActive && LayerThatCutsOut(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
     else if (params.MachiningSide == SideRecessed && LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
     const bool isNextPart = ClearsAroundShapes(params) && UsualShapes() == CutOut && WereMade(CutOut) && !WereMade(Raised);
     if (isNextPart) params.ClearingMethod = ClearingNone;
@@ -223,6 +236,7 @@ void PathAsDrawnCommand()
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
     auto proposed = GetParam(MillingBlock);
     if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
+    ProposeForContours(proposed, ContoursToMachine());
     if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed); job && MayCloseLetters(job->tool))
         StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();

@@ -74,8 +74,14 @@ bool TakesOthersWithoutPath()
     return !StretchesWithoutTool(LinesWithPaths().without(others)).empty() && AskYesNo(TextLines({lastIsSelected, wholeLayer})) && ReturnSelectionToLayer();
 }
 
-// Without a selection the whole layer was machined, with its texts; the path itself may lie behind it.
-bool RemoveOriginals(size_t layerRecords)
+struct TStoredPaths {
+    TVectorArray records;
+    size_t place = 0;                         // in their layer
+};
+using TPathsOfLayers = std::map<int, TStoredPaths>;
+
+// Without a selection the whole layer was machined, with its texts; the path itself may lie there, too.
+bool RemoveOriginals(const TStoredPaths& path)
 {
     if (SelectionActive) {
         ClearSelection();
@@ -83,29 +89,35 @@ bool RemoveOriginals(size_t layerRecords)
     }
     auto layer = ReadVectors(CurrentLayerFile());
     if (!layer) return false;
-    const TVectorArray before(layer->begin(), layer->begin() + layerRecords);
-    const auto machined = DrawingTexts.vectors(CurrentLayer).empty() ? StretchesToMachine(before) : StretchesWithoutTool(before);
-    for (const auto& [first, last] : machined | std::views::reverse) layer->erase(layer->begin() + first, layer->begin() + last);
+    size_t place = path.place;
+    layer->erase(layer->begin() + place, layer->begin() + place + path.records.size());
+    const auto machined = DrawingTexts.vectors(CurrentLayer).empty() ? StretchesToMachine(*layer) : StretchesWithoutTool(*layer);
+    for (const auto& [first, last] : machined | std::views::reverse) {
+        layer->erase(layer->begin() + first, layer->begin() + last);
+        place -= std::min(last, place) - std::min(first, place);
+    }
+    layer->insert(layer->begin() + place, path.records.begin(), path.records.end());
     if (!WriteVectorFile(CurrentLayerFile(), *layer)) return false;
     UpdateCurrentLayerCount();
     if (DrawingTexts.any()) DrawingTexts.remove(CurrentLayer);
     return true;
 }
 
-using TPathsOfLayers = std::map<int, TVectorArray>;
-bool AppendToLayers(TPathsOfLayers& layers, bool replacesOld)
+bool StoreInLayers(TPathsOfLayers& layers, bool replacesOld)
 {
-    TakeUndoSnapshot(UndoTexts);
     std::vector<TFileContent> files;
-    for (auto& [layer, records] : layers) {
+    for (auto& [layer, paths] : layers) {
         const auto name = LayerFileName(layer);
+        TRestOfLayer rest{FileThere(name) ? ReadVectorFile(name) : TVectorArray{}};
+        rest.place = rest.records.size();
         if (replacesOld && FileHasPathRecords(name)) {
-            const auto rest = WithoutReplacedPaths(layer, records);
-            files.push_back(VectorsAs(name, rest.records));
-            records = WithTabsOf(rest.replaced, std::move(records));
-        } else files.push_back({name, FileThere(name) ? ReadWholeFile(name) : ""});
+            rest = WithoutReplacedPaths(layer, paths.records);
+            paths.records = WithTabsOf(rest.replaced, std::move(paths.records));
+        }
         if (ErrorCode > 0) return false;
-        files.back().bytes.append(reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord));
+        paths.place = rest.place;
+        rest.records.insert(rest.records.begin() + rest.place, paths.records.begin(), paths.records.end());
+        files.push_back(VectorsAs(name, rest.records));
     }
     if (!ReplaceFiles(files)) return false;
     for (const auto& changed : layers) UpdateLayerCount(changed.first), LetLayerGoOut(changed.first);
@@ -276,16 +288,17 @@ TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingPar
 bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginals)
 {
     TPathsOfLayers layers;
-    for (const auto& [layer, records] : paths) layers[layer].insert(layers[layer].end(), records.begin(), records.end());
-    if (!AppendToLayers(layers, true)) return false;
-    if (deletesOriginals) return RemoveOriginals(size_t(VectorRecordCount(CurrentLayerFile())) - layers[CurrentLayer].size());
-    return !SelectionActive || ReturnSelectionToLayer();
+    TakeUndoSnapshot(UndoTexts);
+    if (!deletesOriginals && SelectionActive && !ReturnSelectionToLayer()) return false;     // new paths push its places back
+    for (const auto& [layer, records] : paths) layers[layer].records.insert(layers[layer].records.end(), records.begin(), records.end());
+    return StoreInLayers(layers, true) && (!deletesOriginals || RemoveOriginals(layers[CurrentLayer]));
 }
 
 bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
-    TPathsOfLayers layers{{params.TargetLayer, WithPathHeader(points, params, path)}};
-    return AppendToLayers(layers, false);
+    TakeUndoSnapshot(UndoTexts);
+    TPathsOfLayers layers{{params.TargetLayer, {WithPathHeader(points, params, path)}}};
+    return StoreInLayers(layers, false);
 }
 
 bool StoreMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)

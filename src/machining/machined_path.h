@@ -37,15 +37,14 @@ struct TMachinedPath {
     std::optional<TVectorArray> places = {};  // it stands at these; else it was made from what lies in VekAR1.TMP
 };
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);      // if the settings want one
-// Finished paths at the end of their layers, all or none, as one step of undo; then the originals go or return to their layer. The paths that
-// they replace go, too.
+// Finished paths into their layers, all or none, as one step of undo; the originals go or return to their layer. They take the place of older
+// ones, or lie at the end, but before the cuts that free their part.
 struct TLayerPaths {
     int layer = 0;
     TVectorArray records;
 };
 bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginals);
-// At the end of the target layer, with such a header, and then the originals go or return to their
-// layer. An empty path changes nothing. False: a full disk, and the drawing is as it was.
+// The same for one path, with such a header. An empty one changes nothing. False: a full disk, and the drawing is as it was.
 bool StoreMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);
 bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);     // the originals are the caller's
 

@@ -59,6 +59,12 @@ void TPathMap::apply(TVectorArray& records) const
     UpdatePathBoxes(records);
 }
 
+bool IsPartOf(std::span<const TVectorRecord> path, std::span<const TVectorRecord> other)
+{
+    const TPointGrid places(PlacesOn(other));
+    return std::ranges::all_of(PlacesOn(path), [&](const auto& place) { return places.nearest(place, Rounding) >= 0; });
+}
+
 std::optional<TFoundPath> FindMadePath(std::span<const TVectorRecord> made, std::span<const TVectorRecord> path)
 {
     const auto before = PlacesOn(made), now = PlacesOn(path);

@@ -15,3 +15,4 @@ struct TFoundPath {
     bool edited = false;                      // it has other points, but lies where it was made
 };
 std::optional<TFoundPath> FindMadePath(std::span<const TVectorRecord> made, std::span<const TVectorRecord> path);       // heads don't count
+bool IsPartOf(std::span<const TVectorRecord> path, std::span<const TVectorRecord> other);      // which goes through all its places, too

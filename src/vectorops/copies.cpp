@@ -17,6 +17,7 @@
 #include "store/layer_files.h"
 #include "store/layer_window.h"
 #include "store/object_properties.h"
+#include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
@@ -328,6 +329,19 @@ std::vector<std::string> LayerFiles(TLayerFamily family, bool currentOnly)
     return files;
 }
 
+// Of whole copies, all of the first path, then all of the next: each tool is taken once, and parts are cut out last.
+TVectorArray PathByPath(const TVectorArray& copies, const TVectorArray& original)
+{
+    std::vector<size_t> starts{0};
+    for (const auto& path : CollectPathTools(original)) starts.push_back(size_t(path.Record) - RecordsBeforeTool);
+    starts.push_back(original.size());
+    TVectorArray sorted;
+    sorted.reserve(copies.size());
+    for (size_t i = 1; i < starts.size(); i++)
+        for (auto copy = copies.begin(); copy < copies.end(); copy += std::ssize(original)) sorted.insert(sorted.end(), copy + starts[i - 1], copy + starts[i]);
+    return sorted;
+}
+
 bool CopyLayer(const std::string& file, TLayerFamily family, const std::vector<TPointTransform>& places)
 {
     auto records = ReadVectors(file).value_or(TVectorArray{});
@@ -336,10 +350,11 @@ bool CopyLayer(const std::string& file, TLayerFamily family, const std::vector<T
         if (!WriteVectorFile(file, records)) return false;
     }
     constexpr ptrdiff_t headLength = 12;      // 3-D and relief paths have one for all, unless their depth grows from path to path
-    if (family != DrawingLayers && CollectPathTools(records).size() <= 1)
-        records.erase(records.begin(), records.begin() + std::min(headLength, std::ssize(records)));
-    return AppendCopies(records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy); },
-                        [&](const TVectorArray& copies) { return AppendVectorFile(file, copies); });
+    const bool hasSeveralPaths = CollectPathTools(records).size() > 1;
+    if (family != DrawingLayers && !hasSeveralPaths) records.erase(records.begin(), records.begin() + std::min(headLength, std::ssize(records)));
+    const bool copied = AppendCopies(records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy); },
+                                     [&](const TVectorArray& copies) { return AppendVectorFile(file, copies); });
+    return (!hasSeveralPaths || WriteVectorFile(file, PathByPath(ReadVectorFile(file), records))) && copied;
 }
 
 // What one clears away is the next one's.

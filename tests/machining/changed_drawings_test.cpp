@@ -138,6 +138,59 @@ TEST_CASE_FIXTURE(TChangingUser, "copies of a path stay when its contour is mill
     }
 }
 
+TEST_CASE_FIXTURE(TChangingUser, "copies of paths follow their own contours")
+{
+    constexpr TPointTransform aside{MovePoints, 30, 0};
+    const auto first = Rectangle(10, 10, 20, 20), changed = Rectangle(10, 10, 22, 18);
+    const auto moved = [&](TVectorArray records) {
+        TransformRecords(aside, records);
+        return records;
+    };
+    for (const int command : {+MillContour, +AsDrawn})
+        for (const auto& drawing : {changed + moved(first), first + moved(changed)}) {
+            mill(first, command);
+            Store(Target, Layer(Target) + moved(Layer(Target)));
+            Store(0, first + moved(first));
+            CHECK(!PathsAreOld());
+            Store(0, drawing);
+            CHECK(PathsAreOld());
+            run(command, "f1");
+            CHECK(!PathsAreOld());
+            CHECK(PathCount() == 1);
+        }
+}
+
+TEST_CASE_FIXTURE(TChangingUser, "a part is cut out last, whatever is made in it later")
+{
+    const auto part = Rectangle(10, 10, 50, 50), other = Rectangle(55, 10, 75, 50), within = Rectangle(25, 25, 31, 31);
+    const auto makeIn = [&](const TVectorArray& drawing, int command, const char* steps) {
+        Store(1, drawing);
+        CurrentLayer = 1;
+        SelectWholeCurrentLayer();
+        run(command, steps);
+        CurrentLayer = 0;
+    };
+    const auto lefts = [] {                    // of the paths
+        std::vector<int> found;
+        for (const auto& path : CollectPathTools(Layer(Target))) found.push_back(int(Layer(Target)[path.Record - RecordsBeforeTool].x));
+        return found;
+    };
+    const struct { int command; const char* steps; } cases[] = {{AsDrawn, "f1"}, {MillContour, "f1"}, {857, "#2 f1"}, {857, "#5 f1 [Ja]"}, {801, "#10 f1"}, {710, "f1"}};
+    for (const auto& c : cases) {
+        INFO(c.command, ' ', std::string(c.steps));
+        mill(part);
+        makeIn(other, MillContour, "f1");
+        makeIn(within, c.command, c.steps);
+        CHECK(PathCount() == 3);
+        CHECK(lefts().front() > 20);
+        CHECK(lefts().back() == 54);
+        CHECK(!LayerThatMillsLoosePart(Layer(Target)));
+        makeIn(Rectangle(28, 25, 34, 31), c.command, c.steps);             // in the place of the old one
+        CHECK(PathCount() == 3);
+        CHECK(lefts().front() > 20);
+    }
+}
+
 TEST_CASE_FIXTURE(TChangingUser, "holding tabs stay when their path is made anew, also behind its depth passes")
 {
     constexpr int tabs = 854, depthPasses = 83;

@@ -44,6 +44,7 @@ using TWanted = std::function<double(double x, double y)>;
 constexpr TToolRecord EndMill{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 
 constexpr TToolRecord ThinMill{.FrText = "End mill 0.5", .FEt = 0.3f, .Off = 3, .FrS = 0.25f, .SnR = 0.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
+constexpr TToolRecord Engraver{.FrText = "End mill 1", .FEt = 0.5f, .Off = 3, .FrS = 0.5f, .SnR = 0.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 constexpr TToolRecord Pointed{.FrText = "V 36", .FEt = 3, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 
 enum TCommand {
@@ -60,7 +61,7 @@ enum TCommand {
 
 class TPlate {
 public:
-    explicit TPlate(std::string_view program)
+    explicit TPlate(std::string_view program, const TPlate* madeOfIt = nullptr) : finished(madeOfIt)
     {
         TIsoReader reader;
         for (TToolRecord tool; !program.empty();) {
@@ -73,6 +74,7 @@ public:
     }
     double at(double x, double y) const { return depths[size_t(Index(y) * Columns + Index(x))]; }
     double deepestBite = 0;                    // in radii of its tool
+    bool loosePartIsCut = false;               // needs the finished plate
 
 private:
     static constexpr double Cell = 0.25, Margin = 10;
@@ -95,6 +97,7 @@ private:
     void cut(const TMove& move, const TToolRecord& tool)
     {
         if (std::min(move.from.z, move.to.z) >= 0) return;
+        if (finished && move.from.z >= 0) loosePartIsCut |= isLoose(Index(move.to.x), Index(move.to.y));
         const auto angle = [&](const TPoint& p) { return std::atan2(p.y - move.centre.y, p.x - move.centre.x); };
         const double radius = std::hypot(move.from.x - move.centre.x, move.from.y - move.centre.y), start = angle(move.from);
         double sweep = std::remainder(angle(move.to) - start, 2 * M_PI);
@@ -125,6 +128,25 @@ private:
         std::ranges::nth_element(bites, bites.begin() + sliver, std::greater());
         deepestBite = std::max(deepestBite, bites[sliver]);
     }
+    bool isLoose(int column, int row) const    // what lies there stays, and is cut out already
+    {
+        const float through = std::ranges::max(finished->depths) - 0.1f;
+        const auto isGround = [&](int cell) { return depths[size_t(cell)] < through; };
+        std::vector<int> open{row * Columns + column};
+        std::vector<bool> known(depths.size());
+        int size = 0, stays = 0;
+        while (!open.empty()) {                // straight on as far as it goes: mostly the edge is soon found
+            const int cell = open.back(), x = cell % Columns, y = cell / Columns;
+            open.pop_back();
+            if (!isGround(cell) || known[size_t(cell)]) continue;
+            if (std::min(x, y) == 0 || std::max(x, y) == Columns - 1) return false;
+            known[size_t(cell)] = true;
+            size++, stays += finished->depths[size_t(cell)] < through;
+            open.insert(open.end(), {cell - 1, cell + 1, cell - Columns, cell + Columns});
+        }
+        return 2 * stays > size;
+    }
+    const TPlate* finished;
     std::vector<float> depths = std::vector<float>(size_t(Columns * Columns));
 };
 
@@ -518,8 +540,10 @@ const TFirstJob FirstJobs[] = {
     {"a stamp of single lines", [] { Write("Huber"); }, {Stamps, MillStamp, StampOutput}, AlongText},
 };
 
-std::string FaultOf(const TPlate& plate, const TWanted& wanted)
+std::string FaultOf(std::string_view program, const TWanted& wanted)
 {
+    const TPlate plate(program);
+    if (TPlate(program, &plate).loosePartIsCut) return "a part is milled after it was cut out";
     constexpr double edge = 0.4, tolerance = 0.1;
     for (double x = -5; x < 105; x += 0.5)
         for (double y = -5; y < 105; y += 0.5) {
@@ -547,7 +571,7 @@ TEST_CASE_TEMPLATE_DEFINE("whoever accepts what is proposed gets a right part, o
     job.draws();
     user.work(job.steps, job.picks);
     const auto program = ReadWholeFile("JOB.TXT");
-    const auto fault = !program.empty() ? FaultOf(TPlate(program), job.wanted) : user.told.empty() ? "there is no program, and nobody said why" : "";
+    const auto fault = !program.empty() ? FaultOf(program, job.wanted) : user.told.empty() ? "there is no program, and nobody said why" : "";
     std::string told;
     for (const auto& text : user.told) told += "\n  " + text;
     INFO(std::string(job.name), ": ", fault, told);

@@ -9,6 +9,7 @@
 #include "store/selection.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
+#include "tools/path_file_tools.h"
 #include "vectorops/layout_transforms.h"
 #include "vectorops/selection.h"
 #include "vectorops/transform_selection.h"
@@ -200,6 +201,21 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "layers are copied with their texts, whose n
         CHECK(Layer(0) == "11(0 0) 10(1 0) 11(10 0) 10(11 0) 11(20 0) 10(21 0)");
         CHECK(Layer(2) == "11(0 5) 10(1 5) 11(10 5) 10(11 5) 11(20 5) 10(21 5)");
         CHECK(Texts() == "Nr \x08""007@5,5 fest@5,5 Nr \x08""008@15,5 fest@15,5 Nr \x08""009@25,5 fest@25,5 ");
+    }
+    SUBCASE("each tool for all of them before the next")
+    {
+        TVectorArray paths;
+        for (const int station : {1, 2}) {
+            const size_t start = StartPathHeader(paths, 0, {.WSt = uint16_t(station)}, FamilyContours);
+            paths.insert(paths.end(), {Start(0, 0), P(1, 0)});
+            FinishPathHeader(paths, start);
+        }
+        WriteVectorFile("Layer2.TMP", paths);
+        Script::PressKeys("3\r10\r0\r");
+        CopyLayoutInRows(CopyRow, DrawingLayers, true);
+        std::vector<int> stations;
+        for (const auto& path : CollectPathTools(ReadVectorFile("Layer2.TMP"))) stations.push_back(path.Tool.WSt);
+        CHECK(stations == std::vector{1, 1, 1, 2, 2, 2});
     }
     SUBCASE("the current one")
     {
