@@ -275,7 +275,8 @@ void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>&
         for (const auto& [first, last] : StretchesWithoutTool(records)) drawn.insert(drawn.end(), records.begin() + first, records.begin() + last);
         PenUpPointsToStarts(drawn);
         const auto isOutlined = [&](size_t text) { return HasOutlinedLetters(out.texts, out.texts.lines[text].line); };
-        if (HoldsOutline(drawn, radius) || std::ranges::any_of(texts, isOutlined)) found.ofCutter.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(cutOnLine));
+        if (HoldsOutline(drawn, radius) || std::ranges::any_of(texts, isOutlined))
+            found.ofCutter.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(cutOnLine));
     }
     if (found.ofCutter.size() > before) found.ofCutter.push_back(GetProgramText(pathsBeside));
 }
