@@ -176,12 +176,7 @@ std::string SldBytes(TSldContents contents, std::string_view vectorFile)       /
     return file += job;
 }
 
-// What is drawn, and what its file holds: another program, a project or a part saved under its name may have changed that.
-std::string ChecksumsOfDrawing(std::string_view file)
-{
-    const std::hash<std::string> checksum;
-    return std::to_string(checksum(SldBytes(SldWholeDrawing, {}))) + ' ' + std::to_string(checksum(ReadWholeFile(file)));
-}
+std::string ChecksumsOfDrawing(std::string_view file) { return ChecksumOf(SldBytes(SldWholeDrawing, {})) + ' ' + ChecksumOfFile(file); }
 
 }  // namespace
 

@@ -177,7 +177,8 @@ std::vector<TJobTool> ToolsOfJob(const TVectorArray& job)
 {
     std::vector<TJobTool> tools;
     for (const auto& [tool, record] : CollectPathTools(job)) {
-        const TJobTool next{tool, int(job[record - 2].z) - 1, ToolRowOf(job, record) >= 0};
+        const auto source = SourceOfPath(job, size_t(record));
+        const TJobTool next{tool, int(job[record - 2].z) - 1, source && source->hasToolOfList()};
         const auto isSame = [&](const TJobTool& t) {
             return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt &&
                    t.isListed == next.isListed;
@@ -206,6 +207,7 @@ void FindTwoTools(std::span<const TJobTool> tools, TJobFindings& found)
 }
 
 // What the machine holds is what the user's list says: paths keep the tool that they were made with, and some modules bring their own.
+// Whoever has made others with the depth of the list changed it from one job to the next.
 void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
 {
     constexpr int otherValues = 6431, enterTool = 6990, makePathsAnew = 6701;
@@ -213,11 +215,15 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
     const std::span list(table.data(), LayerToolCount);
     for (const auto& [tool, layer, isListed] : tools) {
         const auto hasNumber = [&](const TToolRecord& t) { return t.WSt == tool.WSt; };
-        const auto isAlike = [&](const TToolRecord& t) { return hasNumber(t) && !IsOtherToolOfStation(t, tool) && (!isListed || t.FEt == tool.FEt); };
+        const auto isInUse = [&](float depth) {
+            return std::ranges::any_of(tools, [&](const TJobTool& other) { return other.isListed && hasNumber(other.tool) && other.tool.FEt == depth; });
+        };
+        const auto isAlike = [&](const TToolRecord& t) { return hasNumber(t) && !IsOtherToolOfStation(t, tool) && (!isListed || isInUse(t.FEt)); };
         const auto first = std::ranges::find_if(list, hasNumber);
         if (first == list.end() || std::ranges::any_of(list, isAlike)) continue;
         const bool changed = NameOf(*first) == NameOf(tool);
-        const auto line = changed ? TextOfTool(NameOf(tool)) + ": " + GetProgramText(otherValues) + ' ' + GetProgramText(makePathsAnew)
+        const auto depths = first->FEt == tool.FEt ? "" : ", " + RealToText(0, 1, tool.FEt) + " -> " + RealToText(0, 1, first->FEt) + " mm";
+        const auto line = changed ? TextOfTool(NameOf(tool)) + depths + ": " + GetProgramText(otherValues) + ' ' + GetProgramText(makePathsAnew)
                                   : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*first).second) + "\r\n" + TextLines({enterTool, makePathsAnew});
         if (!std::ranges::count(found.lines, line)) found.lines.push_back(line);
     }
@@ -346,8 +352,8 @@ TMilledLines::TMilledLines(std::span<const TVectorArray> layers, const TVectorAr
             const TVectorArray path(start, std::ranges::find(start, layer.end(), KindPathEnd, &TVectorRecord::kind));
             const auto source = tool.PathKind == FamilyLines ? std::nullopt : SourceOfPath(layer, size_t(record));       // hatched areas may be cut out, too
             const auto moved = source ? source->contoursOf(path) : std::nullopt;
-            if (source) addContours(source->contours());
-            if (moved) addContours(*moved);
+            if (source && !source->isPlaced()) addContours(source->contours());
+            if (moved && !source->isPlaced()) addContours(*moved);
             if (moved && source->made.Kind == OperationContourMilling) continue;
             VisitCuts(path, [&](const TToolRecord& t, const TCut& cut) { add(cut.from, cut.to, RadiusOf(t)); });
             if (tool.PathKind != FamilyHoles) continue;

@@ -1,6 +1,7 @@
 #include "documents/path_sources.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 #include <memory>
@@ -88,20 +89,20 @@ TContour ContourOf(TVectorArray places)
     return contour;
 }
 
-void Append(TContours& contours, TVectorArray records)
+void Append(TContours& contours, TVectorArray records, size_t leastPlaces = 2)
 {
     PenUpPointsToStarts(records);
     for (const auto& [first, last] : ElementsOf(records)) {
         TVectorArray places;
         std::copy_if(records.begin() + first, records.begin() + last, std::back_inserter(places), [](const auto& r) { return !ChangesFeed(r.kind); });
-        if (places.size() > 1) contours.push_back(ContourOf(std::move(places)));
+        if (places.size() >= leastPlaces) contours.push_back(ContourOf(std::move(places)));
     }
 }
 
-TContours ContoursIn(const TVectorArray& records)
+TContours ContoursIn(const TVectorArray& records)         // with the places that were given by numbers
 {
     TContours contours;
-    Append(contours, records);
+    Append(contours, records, 1);
     std::ranges::sort(contours, {}, &TContour::left);
     return contours;
 }
@@ -112,6 +113,7 @@ struct TMadePath : TPathSource {
     int layer = 0;
     size_t first = 0, last = 0;               // records of its layer
     TToolRecord tool;
+    TExtentsRecord box;
     TContours contours, missing = {};
     std::optional<TContours> moved;
 };
@@ -128,7 +130,9 @@ std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
     for (const auto& [tool, record] : CollectPathTools(layer)) {
         const auto source = SourceOfPath(layer, size_t(record));
         if (!source) continue;
-        TMadePath path{*source, 0, size_t(record) - RecordsBeforeTool, EndOfPath(layer, size_t(record)), tool};
+        TMadePath path{*source, 0, size_t(record) - RecordsBeforeTool, EndOfPath(layer, size_t(record)), tool, {}};
+        const auto &low = layer[path.first], &high = layer[path.first + 1];
+        path.box = {{KindBoxMin, low.x, low.y}, {KindBoxMax, high.x, high.y}};
         path.contours = ContoursIn(source->contours());
         if (const auto moved = source->contoursOf(std::span(layer).subspan(path.first, path.last - path.first))) path.moved = ContoursIn(*moved);
         paths.push_back(std::move(path));
@@ -167,7 +171,7 @@ public:
         const auto missing = std::span(path.missing).first(std::min(path.missing.size(), mostToLookFor));
         std::vector<const TContour*> successors;
         for (const auto& now : drawn) {
-            const auto becameThis = [&](const TContour& then) { return HasSameForm(then, now) || Overlap(then, now) > alike; };
+            const auto becameThis = [&](const TContour& then) { return HasSameForm(then, now) || (!path.isPlaced() && Overlap(then, now) > alike); };
             if (now.madeInto > path.operation && std::ranges::any_of(missing, becameThis)) successors.push_back(&now);
         }
         return successors;
@@ -178,23 +182,25 @@ private:
     {
         TContours missing;
         for (const auto& contour : contours) {
+            if (contour.places.size() < 2) continue;       // nobody has drawn it
             auto same = SameAs(contour, drawn);
             for (auto& now : same) now.madeInto = std::min(now.madeInto, path);
-            if (same.empty() && !covers(contour.places)) missing.push_back(contour);
+            if (same.empty() && !covers(contour)) missing.push_back(contour);
         }
         return missing;
     }
-    bool covers(const TVectorArray& places)
+    bool covers(const TContour& contour)
     {
+        if (contour.length < Slack) return false;
         if (!grid) {
-            for (const auto& contour : drawn)
-                for (size_t i = 1; i < contour.places.size(); i++)
-                    lines.push_back({contour.places[i - 1].x, contour.places[i - 1].y, contour.places[i].x, contour.places[i].y});
+            for (const auto& other : drawn)
+                for (size_t i = 1; i < other.places.size(); i++)
+                    lines.push_back({other.places[i - 1].x, other.places[i - 1].y, other.places[i].x, other.places[i].y});
             if (lines.empty()) return false;
             grid = std::make_unique<TLineGrid>(lines);
         }
-        for (size_t i = 1; i < places.size(); i++) {
-            const auto &from = places[i - 1], &to = places[i];
+        for (size_t i = 1; i < contour.places.size(); i++) {
+            const auto &from = contour.places[i - 1], &to = contour.places[i];
             const double length = PointDistance(from, to), acrossX = (from.y - to.y) / length, acrossY = (to.x - from.x) / length;
             for (const double at : {0.1, 0.35, 0.65, 0.9})
                 if (length > Slack && !hasLineAt(std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at), acrossX, acrossY)) return false;
@@ -227,7 +233,32 @@ bool IsSameCutter(const TToolRecord& a, const TToolRecord& b) { return a.FrS == 
 // The list has other values for it by now.
 bool WasChanged(const TMadePath& before, const TMadePath& now)
 {
-    return now.settings().ToolNumber >= 0 && before.settings().ToolNumber == now.settings().ToolNumber && before.tool.WSt == now.tool.WSt;
+    const bool isSameRow = now.settings().ToolNumber >= 0 && before.settings().ToolNumber == now.settings().ToolNumber && before.tool.WSt == now.tool.WSt;
+    return isSameRow && (!IsSameCutter(before.tool, now.tool) || (before.tool.FEt != now.tool.FEt && before.hasToolOfList() && now.hasToolOfList()));
+}
+
+// Each job reaches as far beyond its contours as before, but for what a changed cutter is thicker; a lead-in may stand out on one side.
+bool IsSameJob(const TMadePath& before, const TMadePath& now)
+{
+    constexpr double mostRadii = 5, tolerance = 0.5;
+    const int first = before.settings().Command, second = now.settings().Command;
+    if (first != second && first != 0 && second != 0) return false;
+    if (now.tool.PathKind == FamilyLines) return true;     // rows of an area
+    const auto reach = [](const TMadePath& path) {
+        TContour whole;
+        for (const auto& contour : path.moved ? *path.moved : path.contours) {
+            whole.left = std::min(whole.left, contour.left), whole.right = std::max(whole.right, contour.right);
+            whole.bottom = std::min(whole.bottom, contour.bottom), whole.top = std::max(whole.top, contour.top);
+        }
+        return std::array{whole.left - path.box.min.x, whole.bottom - path.box.min.y, path.box.max.x - whole.right, path.box.max.y - whole.top};
+    };
+    const auto radius = [](TToolRecord tool) { return double(CuttingWidthAtDepth(tool)); };
+    const double thicker = std::max<double>(std::abs(radius(before.tool) - radius(now.tool)), std::abs(before.tool.FrS - now.tool.FrS));
+    const double most = thicker * mostRadii + radius(now.tool) * tolerance + Slack;
+    const auto then = reach(before), here = reach(now);
+    int alike = 0;
+    for (size_t side = 0; side < then.size(); side++) alike += std::abs(then[side] - here[side]) <= most;
+    return alike >= 3;
 }
 
 // Roughing leaves an allowance, each depth is a pass of its own, and copies of a path lie elsewhere. Of other commands only the same path is
@@ -235,21 +266,28 @@ bool WasChanged(const TMadePath& before, const TMadePath& now)
 bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMadePath& now)
 {
     if (before.tool.FEt != now.tool.FEt && !WasChanged(before, now)) return false;
+    const auto isMilledNow = [&](const TContour& then) { return IsAmong(now.contours, then); };
     if (before.made.Kind != OperationContourMilling) {
         const auto found = FindMadePath(PathMadeBy(now.made), std::span(layer).subspan(before.first, before.last - before.first));
-        return found && !found->edited && found->since == TPathMap{};
+        if (found && !found->edited && found->since == TPathMap{}) return true;
+        return WasChanged(before, now) && IsSameJob(before, now) && std::ranges::all_of(before.moved ? *before.moved : before.contours, isMilledNow);
     }
     const auto first = before.settings(), second = now.settings();
     const bool finishesPocket = first.MachiningSide == SideRecessed && first.ClearingMethod != ClearingNone && second.ClearingMethod == ClearingNone;
     if (finishesPocket) return false;
-    const auto isMilledNow = [&](const TContour& then) { return IsAmong(now.contours, then); };
     return before.moved && first.Allowance == second.Allowance && std::ranges::any_of(*before.moved, isMilledNow) &&
            std::ranges::all_of(*before.moved, [&](const TContour& then) { return isMilledNow(then) || IsAmong(before.missing, then); });
 }
 
 }  // namespace
 
-TContourMillingParams TPathSource::settings() const { return SettingsOf<TContourMillingParams>(made); }
+TPathSettings TPathSource::settings() const { return SettingsOf<TPathSettings>(made); }
+
+bool TPathSource::hasToolOfList() const
+{
+    const auto noted = settings();
+    return noted.ToolNumber >= 0 && noted.HasOwnDepth != 'J';
+}
 
 TVectorArray TPathSource::contours() const
 {
@@ -298,25 +336,52 @@ TOldPaths FindOldPaths(std::span<const int> layers)
     return old;
 }
 
-TVectorArray WithoutReplacedPaths(int layer, const TVectorArray& added)
+TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
 {
-    auto records = ReadVectorFile(LayerFileName(layer));
+    TRestOfLayer rest{ReadVectorFile(LayerFileName(layer)), {}};
+    auto& records = rest.records;
     const auto news = MadePathsIn(added);
-    if (news.empty()) return records;
+    if (news.empty()) return rest;
     const TMadePaths made;
-    std::vector<std::pair<size_t, size_t>> replaced;
+    std::vector<std::pair<size_t, size_t>> places;
     for (const auto& path : made.paths) {
         if (path.layer != layer) continue;
         const auto successors = made.successorsOf(path);
         const auto replaces = [&](const TMadePath& now) {
             if (path.made.Kind != now.made.Kind || path.tool.PathKind != now.tool.PathKind) return false;
             if (!IsSameCutter(path.tool, now.tool) && !WasChanged(path, now)) return false;
-            return std::ranges::any_of(successors, [&](const TContour* contour) { return IsAmong(now.contours, *contour); }) || IsSecondTry(path, records, now);
+            const bool isFromSuccessor = std::ranges::any_of(successors, [&](const TContour* contour) { return IsAmong(now.contours, *contour); });
+            return (isFromSuccessor && (path.made.Kind == OperationContourMilling || IsSameJob(path, now))) || IsSecondTry(path, records, now);
         };
-        if (std::ranges::any_of(news, replaces)) replaced.emplace_back(path.first, path.last);
+        if (std::ranges::none_of(news, replaces)) continue;
+        places.emplace_back(path.first, path.last);
+        const bool inPasses = path.passes.Kind != OperationNone;
+        rest.replaced.push_back(inPasses ? ReadVectorFile(path.passes.QueueFile) : TVectorArray(records.begin() + path.first, records.begin() + path.last));
     }
-    for (const auto& [first, last] : replaced | std::views::reverse) records.erase(records.begin() + first, records.begin() + last);
-    return records;
+    for (const auto& [first, last] : places | std::views::reverse) records.erase(records.begin() + first, records.begin() + last);
+    return rest;
+}
+
+bool LastPathMillsAgain(int layer)
+{
+    const auto records = ReadVectorFile(LayerFileName(layer));
+    const auto paths = MadePathsIn(records);
+    if (paths.size() < CollectPathTools(records).size()) return true;
+    const auto isMilledLast = [&](const TContour& contour) { return IsAmong(paths.back().contours, contour); };
+    return std::ranges::any_of(paths | std::views::take(paths.size() - 1), [&](const TMadePath& path) { return std::ranges::any_of(path.contours, isMilledLast); });
+}
+
+TVectorArray PlacesWithContours(const TVectorArray& places)
+{
+    TVectorArray found;
+    for (const auto& place : places) found.push_back({KindContour, place.x, place.y});
+    for (const auto& contour : TMadePaths().drawn) {
+        const auto holds = [&](const auto& place) {
+            return place.x > contour.left - Slack && place.x < contour.right + Slack && place.y > contour.bottom - Slack && place.y < contour.top + Slack;
+        };
+        if (std::ranges::any_of(places, holds)) found.insert(found.end(), contour.places.begin(), contour.places.end());
+    }
+    return found;
 }
 
 bool LieInCutOutPart(const TVectorArray& contours)
@@ -335,6 +400,18 @@ bool LieInCutOutPart(const TVectorArray& contours)
         }
         return std::ranges::count_if(TContourMap(around).windings(place), [](const auto& w) { return w.second % 2 != 0; }) % 2 == 1;
     });
+}
+
+std::vector<TInlayPart> InlayParts(const TVectorArray& contours)
+{
+    const auto asked = ContoursIn(contours);
+    std::vector<TInlayPart> parts;
+    for (int layer = 0; layer <= HighestLayer; layer++)
+        for (const auto& path : LayerRecordCounts[layer] > 0 ? MadePathsIn(ReadVectorFile(LayerFileName(layer))) : std::vector<TMadePath>{})
+            if (path.settings().ExplicitOffset > 0)        // of inlays alone
+                parts.push_back({layer, path.operation, path.settings(), std::ranges::any_of(path.contours, [&](const auto& c) { return IsAmong(asked, c); })});
+    std::ranges::sort(parts, {}, [](const TInlayPart& part) { return std::pair(part.isOfThese, part.operation); });
+    return parts;
 }
 
 int ToolRowOf(const TVectorArray& layer, size_t pathStart)

@@ -10,11 +10,21 @@
 #include "services/vector_records.h"
 #include "tools/operation_list.h"
 
+#pragma pack(push, 1)
+struct TPathSettings : TContourMillingParams {             // of OperationMadeOnce; the other one, and older versions, note the first part alone
+    int16_t Command = 0;
+    char HasOwnDepth = 'N';                   // not that of the tool list
+    char IsPlaced = 'N';                      // by hand or by numbers: the contours lie around it
+};
+#pragma pack(pop)
+
 struct TPathSource {
     int operation = NoOperation;              // that worked on the contours: depth passes lead to the one before them
     TCamOperation made, passes;
 
-    TContourMillingParams settings() const;
+    TPathSettings settings() const;
+    bool isPlaced() const { return settings().IsPlaced == 'J'; }
+    bool hasToolOfList() const;               // with its depth
     TVectorArray contours() const;            // as they lay then
     std::optional<TVectorArray> contoursOf(std::span<const TVectorRecord> path) const;       // where they lie if they went with it, when that can be told
 };
@@ -28,9 +38,25 @@ TOldPaths FindOldPaths(std::span<const int> layers);
 
 // A layer without the paths that new ones take the place of: made by the same command and tool, from contours that theirs have replaced, or
 // a first try at the same ones.
-TVectorArray WithoutReplacedPaths(int layer, const TVectorArray& added);
+struct TRestOfLayer {
+    TVectorArray records;
+    std::vector<TVectorArray> replaced;       // as they were before depth passes
+};
+TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added);
+
+bool LastPathMillsAgain(int layer);           // contours of which an older path there isn't replaced, or may not be
+
+// What a path is made from that stands at places of its own: these, and the drawn contours around them.
+TVectorArray PlacesWithContours(const TVectorArray& places);
 
 bool LieInCutOutPart(const TVectorArray& contours);        // a path goes round what they lie in
+
+struct TInlayPart {                           // a pocket, or the piece that fits into one
+    int layer = 0, operation = NoOperation;
+    TContourMillingParams settings;
+    bool isOfThese = false;                   // its contours are among those that were asked about
+};
+std::vector<TInlayPart> InlayParts(const TVectorArray& contours);          // of the drawing, as they were made; those of these contours last
 
 // The row of the tool list that a path's tool came from; below 0: it was changed for this path alone.
 int ToolRowOf(const TVectorArray& layer, size_t pathStart);

@@ -96,10 +96,11 @@ bool EditRounding(T& params)
 }
 
 // A path for each pass, as each has a depth of its own. None can be milled again: that would be at the tool's full depth.
-void MillEdge(T params, TToolRecord tool, const std::vector<TEdgePass>& passes)
+void MillEdge(T params, int toolNumber, const std::vector<TEdgePass>& passes)
 {
+    auto tool = ReadToolRecord(toolNumber);
     const auto contours = WeldedContours(ContoursToMachine());
-    params.ToolNumber = 0;
+    params.ToolNumber = int16_t(toolNumber);
     params.StoreWithTool = 'J';
     std::vector<TLayerPaths> paths;
     for (const auto& pass : passes) {
@@ -124,7 +125,7 @@ void MachineEdge(TEdgeKind kind)
         const auto plan = PlanEdge(params, tool, kind);
         if (plan.objection == 0) {
             PutParam(MillingBlock, params);
-            return MillEdge(params, ReadToolRecord(tool), plan.passes);
+            return MillEdge(params, tool, plan.passes);
         }
         auto message = GetProgramText(plan.objection);
         if (plan.objection == MessageTooDeep)

@@ -16,6 +16,7 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "store/drawing_texts.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -24,6 +25,7 @@
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "ui/drawing.h"
+#include "ui/widgets/choice_box.h"
 #include "ui/widgets/status_line.h"
 #include "ui/widgets/status_message.h"
 #include "ui/widgets/window_note.h"
@@ -44,7 +46,7 @@ TParamDialogResult EditMilling(T& params, const std::string& title)
         Rows::tool(), Rows::targetLayer(), Rows::allowance(shown(&T::Allowance)), Rows::method(shown(&T::CorrectionMethod)), Rows::side(),
         Rows::direction(shown(&T::MillingDirection)), Rows::roundingAngle(shown(&T::RoundingAngle)), Rows::deleteOriginals(shown(&T::DeleteOriginals)),
         Rows::storeWithTool(shown(&T::StoreWithTool)), Rows::clearing(), Rows::overlap(shown(&T::Overlap)), Rows::hatchAngle(shown(&T::HatchAngle)),
-    }, {.Page = full ? DialogSecondPage : DialogFirstPage});
+    }, {.Page = full ? DialogSecondPage : DialogFirstPage, .Change = ClearsPockets()});
 }
 
 TParamDialogResult EditPathAsDrawn(T& params, const std::string& title)
@@ -69,35 +71,91 @@ std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, cons
         if (result.Code == LeaveF3) params.DialogForm = uint8_t(params.DialogForm == ShortForm ? FullForm : ShortForm);
     } while (result.Code == LeaveF3 || !TargetLayerExists(params));
     params.ExplicitOffset = -1;
-    auto kept = params;
-    const auto last = GetParam(MillingBlock);
-    if (params.ToolNumber == proposed.ToolNumber) kept.ToolNumber = last.ToolNumber;
-    if (params.MachiningSide == proposed.MachiningSide) kept.MachiningSide = last.MachiningSide;
-    PutParam(MillingBlock, kept);
+    KeepMilling(params, proposed);
     const auto tool = ToolToMill(params);
     if (!tool) return {};
     return TMillingJob{params, *tool};
 }
 
-// Around a hole, say, there goes the part that it belongs to.
-bool MayClear(const T& params)
+// What is drawn and isn't machined now.
+std::vector<TVectorArray> OtherContours()
+{
+    std::vector<TVectorArray> others;
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        if (!LayerActive[layer] || (layer == CurrentLayer && !SelectionActive)) continue;
+        const auto records = LayerRecordCounts[layer] > 0 ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
+        std::ranges::move(SplitContours(DrawingTexts.vectors(layer)), std::back_inserter(others));
+        for (const auto& [first, last] : StretchesWithoutTool(records))
+            std::ranges::move(SplitContours({records.begin() + first, records.begin() + last}), std::back_inserter(others));
+    }
+    return others;
+}
+std::vector<TVectorArray> ClosedOnes(std::vector<TVectorArray> contours)
+{
+    std::erase_if(contours, [](const auto& contour) { return !RoundOf(contour); });
+    return contours;
+}
+
+enum TPlace { Within, Beside };
+bool LieAt(TPlace place, const std::vector<TVectorArray>& contours, const TVectorArray& shapes)
+{
+    const auto polygons = PolygonsOf(shapes);
+    const TContourMap map(polygons);
+    return std::ranges::any_of(contours, [&](const TVectorArray& contour) {
+        const auto around = map.windings({contour[0].x, contour[0].y});
+        return (std::ranges::count_if(around, [](const auto& w) { return w.second % 2 != 0; }) % 2 != 0) == (place == Within);
+    });
+}
+
+bool ClearsAroundShapes(const T& params) { return params.MachiningSide == SideRaised && params.ClearingMethod != ClearingNone; }
+
+enum TShapes { Unclear, CutOut, Raised, Engraved };
+TShapes UsualShapes()
+{
+    const auto contours = ContoursToMachine();
+    if (!SelectionActive && WithoutLayerTexts(contours).empty()) return Engraved;
+    return LieAt(Within, SplitContours(contours), JoinContours(ClosedOnes(OtherContours()))) ? Unclear : CutOut;   // holes of a part, or parts of a sheet
+}
+
+bool WereMade(TShapes shapes)                 // in this drawing: the user has said what he wants
+{
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        const auto records = FileHasPathRecords(LayerFileName(layer)) ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
+        for (const auto& path : CollectPathTools(records)) {
+            const auto source = SourceOfPath(records, size_t(path.Record));
+            if (!source || source->made.Kind != OperationContourMilling || source->settings().MachiningSide != SideRaised) continue;
+            if (ClearsAroundShapes(source->settings()) == (shapes == Raised)) return true;
+        }
+    }
+    return false;
+}
+
+bool AskShapes(T& params, TShapes usual)
+{
+    constexpr int whatToMake = 7100, raisedClears = 7101, cutOut = 7102, raised = 1549, engraved = 7103;
+    const auto button = [](int text) { return TChoiceButton{GetProgramText(text)}; };
+    const int answer = ShowChoiceBox(GetProgramText(1476), TextLines({whatToMake, raisedClears}), {button(cutOut), button(raised), button(engraved)},
+                                     usual, Raised, usual);
+    params.MachiningSide = answer == Engraved ? SideRecessed : SideRaised;
+    if (answer == CutOut) params.ClearingMethod = ClearingNone;
+    return answer > 0;
+}
+
+}  // namespace
+
+bool SettleShapes(T& params, int proposedClearing, bool asksAboutPockets)
 {
     constexpr int clearsOthers = 7011, goOn = 15;
-    if (params.MachiningSide != SideRaised || params.ClearingMethod == ClearingNone) return true;
-    const auto polygons = PolygonsOf(ContoursToMachine());
-    const TContourMap raised(polygons);
-    const auto goes = [&](const TVectorArray& contour) {
-        const auto around = raised.windings({contour[0].x, contour[0].y});
-        return RoundOf(contour) && std::ranges::count_if(around, [](const auto& w) { return w.second % 2 != 0; }) % 2 == 0;
-    };
-    for (int layer = 0; layer <= HighestLayer; layer++) {
-        if (!LayerActive[layer] || LayerRecordCounts[layer] == 0 || (layer == CurrentLayer && !SelectionActive)) continue;
-        const auto records = ReadVectorFile(LayerFileName(layer));
-        for (const auto& [first, last] : StretchesWithoutTool(records))
-            if (std::ranges::any_of(SplitContours({records.begin() + first, records.begin() + last}), goes)) return AskYesNo(TextLines({clearsOthers, goOn}));
+    if (params.ClearingMethod != ClearingNone && params.ClearingMethod == proposedClearing) {
+        const auto usual = UsualShapes();
+        const bool isUnclear = params.MachiningSide == SideRecessed ? asksAboutPockets && usual != Engraved : !WereMade(Raised);
+        if (isUnclear && !AskShapes(params, usual)) return false;
     }
-    return true;
+    const bool clearsMore = ClearsAroundShapes(params) && LieAt(Beside, ClosedOnes(OtherContours()), ContoursToMachine());         // around a hole, its part
+    return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn}));
 }
+
+namespace {
 
 // Into the path of the job, noted so that it can be milled again with other settings.
 struct TMilledContours {
@@ -113,17 +171,26 @@ TMilledContours MillSelection(const TMillingJob& job)
     if (paths.error == 0 && job.params.MachiningSide == SideRaised) TellCommonEdges(source, welded, job.tool.FrS);
     TMilledContours milled{std::move(paths.records), {job.tool}, paths.error == 0};
     const std::string_view params{reinterpret_cast<const char*>(&job.params), sizeof job.params};
-    if (!milled.points.empty()) milled.path.operation = RecordCamOperation(OperationContourMilling, SelectionFile, params, milled.points);
+    if (!milled.points.empty()) milled.path.operation = RecordCamOperation(OperationContourMilling, ReadVectorFile(SelectionFile), params, milled.points);
     return milled;
 }
 
-// Older paths that weren't replaced are cut as well.
+// Openings lie in a part that was cut out, outlines around what is drawn in other layers, and the next part is made like the last.
+T ProposedForShapes()
+{
+    auto params = ProposedMilling();
+    const auto contours = ContoursToMachine();
+    if (SelectionActive && LieInCutOutPart(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
+    else if (params.MachiningSide == SideRecessed && LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
+    const bool isNextPart = ClearsAroundShapes(params) && UsualShapes() == CutOut && WereMade(CutOut) && !WereMade(Raised);
+    if (isNextPart) params.ClearingMethod = ClearingNone;
+    return params;
+}
+
 void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
     constexpr int messageAdded = 6663;
-    const auto countPaths = [&] { return CollectPathTools(ReadVectorFile(LayerFileName(params.TargetLayer))).size(); };
-    const bool stored = StoreMachinedPath(points, params, path) && !points.empty();
-    if (stored && countPaths() > (params.StoreWithTool == 'J' ? 1 : 0)) ShowStatusMessage(GetProgramText(messageAdded));
+    if (StoreMachinedPath(points, params, path) && !points.empty() && LastPathMillsAgain(params.TargetLayer)) ShowStatusMessage(GetProgramText(messageAdded));
 }
 
 }  // namespace
@@ -131,9 +198,8 @@ void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams&
 void MillContourCommand()
 {
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
-    auto proposed = ProposedMilling();
-    if (SelectionActive && LieInCutOutPart(ContoursToMachine())) proposed.MachiningSide = SideRecessed;      // openings
-    if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed); job && MayClear(job->params)) {
+    const auto proposed = ProposedForShapes();
+    if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed); job && SettleShapes(job->params, proposed.ClearingMethod)) {
         const auto milled = MillSelection(*job);
         if (!milled.complete) job->params.DeleteOriginals = 'N';
         StoreInTargetLayer(milled.points, job->params, milled.path);

@@ -1,6 +1,11 @@
 // Contours become the path of a tool that cuts along them.
 #pragma once
+#include "paths/milling_params.h"
 
 void MillContourCommand();                    // 701 and 797
 void PathAsDrawnCommand();                    // 798: the contours themselves are the path
 bool RerunContourMilling();                   // the contours of VekAR1.TMP with the settings of the block; true: there is a path
+
+// Before shapes in VekAR1.TMP are milled. Where "Raised" meets a clearing that nobody has picked, the user is asked what he wants, as the whole
+// plate around them would go; about pockets that he may not want, too. False: he doesn't go on.
+bool SettleShapes(TContourMillingParams& params, int proposedClearing, bool asksAboutPockets = false);

@@ -44,7 +44,7 @@ void Drill(const TVectorArray& points, const THoleJob& job, bool ofSelection = f
 {
     constexpr int messageOverlap = 6902, goOn = 15;
     if (HolesOverlap(points, job.settings.HoleDiameter) && !AskYesNo(TextLines({messageOverlap, goOn}))) return;
-    StoreHolePath(DrillAtPoints(points, job), job, ofSelection);
+    StoreHolePath(DrillAtPoints(points, job), job, ofSelection ? std::nullopt : std::optional(points));
 }
 
 void Drill(std::string_view title, const TVectorArray& points, bool ofSelection = false)

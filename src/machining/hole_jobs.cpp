@@ -53,13 +53,14 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
         values[i] = FieldOf(settings, sizes[i].field);
         lines.push_back({GetProgramText(sizes[i].caption), values[i], sizes[i].min, sizes[i].max});
     }
-    const int proposed = std::clamp<int>(ProposedTool(settings.Tool), 0, ToolCount - 1);
+    const int proposed = std::clamp<int>(ProposedTool(settings.Tool, settings.ToolIsChosen == 'J'), 0, ToolCount - 1);
     int number = proposed, layer = LayerForPaths(settings.Layer);
     if (!RunHoleOperationWindow(title, picture, number, layer, lines)) return {};
     for (size_t i = 0; i < sizes.size(); i++) SetFieldOf(settings, sizes[i].field, values[i]);
     settings.Tool = int16_t(number), settings.Layer = int16_t(layer);
     auto kept = settings;
     if (number == proposed) kept.Tool = GetParam(CutOutBlock).Tool;
+    else kept.ToolIsChosen = 'J';
     PutParam(CutOutBlock, kept);
     const auto tool = ToolForHoles(number);
     if (!tool) return {};
@@ -67,11 +68,11 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
     return THoleJob{settings, *tool, CuttingWidthAtDepth(measured)};
 }
 
-bool StoreHolePath(const TVectorArray& points, const THoleJob& job, bool ofSelection)
+bool StoreHolePath(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places)
 {
     if (ErrorCode == ErrorPathTooLong) return false;
     const TContourMillingParams params{.ToolNumber = job.settings.Tool, .TargetLayer = job.settings.Layer};
-    return StoreMachinedPath(WithSlowRamps(points, job.tool), params, {job.tool, FamilyHoles, NoOperation, ofSelection});
+    return StoreMachinedPath(WithSlowRamps(points, job.tool), params, {job.tool, FamilyHoles, NoOperation, places});
 }
 
 TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job)

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "documents/path_sources.h"
+#include "machining/contour_milling.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
 #include "paths/contour_paths.h"
@@ -16,6 +18,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/file_contents.h"
+#include "store/layer_choice.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "ui/vector_painter.h"
@@ -31,11 +34,37 @@ using Rows = TMillingRows<T>;
 constexpr float Nothing = 0.001f, SmallestRadius = 0.01f, SmallestFinishAllowance = 0.99f;
 constexpr int AllConfirmations = EditAsksPaths | EditAsksLines;
 
-// The allowance is this part's alone: what makes an inlay fit easily would spoil the size of the next sign.
-void StoreInlaySettings(T params)
+bool HasShoulder(const T& params) { return params.ShoulderWidth > 0 && params.ShoulderDepth > 0; }
+
+// After a pocket comes the piece for it, or the other way round: with a little room between them, and in a layer of its own, as each has its plate.
+T ProposedInlay(const std::vector<TInlayPart>& parts)
 {
-    params.Allowance = GetParam(MillingBlock).Allowance;
-    KeepMilling(params);
+    constexpr float easyFit = 0.05f;
+    auto params = ProposedMilling();
+    if (!parts.empty()) params.MachiningSide = parts.back().settings.MachiningSide;
+    if (!parts.empty() && parts.back().isOfThese) {
+        params.MachiningSide = params.MachiningSide == SideRaised ? SideRecessed : SideRaised;
+        const auto& other = parts.back().settings;
+        params.Allowance = -std::max((HasShoulder(other) ? +other.ShoulderWidth : 0) + easyFit + other.Allowance, 0.0f);
+    }
+    params.TargetLayer = int16_t(EmptyLayerFrom(params.TargetLayer));
+    if (params.MachiningSide == SideRecessed) params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
+    return params;
+}
+
+// Allowance and side are this part's alone: what makes an inlay fit easily would spoil the size of the next sign.
+void StoreInlaySettings(T params, const T& proposed)
+{
+    const auto last = GetParam(MillingBlock);
+    params.Allowance = last.Allowance, params.MachiningSide = proposed.MachiningSide;
+    KeepMilling(params, proposed);
+}
+
+// What was made of the same contours goes out alone: together the two would leave nothing.
+void LeaveOthersOut(const std::vector<TInlayPart>& parts, const T& made)
+{
+    for (const auto& part : parts)
+        if (part.isOfThese && part.settings.MachiningSide != made.MachiningSide && part.layer != made.TargetLayer) LetLayerGoOut(part.layer, false);
 }
 
 enum TShoulderMode { ShoulderBySecondTool = 1, ShoulderByMainTool = 2 };     // the other one runs the shoulder's width farther out
@@ -82,8 +111,6 @@ bool SuitsInlays(const T& params, std::initializer_list<TToolRecord> tools)
 }
 
 // --- with a shoulder ------------------------------------------------------------------------------
-
-bool HasShoulder(const T& params) { return params.ShoulderWidth > 0 && params.ShoulderDepth > 0; }
 
 // The limits of the shoulder depend on the tools that were chosen beside it.
 void AdjustShoulderLines(std::vector<TParamDialogItem>& items)
@@ -162,43 +189,66 @@ TVectorArray ResidualClearing(const TInlay& inlay, const TVectorArray& mainPass,
     return rest;
 }
 
-void MillWithShoulder(const TInlay& inlay, TToolRecord main)
+bool MillWithShoulder(const TInlay& inlay, TToolRecord main)
 {
     const auto& params = inlay.params;
     auto second = HasShoulder(params) ? ReadToolRecord(params.SecondTool) : main;
-    if (!SuitsInlays(params, {main, second})) return;
+    if (!SuitsInlays(params, {main, second})) return false;
     ForgetMarks();
     const float width = params.ShoulderWidth, radius = CuttingWidthAtDepth(main);
     const float mainAllowance = params.Allowance + (params.ShoulderMode == ShoulderBySecondTool ? width : 0);
     const auto mainPass = inlay.pass(radius, mainAllowance);
-    if (mainPass.empty()) return;
+    if (mainPass.empty()) return false;
 
     std::vector<TLayerPaths> paths;
     if (HasShoulder(params)) {
         second.FEt = params.ShoulderDepth;
         const float secondRadius = CuttingWidthAtDepth(second);
         const auto secondPass = inlay.pass(secondRadius, params.Allowance + (params.ShoulderMode == ShoulderByMainTool ? width : 0));
-        if (secondPass.empty()) return;
+        if (secondPass.empty()) return false;
         const auto rest = ResidualClearing(inlay, mainPass, secondPass, radius, secondRadius);
         auto onSecondLayer = params;
-        onSecondLayer.TargetLayer = params.SecondLayer;
+        onSecondLayer.TargetLayer = params.SecondLayer, onSecondLayer.ToolNumber = params.SecondTool;
         paths.push_back({params.SecondLayer, WithPathHeader(JoinContours({inlay.inMillingDirection(secondPass), rest}), onSecondLayer, {second})});
     }
     const auto roughing = inlay.finishAllowance(radius) > 0 ? inlay.pass(radius, mainAllowance + inlay.finishAllowance(radius)) : TVectorArray{};
     paths.push_back({params.TargetLayer, WithPathHeader(inlay.inMillingDirection(JoinContours({roughing, mainPass})), params, {main})});
-    if (ErrorCode <= 0) StoreLayerPaths(paths, false);
+    return ErrorCode <= 0 && StoreLayerPaths(paths, false);
+}
+
+// Half the depth, as wide as the cutters bear it. The piece is milled lying on its face, so its shoulder is what the pocket's leaves.
+void ProposeShoulder(T& params, const std::vector<TInlayPart>& parts)
+{
+    const bool isOther = !parts.empty() && parts.back().isOfThese && HasShoulder(parts.back().settings);
+    const float depth = ReadToolRecord(params.ToolNumber).FEt;
+    if (!HasShoulder(params)) {
+        params.SecondTool = ProposedTool(params.SecondTool);
+        params.ShoulderWidth = ReadToolRecord(params.SecondTool).FrS / 2, params.ShoulderDepth = depth / 2;
+    }
+    if (isOther) {
+        params.ShoulderWidth = parts.back().settings.ShoulderWidth, params.ShoulderDepth = depth - parts.back().settings.ShoulderDepth;
+    }
+    if (isOther || params.SecondLayer == T{}.SecondLayer || params.SecondLayer == CurrentLayer) {          // first, as the main cut leaves the part loose
+        params.SecondLayer = int16_t(EmptyLayerFrom(params.TargetLayer));
+        params.TargetLayer = int16_t(EmptyLayerFrom(params.SecondLayer + 1));
+    }
 }
 
 void InlayShoulderCommand()
 {
     if (!TakeAreasToMachine(AllConfirmations)) return;
-    auto params = ProposedMilling();
+    const auto parts = InlayParts(ContoursToMachine());
+    auto proposed = ProposedInlay(parts);
+    ProposeShoulder(proposed, parts);
+    auto params = proposed;
     do
         if (!EditShoulder(params)) return;
     while (!TargetLayerExists(params) || !ShoulderLayerExists(params) || !ShoulderFits(params));
-    StoreInlaySettings(params);
-    const auto tool = ToolToMill(params);
-    if (tool && (!HasShoulder(params) || ValidateTool(ReadToolRecord(params.SecondTool), NeedsEverything & ~NeedsDepth))) MillWithShoulder({params}, *tool);
+    StoreInlaySettings(params, proposed);
+    auto tool = ToolToMill(params);
+    if (!tool || (HasShoulder(params) && !ValidateTool(ReadToolRecord(params.SecondTool), NeedsEverything & ~NeedsDepth))) return;
+    params.ExplicitOffset = 2 * CuttingWidthAtDepth(*tool);
+    if (MillWithShoulder({params}, *tool)) LeaveOthersOut(parts, params);
 }
 
 // --- with clearing --------------------------------------------------------------------------------
@@ -214,34 +264,39 @@ bool EditClearing(T& params)
     });
 }
 
-void MillWithClearing(const TInlay& inlay, TToolRecord tool)
+bool MillWithClearing(const TInlay& inlay, TToolRecord tool)
 {
     auto params = inlay.params;
-    if (!SuitsInlays(params, {tool})) return;
+    if (!SuitsInlays(params, {tool})) return false;
     ForgetMarks();
     const float radius = CuttingWidthAtDepth(tool), left = inlay.finishAllowance(radius);
     const auto rounded = inlay.intoWhatStays(radius, params.Allowance);
-    if (rounded.empty()) return;
+    if (rounded.empty()) return false;
     const auto finishing = left > 0 ? inlay.inMillingDirection(inlay.pass(radius, params.Allowance)) : TVectorArray{};
-    if (ErrorCode > 0) return;
+    if (ErrorCode > 0) return false;
 
     params.CorrectionMethod = Correction2D;
     params.ExplicitOffset = 2 * radius + left;
     const auto roughing = GenerateContourPaths(rounded, params, tool);
     if (roughing.error != 0) params.DeleteOriginals = 'N';
     else if (finishing.empty()) TellNarrowPlaces(2 * radius, radius);
-    if (!roughing.records.empty()) StoreMachinedPath(JoinContours({roughing.records, finishing}), params, {tool});
+    return !roughing.records.empty() && StoreMachinedPath(JoinContours({roughing.records, finishing}), params, {tool});
 }
 
 void ClearInlay()
 {
     if (!TakeAreasToMachine(AllConfirmations)) return;
-    auto params = ProposedMilling();
+    const auto parts = InlayParts(ContoursToMachine());
+    const auto proposed = ProposedInlay(parts);
+    auto params = proposed;
     do
         if (!EditClearing(params)) return;
     while (!TargetLayerExists(params));
-    StoreInlaySettings(params);
-    if (const auto tool = ToolToMill(params)) MillWithClearing({params}, *tool);
+    StoreInlaySettings(params, proposed);
+    const auto tool = ToolToMill(params);
+    if (!tool || !SettleShapes(params, proposed.ClearingMethod)) return;
+    params.ShoulderWidth = 0;
+    if (MillWithClearing({params}, *tool)) LeaveOthersOut(parts, params);
 }
 
 }  // namespace

@@ -5,9 +5,11 @@
 
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
+#include "machining/holding_tabs.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/path_check.h"
+#include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
@@ -90,16 +92,18 @@ bool RemoveOriginals(size_t layerRecords)
     return true;
 }
 
-bool AppendToLayers(const std::vector<TLayerPaths>& paths, bool replacesOld)
+using TPathsOfLayers = std::map<int, TVectorArray>;
+bool AppendToLayers(TPathsOfLayers& layers, bool replacesOld)
 {
-    std::map<int, TVectorArray> layers;
-    for (const auto& [layer, records] : paths) layers[layer].insert(layers[layer].end(), records.begin(), records.end());
     TakeUndoSnapshot(UndoTexts);
     std::vector<TFileContent> files;
-    for (const auto& [layer, records] : layers) {
+    for (auto& [layer, records] : layers) {
         const auto name = LayerFileName(layer);
-        if (replacesOld && FileHasPathRecords(name)) files.push_back(VectorsAs(name, WithoutReplacedPaths(layer, records)));
-        else files.push_back({name, FileThere(name) ? ReadWholeFile(name) : ""});
+        if (replacesOld && FileHasPathRecords(name)) {
+            const auto rest = WithoutReplacedPaths(layer, records);
+            files.push_back(VectorsAs(name, rest.records));
+            records = WithTabsOf(rest.replaced, std::move(records));
+        } else files.push_back({name, FileThere(name) ? ReadWholeFile(name) : ""});
         if (ErrorCode > 0) return false;
         files.back().bytes.append(reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord));
     }
@@ -181,23 +185,29 @@ bool SelectionIsOneClosedContour()
     return contours.size() == 1 && CanClose(contours[0]) && ClassifyPathElements(SelectionFile, LinesAreUnsuitable).Classes == ClosedContours;
 }
 
-int16_t ProposedTool(int last)
+int16_t ProposedTool(int last, bool chosen)
 {
-    const bool chosen = last != TContourMillingParams{}.ToolNumber;
+    chosen |= last != TContourMillingParams{}.ToolNumber;
     return int16_t(!chosen && CheckTool(ReadToolRecord(CurrentLayer)) == 0 ? CurrentLayer : last);
 }
 
 TContourMillingParams ProposedMilling()
 {
     auto params = GetParam(MillingBlock);
-    params.ToolNumber = ProposedTool(params.ToolNumber);
+    params.ToolNumber = ProposedTool(params.ToolNumber, params.ToolIsChosen == 'J');
     return params;
 }
 
-void KeepMilling(TContourMillingParams params)
+void KeepMilling(TContourMillingParams params, const TContourMillingParams& proposed)
 {
-    const int last = GetParam(MillingBlock).ToolNumber;
-    if (params.ToolNumber == ProposedTool(last)) params.ToolNumber = int16_t(last);
+    using T = TContourMillingParams;
+    const auto last = GetParam(MillingBlock);
+    if (params.ToolNumber != proposed.ToolNumber) params.ToolIsChosen = 'J';
+    const auto keep = [&](auto field) {
+        if (FieldOf(params, field) == FieldOf(proposed, field)) SetFieldOf(params, field, FieldOf(last, field));
+    };
+    for (const auto field : {&T::ToolNumber, &T::TargetLayer, &T::MachiningSide, &T::ClearingMethod, &T::SecondTool, &T::SecondLayer}) keep(field);
+    for (const auto field : {&T::ShoulderWidth, &T::ShoulderDepth}) keep(field);
     PutParam(MillingBlock, params);
 }
 
@@ -242,11 +252,14 @@ TContourMillingParams PlainOffsetParams(TContourMillingParams params, float dist
 }
 
 // The tool is noted as that of the list, unless it was changed for this path.
-static int RecordMadeOnce(const TVectorArray& points, TContourMillingParams params, const TToolRecord& tool)
+static int RecordMadeOnce(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
+    if (path.places && path.places->empty()) return NoOperation;
+    const auto source = path.places ? PlacesWithContours(*path.places) : ReadVectorFile(SelectionFile);
     const auto listed = ReadToolRecord(params.ToolNumber);
-    if (IsOtherToolOfStation(listed, tool) || listed.WSt != tool.WSt || listed.FEt != tool.FEt) params.ToolNumber = -1;
-    return RecordCamOperation(OperationMadeOnce, SelectionFile, {reinterpret_cast<const char*>(&params), sizeof params}, points);
+    TPathSettings noted{params, int16_t(CurrentCommand), listed.FEt != path.tool.FEt ? 'J' : 'N', path.places ? 'J' : 'N'};
+    if (IsOtherToolOfStation(listed, path.tool) || listed.WSt != path.tool.WSt) noted.ToolNumber = -1;
+    return RecordCamOperation(OperationMadeOnce, source, {reinterpret_cast<const char*>(&noted), sizeof noted}, points);
 }
 
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
@@ -254,7 +267,7 @@ TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingPar
     if (params.StoreWithTool != 'J' || params.ToolNumber < 0) return points;
     TVectorArray records;
     StartPathHeader(records, params.TargetLayer, path.tool, float(path.family));
-    LinkPathToOperation(records, 0, path.operation == NoOperation && path.ofSelection ? RecordMadeOnce(points, params, path.tool) : path.operation);
+    LinkPathToOperation(records, 0, path.operation == NoOperation ? RecordMadeOnce(points, params, path) : path.operation);
     records.insert(records.end(), points.begin(), points.end());
     FinishPathHeader(records, 0);
     return records;
@@ -262,16 +275,17 @@ TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingPar
 
 bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginals)
 {
-    if (!AppendToLayers(paths, true)) return false;
-    size_t added = 0;
-    for (const auto& [layer, records] : paths) added += layer == CurrentLayer ? records.size() : 0;
-    if (deletesOriginals) return RemoveOriginals(size_t(VectorRecordCount(CurrentLayerFile())) - added);
+    TPathsOfLayers layers;
+    for (const auto& [layer, records] : paths) layers[layer].insert(layers[layer].end(), records.begin(), records.end());
+    if (!AppendToLayers(layers, true)) return false;
+    if (deletesOriginals) return RemoveOriginals(size_t(VectorRecordCount(CurrentLayerFile())) - layers[CurrentLayer].size());
     return !SelectionActive || ReturnSelectionToLayer();
 }
 
 bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
-    return AppendToLayers({{params.TargetLayer, WithPathHeader(points, params, path)}}, false);
+    TPathsOfLayers layers{{params.TargetLayer, WithPathHeader(points, params, path)}};
+    return AppendToLayers(layers, false);
 }
 
 bool StoreMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)

@@ -20,9 +20,9 @@ std::string JobTitle(int text);               // of the dialog that follows: "Mi
 TVectorArray ContoursToMachine();             // those of VekAR1.TMP; the shapes of a group are contours of their own
 bool SelectionIsOneClosedContour();
 
-int16_t ProposedTool(int last);               // the layer's own, if it is complete and nobody has ever chosen one for the command
+int16_t ProposedTool(int last, bool chosen = false);      // the layer's own, if it is complete and nobody has ever chosen one for the command
 TContourMillingParams ProposedMilling();      // the last settings, with that tool
-void KeepMilling(TContourMillingParams params);                  // for the next time, but no tool that was only proposed
+void KeepMilling(TContourMillingParams params, const TContourMillingParams& proposed = ProposedMilling());   // for the next time, but not what was only proposed
 bool TargetLayerExists(TContourMillingParams& params);           // else the user is told, and it is the highest one
 std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params);      // nothing: it isn't complete, the user was told
 std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params);    // the same, but without a header no tool matters
@@ -34,7 +34,7 @@ struct TMachinedPath {
     TToolRecord tool;
     int family = FamilyContours;
     int operation = NoOperation;              // that can make it again
-    bool ofSelection = true;                  // made from what lies in VekAR1.TMP
+    std::optional<TVectorArray> places = {};  // it stands at these; else it was made from what lies in VekAR1.TMP
 };
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);      // if the settings want one
 // Finished paths at the end of their layers, all or none, as one step of undo; then the originals go or return to their layer. The paths that

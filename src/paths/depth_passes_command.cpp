@@ -41,9 +41,11 @@ std::string Lines(std::initializer_list<int> numbers)
 
 // --- the dialog -----------------------------------------------------------------------------------
 
-bool ConfirmTotalDepth(float depth)
+// As little as it takes to cut through is what was meant; more may have been typed as the whole depth.
+bool ConfirmTotalDepth(float extra, float depth)
 {
-    return AskYesNo(Lines({GetProgramText(4013), GetProgramText(4014), GetProgramText(4015) + ' ' + RealToText(0, 3, depth) + " mm", GetProgramText(4016)}));
+    return extra <= depth / 4 ||
+           AskYesNo(Lines({GetProgramText(4013), GetProgramText(4014), GetProgramText(4015) + ' ' + RealToText(0, 3, extra + depth) + " mm", GetProgramText(4016)}));
 }
 
 bool EditLayerDepths(TGeneralSettings& settings, float depth, const TToolRecord* tool)
@@ -63,7 +65,7 @@ bool EditLayerDepths(TGeneralSettings& settings, float depth, const TToolRecord*
                 {2596, &T::PassDivision, Row::Choice({2597, 2598}), division},
             }, {.Dimmed = false});
             settings.Infeed = std::min(+settings.Infeed, depth);
-            if (!accepted || settings.ExtraDepth <= 0 || ConfirmTotalDepth(settings.ExtraDepth + depth)) break;
+            if (!accepted || ConfirmTotalDepth(settings.ExtraDepth, depth)) break;
             settings.ExtraDepth = 0;
         } while (true);
     }

@@ -46,7 +46,8 @@ struct TContourMillingParams {                // the members' values are the fac
     char reserved110 = 'N';
     int16_t reserved111 = 1;
     float reserved113 = 5;
-    char reserved117 = 'N', reserved118 = 'N';
+    char reserved117 = 'N';
+    char ToolIsChosen = 'N';                  // also where it is 0, which no other is proposed for then
 };
 #pragma pack(pop)
 static_assert(sizeof(TContourMillingParams) == 119);

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "documents/incoming_drawing.h"
+#include "documents/path_sources.h"
 #include "documents/projects.h"
 #include "documents/save_or_discard.h"
 #include "documents/vector_import.h"
@@ -49,6 +50,7 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/text_store.h"
+#include "store/tool_changes.h"
 #include "store/undo.h"
 #include "text/missing_fonts.h"
 #include "text/text_objects.h"
@@ -137,6 +139,7 @@ void SetHooks()
     HatchContoursProc = HatchContours;
     MarkContourCrossingsProc = MarkContourCrossings;
     MovedPropertiesProc = MovedPropertyLine;
+    FeedsOfPathsProc = TakeFeedsOfToolList;
     ViewContents.pathCheckMarks = DrawPathCheckMarks;
     ViewContents.scanPicture = DrawScanPicture;
     ViewContents.scanPictureBox = ScanWorldBox;

@@ -54,11 +54,20 @@ void TellWhatMoved(int layer)
 
 bool RunLayerChoice(int mode, TLayerFlags& flags) { return LayerWindowProc && LayerWindowProc(mode, flags); }
 
-void LetLayerGoOut(int layer)
+void LetLayerGoOut(int layer, bool goes)
 {
     auto flags = GetParam(OutputLayersBlock);
-    flags[layer] |= IsMilled;
+    flags[layer] = uint8_t(goes ? flags[layer] | IsMilled : flags[layer] & ~IsMilled);
     PutParam(OutputLayersBlock, flags);
+}
+
+int EmptyLayerFrom(int wanted)
+{
+    for (int i = 0; i <= HighestLayer; i++) {
+        const int layer = (wanted + i) % (HighestLayer + 1);
+        if (VectorRecordCount(LayerFileName(layer)) == 0) return layer;
+    }
+    return wanted;
 }
 
 void ChooseLayers(bool withRedraw)
@@ -150,6 +159,15 @@ bool LayerHoldsWork(int layer)
     };
     return VectorRecordCount(LayerFileName(layer)) > 0 || isHomeOf(SelectionFile, SelectionActive) || isHomeOf(ParkedFile, SelectionParked) ||
         (FileThere(TextStoreFile) && CountTextLines(layer) > 0);
+}
+
+int FreeLayer()
+{
+    constexpr int firstOfPaths = 16;
+    const int layers = HighestLayer + 1;
+    for (int i = 0; i < layers; i++)
+        if (const int layer = (firstOfPaths + i) % layers; !LayerHoldsWork(layer)) return layer;
+    return CurrentLayer;
 }
 
 void LeaveEmptyLayer(int first)

@@ -21,6 +21,8 @@
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 
+constinit void (*FeedsOfPathsProc)(TVectorArray& layer) = nullptr;
+
 namespace {
 
 constexpr float SameDepth = 0.002f;
@@ -129,9 +131,12 @@ std::string_view BytesOf(const TVectorArray& records, TElementRange element)
 
 }  // namespace
 
-int CountTabs(const TVectorArray& element)
+std::vector<TVectorArray> TabsOf(const TVectorArray& element)
 {
-    return int(std::ranges::count_if(RunsOf(element), [&](const TRun& run) { return IsTab(element, run); }));
+    std::vector<TVectorArray> tabs;
+    for (const auto& run : RunsOf(element))
+        if (IsTab(element, run)) tabs.emplace_back(element.begin() + run.first, element.begin() + run.last + 1);
+    return tabs;
 }
 
 TToolCut CutOf(const TToolRecord& tool) { return {tool.FEt, tool.FrS}; }
@@ -210,9 +215,11 @@ void ChangeTools(const TToolTable& tools)
     for (int layer = 0; layer <= HighestLayer; layer++) {
         const auto was = CutOf((*before)[layer]), now = CutOf(tools[layer]);
         const auto name = LayerFileName(layer);
-        if (CutAlike(was, now)) continue;
+        const bool holdsPaths = FeedsOfPathsProc && FileHasPathRecords(name);
+        if (CutAlike(was, now) && !holdsPaths) continue;
         if (auto records = VectorRecordCount(name) > 0 ? ReadVectors(name) : std::nullopt) {
             passes |= FollowTool(*records, {&was, 1}, now);
+            if (holdsPaths) FeedsOfPathsProc(*records);
             changes.push_back(VectorsAs(name, *records));
         }
         for (const auto& [file, used] : {std::pair{SelectionFile, SelectionActive}, {ParkedFile, SelectionParked}}) {

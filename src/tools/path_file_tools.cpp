@@ -15,6 +15,7 @@
 #include "store/plane_geometry.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
+#include "tools/operation_list.h"
 #include "tools/tool_dialog.h"
 #include "ui/widgets/popup_menu.h"
 
@@ -163,7 +164,9 @@ void EditPathFileTools(std::string_view name, int index)
         if (!changed) continue;
         const auto head = records->begin() + paths[i].Record, first = head + 8;
         const auto last = std::find_if(first, records->end(), [](const auto& r) { return r.kind == KindPathEnd || r.kind == KindToolShape; });
+        const int operation = FindPathOperation(*records, size_t(paths[i].Record));
         WriteToolToPathHeader(std::span(head, first).first<8>(), tools[i]);
+        LinkPathToOperation(*records, size_t(paths[i].Record), RecordForOwnTool(operation));
         TVectorArray points(first, last);
         const auto before = CutOf(paths[i].Tool);
         passes |= FollowTool(points, {&before, 1}, CutOf(tools[i]));

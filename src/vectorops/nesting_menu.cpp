@@ -69,16 +69,6 @@ bool CanNestWith(const TNestingParams& params)
     return !objection;
 }
 
-// The wanted one or the next; where all are full, it stays.
-int EmptyLayerFrom(int wanted)
-{
-    for (int i = 0; i <= HighestLayer; i++) {
-        const int layer = (wanted + i) % (HighestLayer + 1);
-        if (VectorRecordCount(LayerFileName(layer)) == 0) return layer;
-    }
-    return wanted;
-}
-
 bool NestingDialog(TNestingParams& params)
 {
     bool accepted;

@@ -1,9 +1,13 @@
 // The drawing or the tool list changes after paths were made.
+#include "documents/output_judge.h"
 #include "documents/path_sources.h"
+#include "machining/holding_tabs.h"
 #include "machining/workshop.h"
+#include "services/general_settings.h"
 #include "services/text_records.h"
 #include "store/drawing_texts.h"
 #include "store/text_store.h"
+#include "store/tool_changes.h"
 #include "text/text_options.h"
 #include "tools/path_file_tools.h"
 
@@ -12,6 +16,8 @@ namespace {
 struct TChangingUser : TMachinist {
     static constexpr int MillContour = 797, AsDrawn = 798;
 
+    TChangingUser() { FeedsOfPathsProc = TakeFeedsOfToolList; }
+    ~TChangingUser() { FeedsOfPathsProc = nullptr; }
     static TVectorArray Layer(int layer) { return ReadVectorFile(LayerFileName(layer)); }
     static void Store(int layer, const TVectorArray& records)
     {
@@ -110,7 +116,7 @@ TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are mi
     for (const int16_t side : {SideRaised, SideRecessed}) {                // a round along the wall of a pocket leaves its floor cleared
         Draw(LShape(), false);
         milling.MachiningSide = side;
-        for (const int16_t method : {ClearingSortedLines, ClearingNone}) milling.ClearingMethod = method, run(MillContour, "f1");
+        for (const int16_t method : {ClearingSortedLines, ClearingNone}) milling.ClearingMethod = method, run(MillContour, accepted());
         CHECK(PathCount() == (side == SideRecessed ? 2 : 1));
     }
     milling.MachiningSide = SideRaised;
@@ -132,6 +138,33 @@ TEST_CASE_FIXTURE(TChangingUser, "copies of a path stay when its contour is mill
     }
 }
 
+TEST_CASE_FIXTURE(TChangingUser, "holding tabs stay when their path is made anew, also behind its depth passes")
+{
+    constexpr int tabs = 854, depthPasses = 83;
+    for (const bool inPasses : {false, true}) {
+        auto tool = EndMill;
+        StoreToolRecord(0, tool);
+        mill(Rectangle(20, 20, 60, 40));
+        CurrentLayer = Target;
+        PutParam(GeneralBlock, TGeneralSettings{.TabWidth = 4, .TabHeight = 1, .TabMode = TabsEverywhere});
+        run(tabs, "f1");
+        if (inPasses) run(depthPasses, "f1");
+        CurrentLayer = 0;
+        Transform(0, Moved);
+        tool.FrS = tool.SnR = 1.5f, tool.FEt = 4;
+        StoreToolRecord(0, tool);
+        run(MillContour, "f1");
+        CHECK(PathCount() == 1);
+        const auto around = [](double x, double y) {       // the middle of what the cutter takes away
+            const double beside = std::max(std::abs(x - 47) - 20, std::abs(y - 35) - 10);
+            return std::abs(beside - 1.5) < 0.3;
+        };
+        const TBlock block(Layer(Target));
+        CHECK(block.where(around).least == 3);
+        CHECK(block.where(around).most == 4);
+    }
+}
+
 TEST_CASE_FIXTURE(TChangingUser, "feeds, speed and station are those of the tool list, unless the path has its own")
 {
     auto tool = EndMill;
@@ -141,22 +174,92 @@ TEST_CASE_FIXTURE(TChangingUser, "feeds, speed and station are those of the tool
     auto now = tool, wider = tool;
     now.VXY = 0.4f, now.EVZ = 0.1f, now.Spd = 10000, now.WSt = 7;
     wider.FrS = 2, wider.VXY = 0.4f;
-    const auto toolThere = [](const TVectorArray& layer) { return CollectPathTools(layer).at(0).Tool; };
-    for (const auto& listed : {now, wider}) {
+    const auto toolThere = [] { return CollectPathTools(Layer(Target)).at(0).Tool; };
+    for (const auto& listed : {wider, now}) {
         const auto wanted = listed.FrS == tool.FrS ? listed : tool;
         StoreToolRecord(0, listed);
-        auto layer = Layer(Target);
-        TakeFeedsOfToolList(layer);
-        CHECK(+toolThere(layer).VXY == +wanted.VXY);
-        CHECK(+toolThere(layer).EVZ == +wanted.EVZ);
-        CHECK(+toolThere(layer).Spd == +wanted.Spd);
-        CHECK(+toolThere(layer).WSt == +wanted.WSt);
-        CHECK(ToolRowOf(layer, RecordsBeforeTool) == 0);
-
-        auto own = tool;
-        own.VXY = 0.6f;
-        WriteToolToPathHeader(std::span(layer).subspan(RecordsBeforeTool).first<8>(), own);
-        TakeFeedsOfToolList(layer);
-        CHECK(+toolThere(layer).VXY == +own.VXY);
+        CHECK(+toolThere().VXY == +wanted.VXY);
+        CHECK(+toolThere().EVZ == +wanted.EVZ);
+        CHECK(+toolThere().Spd == +wanted.Spd);
+        CHECK(+toolThere().WSt == +wanted.WSt);
+        CHECK(ToolRowOf(Layer(Target), RecordsBeforeTool) == 0);
     }
+    CurrentLayer = Target;
+    run(945, "enter enter enter enter enter enter enter 0.6 f1");
+    CurrentLayer = 0;
+    CHECK(+toolThere().VXY == 0.6f);
+    StoreToolRecord(0, tool);
+    CHECK(+toolThere().VXY == 0.6f);
+    CHECK(!PathsAreOld());
+    Transform(0, Moved);
+    CHECK(PathsAreOld());
+}
+
+TEST_CASE_FIXTURE(TChangingUser, "whatever made a path, a change of its tool or its contours is told, and made anew it takes the old one's place")
+{
+    constexpr TToolRecord cutter{.FEt = 1.3f, .FrS = 1, .SnR = 1, .WSt = 1, .STi = 1}, pointed{.FEt = 5, .FWi = 30, .SnR = 5, .WSt = 1};
+    constexpr TToolRecord ball{.FEt = 5, .FrK = 1, .SnR = 1, .WSt = 1};
+    const struct { int command; const char* steps; TToolRecord tool = cutter; bool hasOwnDepth = false; } cases[] = {
+        {798, "f1"}, {50, "f1"}, {857, "#2 f1"}, {857, "#5 f1 [Ja]"}, {801, "#1 @30,20 f1"}, {801, "#10 f1"}, {862, "#3 f1"}, {709, "#2 f1"},
+        {714, "#1 f1", pointed, true}, {714, "#3 f1", ball, true},
+    };
+    milling.ClearingMethod = ClearingNone;
+    cutOut.HoleDiameter = 5;
+    const auto isTold = [] { return !JudgeJob(Layer(Target)).lines.empty(); };
+    for (const auto& c : cases) {
+        INFO(c.command, ' ', std::string(c.steps));
+        auto tool = c.tool;
+        StoreToolRecord(0, tool);
+        Draw(Rectangle(20, 20, 60, 40));
+        run(c.command, c.steps);
+        const auto paths = PathCount();
+        CHECK(paths > 0);
+        const auto makeAnew = [&] {
+            SelectWholeCurrentLayer();
+            run(c.command, c.steps);
+            CHECK(PathCount() == paths);
+            CHECK_FALSE(isTold());
+            CHECK_FALSE(PathsAreOld());
+        };
+        tool.FEt += 0.1f;
+        StoreToolRecord(0, tool);
+        CHECK(isTold() != c.hasOwnDepth);
+        makeAnew();
+        tool.FrS += 0.2f;
+        StoreToolRecord(0, tool);
+        CHECK(isTold());
+        makeAnew();
+        Transform(0, Moved);
+        CHECK(PathsAreOld());
+        makeAnew();
+    }
+}
+
+TEST_CASE_FIXTURE(TChangingUser, "other jobs at the same contour stay until they are made anew, too")
+{
+    constexpr int holes = 857, patterns = 801;
+    const auto make = [&](int command, const char* steps, float diameter) {
+        cutOut.HoleDiameter = diameter;
+        SelectWholeCurrentLayer();
+        run(command, steps);
+        return PathCount();
+    };
+    Draw(Rectangle(20, 20, 60, 40));
+    CHECK(make(holes, "#2 f1", 3) == 1);
+    CHECK(make(patterns, "#10 f1", 4) == 2);
+    CHECK(make(patterns, "#1 @30,30 f1", 4) == 3);
+    CHECK(make(patterns, "#1 @50,30 f1", 4) == 4);
+    auto flat = EndMill;
+    flat.FEt = 1;
+    StoreToolRecord(0, flat);
+    CHECK(make(patterns, "#1 @30,30 f1", 8) == 5);         // for the head of the screw
+    StoreToolRecord(0, EndMill);
+    Transform(0, Moved);                       // by 7, 5 mm
+    CHECK(make(holes, "#2 f1", 3) == 5);
+    CHECK(make(patterns, "#10 f1", 4) == 5);
+    CHECK(make(patterns, "#1 @37,35 f1", 4) == 5);
+    CHECK(PathsAreOld());
+    CHECK(make(patterns, "#1 @57,35 f1", 4) == 5);
+    CHECK(make(patterns, "#1 @37,35 f1", 8) == 5);
+    CHECK_FALSE(PathsAreOld());
 }

@@ -77,7 +77,7 @@ TEST_CASE_FIXTURE(TMachinist, "parts that touch along an edge are marked, as no 
     for (const auto& c : cases) {
         CAPTURE(c.name);
         Draw(c.drawing);
-        run(701, "f1");
+        run(701, accepted());
         CHECK(GetParam(CrossingMarksBlock).count == c.marks);
     }
 }

@@ -17,7 +17,7 @@ struct TListUser : TMachinist {
         for (const int station : stations) {
             auto tool = EndMill;
             tool.WSt = uint16_t(station);
-            layer = layer + WithPathHeader(Rectangle(10 * station, 10, 10 * station + 5, 15), {}, {tool, FamilyContours, NoOperation, false});
+            layer = layer + WithPathHeader(Rectangle(10 * station, 10, 10 * station + 5, 15), {}, {tool, FamilyContours, NoOperation, TVectorArray{}});
         }
         return layer;
     }

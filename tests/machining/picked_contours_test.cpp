@@ -176,7 +176,7 @@ TEST_CASE_FIXTURE(TPicker, "no approach comes through the part that was milled, 
                     CurrentLayer = 0;
                     Draw(Box, false);
                     milling.MachiningSide = machined, milling.ClearingMethod = clearing, milling.MillingDirection = direction;
-                    run(797, "f1");
+                    run(797, accepted());
                     CurrentLayer = Target;
                     SelectWholeCurrentLayer();
                     if (mirrored) run(mirror, clearing != ClearingNone ? "#2 j [OK]" : "#2 j");          // in its middle, without a copy

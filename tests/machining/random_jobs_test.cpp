@@ -222,7 +222,7 @@ struct TJob : TMachinist {
     {
         drawing(false), chooseMilling();
         expectMilled(use(endMill(), milling.Allowance));
-        command(797, "f1");
+        command(797, accepted());
     }
     void engraving()
     {
@@ -231,7 +231,7 @@ struct TJob : TMachinist {
         auto& e = use(graver(), milling.Allowance);
         if (milling.CorrectionMethod == Correction3D) e.cleared = ClearsNothing, roomToBegin = Far;
         else expectMilled(e);
-        command(797, "f1");
+        command(797, accepted());
     }
     void ballMilling()
     {
@@ -241,7 +241,7 @@ struct TJob : TMachinist {
         auto& e = use(tool, milling.Allowance);
         if (tool.FrS == 0) e.cleared = ClearsNothing;
         expectMilled(e);
-        command(797, "f1");
+        command(797, accepted());
     }
     void hatching()                           // of the tool's axis
     {
@@ -431,7 +431,7 @@ struct TJob : TMachinist {
         drawing(false), chooseMilling();
         milling.ClearingMethod = ClearingNone;
         use(endMill(), milling.Allowance);
-        command(797, "f1");
+        command(797, accepted());
         ReturnSelectionToLayer();
         CurrentLayer = Target;
         ZoomToExtents({{KindBoxMin, -10, -10}, {KindBoxMax, PlateExtents.max.x + 10, PlateExtents.max.y + 10}});

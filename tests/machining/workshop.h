@@ -113,9 +113,12 @@ struct TMachinist : TDrawingUser {
         MouseButtons = MouseNone;
         CursorX = CursorY = 100;
         Plan(steps);
+        CurrentCommand = command;
         RunCommand(command);
         CHECK(Script::Done());
     }
+    // What is raised on a cleared plate was only accepted, and is asked about.
+    std::string accepted() const { return milling.MachiningSide == SideRaised && milling.ClearingMethod != ClearingNone ? "f1 f2" : "f1"; }
     static TVectorArray Paths(int layer = Target) { return ReadVectorFile(LayerFileName(layer)); }
     static TVectorArray Drawing()             // selected or not
     {

@@ -43,14 +43,15 @@ using TWanted = std::function<double(double x, double y)>;
 
 constexpr TToolRecord EndMill{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 
+constexpr TToolRecord ThinMill{.FrText = "End mill 0.5", .FEt = 0.3f, .Off = 3, .FrS = 0.25f, .SnR = 0.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 constexpr TToolRecord Pointed{.FrText = "V 36", .FEt = 3, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 
 enum TCommand {
-    SelectAll = 43, Delete = 69, DepthPasses = 83, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798,
+    SelectAll = 43, Delete = 69, DepthPasses = 83, MillPath = 700, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798, MillLayer = 702,
     HolePatterns = 801, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, Holes = 857,
     ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, RoughRelief = 1788, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
     NewSerialSign = 36, NewDrawing = 38, Circles = 100, Rectangles = 118, Polylines = 123,
-    Scale = 9912, CircularScale = 9913, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
+    LayerTool = 945, Scale = 9912, CircularScale = 9913, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
     Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, StampOutput = 9926,
     CopyMenu = 706, NewSign = 37, Output = 3198, OutputAgain = 3196,
 };
@@ -263,6 +264,13 @@ void TakeThickCutterToMill()
     StoreToolRecord(1, {.FrText = "End mill 8", .FEt = 3, .Off = 3, .FrS = 4, .SnR = 4, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2});
     PutParam(MillingBlock, TContourMillingParams{.ToolNumber = 1});
 }
+void DrawFlat()
+{
+    auto tool = EndMill;
+    tool.FEt = 1;
+    Draw({}, tool);
+    ClearNothing();
+}
 void DrawPoint()                               // to be drilled with a thinner tool than that of its layer
 {
     Draw({{KindContour, 50, 50, 0}, {KindPoint, 50, 50, 0}});
@@ -377,12 +385,24 @@ double MirroredTextStays(double x, double y)   // so that it prints as it was wr
     const double fromRight = low.x + high.x - x, distance = DistanceTo(letters, fromRight, y);
     return Winding(letters, fromRight, y) != 0 ? 0 : distance < 2.5 ? +EndMill.FEt : Any;
 }
+double TextIsEngraved(double x, double y)
+{
+    const auto& letters = Letters();
+    return Winding(letters, x, y) == 0 ? 0 : DistanceTo(letters, x, y) > EndMill.FrS ? +EndMill.FEt : Any;
+}
+double SignStays(double x, double y)           // of 80 x 40 mm, with its text
+{
+    const double dx = std::abs(x - 50) - 40, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
+    return beside < 0 ? TextIsEngraved(x, y) : beside > 2 * EndMill.FrS ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? +EndMill.FEt : Any;
+}
 double OnlyText(double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 double OnPlate(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < -1 ? 0 : Any; }
+double PlateIsLevel(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < 2 ? Any : +ThinMill.FEt; }
 double OnlyPicture(double x, double y) { return std::max(std::abs(x - 15.9), std::abs(y - 13.2)) < 8.9 ? Any : 0; }
 double HoleIsThere(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : 0; }
 double NothingBesideHole(double x, double y) { return std::hypot(x - 50, y - 50) > 4.1 ? 0 : Any; }
 double SquareWithHole(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
+double SquareWithFlatPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 9.8 ? 1 : SquareStays(EndMill.FEt)(x, y); }
 double TwoSmallSquaresStay(double x, double y) // of 20 mm, at 10, 10 and 70, 70 mm
 {
     return std::min(std::max(std::abs(x - 20), std::abs(y - 20)), std::max(std::abs(x - 80), std::abs(y - 80))) < 10 ? 0 : Any;
@@ -390,7 +410,7 @@ double TwoSmallSquaresStay(double x, double y) // of 20 mm, at 10, 10 and 70, 70
 double TwoSquaresStay(double x, double y)      // of 30 mm, at 10, 10 and 60, 10 mm
 {
     const double beside = std::max(std::abs(std::abs(x - 50) - 25), std::abs(y - 25)) - 15;
-    return beside < 0 ? 0 : beside < 2.5 ? +EndMill.FEt : Any;
+    return beside < 0 || beside > 2 * EndMill.FrS ? 0 : beside < 2.5 ? +EndMill.FEt : Any;
 }
 double CopiesStay(double x, double y)          // of 10 mm, at 10, 10 mm and three cutters on
 {
@@ -442,6 +462,10 @@ const TFirstJob FirstJobs[] = {
     {"a text is engraved as drawn with a thick cutter", [] { Write("Huber"); TakeThickCutter(); }, {AsDrawn, Output}, AlongText},
     {"a scale is engraved with a thick cutter", TakeThickCutter, {Scale, CreateScale, Output}, Nothing},
     {"single lines can't be milled as contours", [] { Write("Huber"); }, {MillContour, Output}, AlongText},
+    {"letters with outlines", [] { Write("L", "LatoB.HZE"); }, {MillContour, Output}, TextIsEngraved},
+    {"a sign whose letters were engraved first", [] { Write("L", "LatoB.HZE"), PutParam(MillingBlock, TContourMillingParams{.MachiningSide = SideRecessed}); },
+     {MillContour, InLayer(1), {Rectangles, "10 30\r90 70\r\x1B"}, MillContour, Output}, SignStays},
+    {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
     {"a hole at a point", DrawPoint, {SelectAll, Holes, Output}, SmallHole, {1397}},
@@ -464,6 +488,7 @@ const TFirstJob FirstJobs[] = {
     {"a square after its hole", DrawSquare, {{Circles, "50 50\r54 50\r\x1B"}, Holes, MillContour, Output}, SquareWithHole, {1432}},
     {"a square whose hole lies in another layer", DrawSquareAndHoleApart, {MillContour, Output}, SquareWithHole},
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
+    {"an inlay, and the pocket for it", DrawSquare, {Inlays, Inlays, Output}, SquareGoes, {2952, 2952}},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, SquareStays(3)},
     {"a relief is milled", ShapeBlock, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
     {"a relief is roughed", ShapeBlock, {ReliefEditor, RoughRelief, ReliefOutput}, Anywhere},
@@ -486,6 +511,11 @@ const TFirstJob FirstJobs[] = {
     {"a photograph as lines", SavePicture, {Photo, LoadImage, RasterCut, PhotoOutput}, OnlyPicture, {2040}},
     {"a solid", SaveSolid, {MillStl}, BlockStands, {598, 1566, 1566, 3939, 3899, 601}},
     {"a solid in inches that lies on its face", SaveSolidInInchesOnItsFace, {MillStl}, BlockStands, {598, 1566, 1566, 3939, 3899, 601}},
+    {"a path on the lines of a square", DrawSquare, {SelectAll, MillPath, Output}, AlongSquare},
+    {"a square is followed in passes", DrawSquare, {SelectAll, Holes, Output}, AlongSquare, {6179}},
+    {"a flat pocket, and then its part is cut out deeper with the same cutter", DrawFlat,
+     {{Circles, "50 50\r60 50\r\x1B"}, Holes, {LayerTool, "\r\r\r\r\r3\r"}, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithFlatPocket, {1408}},
+    {"a plate is cleared with a thin cutter", [] { Draw({}, ThinMill); }, {ClearPlate, Output}, PlateIsLevel, {1422}},
     {"a stamp of single lines", [] { Write("Huber"); }, {Stamps, MillStamp, StampOutput}, AlongText},
 };
 
