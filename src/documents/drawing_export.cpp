@@ -39,6 +39,8 @@
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
+#include "ui/drawing.h"
+#include "ui/soft_cursor.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/fields.h"
 #include "ui/work_area.h"
@@ -204,6 +206,8 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
     for (const auto& layer : job)
         if (!CollectPathTools(layer.records).empty()) paths.push_back(layer.records), withPaths.push_back(layer.number);
     const auto old = FindOldPaths(withPaths);
+    HideSoftCursor();
+    DrawVectors(old.ways, ColorSelected);      // others of their layer may be new
     for (const int layer : old.layers)
         found.lines.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(otherContours) + ' ' + GetProgramText(makeAnew));
     const TMilledLines milled(paths, old.contours);
