@@ -279,7 +279,7 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     if (linesHavePaths) add(TJobAnswer::MillAll, 6423, "Fraesweg");
     if (found.toolToChange) add(TJobAnswer::ChangeTool, 1494, "Werkzeug");
     add(TJobAnswer::Cancel, 609, "Abbruch");
-    const int harmless = lines.empty() ? 1 : int(answers.size());        // what F1 takes, too, as it accepts dialogs
+    const int harmless = lines.empty() ? 1 : int(answers.size());              // what F1 takes, too, as it accepts dialogs
     const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1, harmless);
     return chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
 }
@@ -295,11 +295,11 @@ bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool)
     constexpr double mostSquares = 4e6, leastShare = 0.7;
     const float radius = RadiusOf(tool), longest = 8 * radius;
     if (!IsCutter(tool) || lines.empty()) return false;
-    lines = ChainPathEnds(lines, {}).records; // a curve of short lines is one groove
     auto box = VectorArrayExtents(lines);
     box.min.x -= radius, box.min.y -= radius, box.max.x += radius, box.max.y += radius;
     const float square = float(std::max(radius / 5.0, std::sqrt(double(WidthOf(box)) * HeightOf(box) / mostSquares)));
     if (square > radius / 2) return false;    // fine on a plate that large
+    lines = ChainPathEnds(lines, {}).records; // a curve of short lines is one groove
     TGround ground(box, square);
     double tracks = 0;                        // what each mark would take away if it stood alone
     int marks = 0, others = 0;
