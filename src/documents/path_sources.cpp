@@ -361,12 +361,16 @@ static bool Meet(const TExtentsRecord& a, const TExtentsRecord& b)
     return a.min.x < b.max.x && b.min.x < a.max.x && a.min.y < b.max.y && b.min.y < a.max.y;
 }
 
-// Engraved, drilled or cleared is while the part is still held by its plate. What was done there after the cut stays before the new paths.
+// Engraved, drilled, cleared and bevelled is while the part is still held by its plate. What was done there after the cut stays before the new paths.
 static size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TMadePath>& news, size_t end)
 {
     size_t place = end;
     for (const auto& path : layer | std::views::reverse) {
-        const auto holds = [&](const TMadePath& now) { return LieWithin(path.moved ? *path.moved : path.contours, now.contours); };
+        const auto& outlines = path.moved ? *path.moved : path.contours;
+        const auto holds = [&](const TMadePath& now) {
+            const auto isItsEdge = [&](const TContour& contour) { return now.made.Kind != OperationContourMilling && IsAmong(outlines, contour); };
+            return std::ranges::any_of(now.contours, isItsEdge) || LieWithin(outlines, now.contours);
+        };
         const auto meets = [&](const TMadePath& now) { return Meet(path.box, now.box); };
         const bool isNextCut = place < end && place == path.last;            // of another part
         if (CutsPartsOut(path) && (isNextCut || std::ranges::any_of(news, holds))) place = path.first;

@@ -175,7 +175,9 @@ TEST_CASE_FIXTURE(TChangingUser, "a part is cut out last, whatever is made in it
         for (const auto& path : CollectPathTools(Layer(Target))) found.push_back(int(Layer(Target)[path.Record - RecordsBeforeTool].x));
         return found;
     };
-    const struct { int command; const char* steps; } cases[] = {{AsDrawn, "f1"}, {MillContour, "f1"}, {857, "#2 f1"}, {857, "#5 f1 [Ja]"}, {801, "#10 f1"}, {710, "f1"}};
+    const struct { int command; const char* steps; } cases[] = {
+        {AsDrawn, "f1"}, {MillContour, "f1"}, {857, "#2 f1"}, {857, "#5 f1 [Ja]"}, {801, "#10 f1"}, {710, "f1"},
+    };
     for (const auto& c : cases) {
         INFO(c.command, ' ', std::string(c.steps));
         mill(part);

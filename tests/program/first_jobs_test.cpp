@@ -54,7 +54,7 @@ enum TCommand {
     NewSerialSign = 36, NewDrawing = 38, Circles = 100, Rectangles = 118, Polylines = 123,
     LayerTool = 945, Scale = 9912, CircularScale = 9913, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
     Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, StampOutput = 9926,
-    CopyMenu = 706, NewSign = 37, Output = 3198, OutputAgain = 3196,
+    CopyMenu = 706, Texts = 9920, NewSign = 37, Output = 3198, OutputAgain = 3196,
 };
 
 // --- the machine ---------------------------------------------------------------------------------
@@ -326,6 +326,15 @@ void Write(const char* text, const char* font = "G1500010.HZE")            // in
     WriteTextLine(1, line);
     LoadTextStoreHeader();
 }
+void DrawSign()                                // its frame lies in layer 1
+{
+    Write("L");
+    StoreToolRecord(0, Engraver);
+    StoreToolRecord(1, EndMill);
+    WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 90, 70));
+    CountAllLayers();
+    ClearNothing();
+}
 TReliefGrid Block()                            // 8 mm high
 {
     return ReliefOf([](double x, double y) { return std::max(std::abs(x - 20), std::abs(y - 20)) < 10 ? 8 : 0; }, 161, 161, 0.25);
@@ -417,6 +426,12 @@ double SignStays(double x, double y)           // of 80 x 40 mm, with its text
     const double dx = std::abs(x - 50) - 40, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
     return beside < 0 ? TextIsEngraved(x, y) : beside > 2 * EndMill.FrS ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? +EndMill.FEt : Any;
 }
+double SignIsEngraved(double x, double y)      // with whatever name stands there now
+{
+    const double dx = std::abs(x - 50) - 40, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
+    if (beside < 0) return DistanceTo(Letters(), x, y) < Engraver.FrS ? +Engraver.FEt : 0;
+    return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? +EndMill.FEt : Any;
+}
 double OnlyText(double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 double OnPlate(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < -1 ? 0 : Any; }
 double PlateIsLevel(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < 2 ? Any : +ThinMill.FEt; }
@@ -487,6 +502,10 @@ const TFirstJob FirstJobs[] = {
     {"letters with outlines", [] { Write("L", "LatoB.HZE"); }, {MillContour, Output}, TextIsEngraved},
     {"a sign whose letters were engraved first", [] { Write("L", "LatoB.HZE"), PutParam(MillingBlock, TContourMillingParams{.MachiningSide = SideRecessed}); },
      {MillContour, InLayer(1), {Rectangles, "10 30\r90 70\r\x1B"}, MillContour, Output}, SignStays},
+    {"a name is engraved after its sign was cut out", DrawSign, {InLayer(1), MillContour, InLayer(0), AsDrawn, Output}, SignIsEngraved},
+    {"a name is changed after its sign was cut out", DrawSign,
+     {AsDrawn, InLayer(1), MillContour, InLayer(0), {Texts, "\bI\x1B"}, BackToDrawing, AsDrawn, Output}, SignIsEngraved},
+    {"a hole is drilled after its part was cut out", DrawSquareAndHoleApart, {MillContour, InLayer(1), SelectAll, Holes, Output}, SquareWithHole, {1432}},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
