@@ -272,7 +272,7 @@ bool HasOtherHoleSize(const TMadePath& before, const TMadePath& now)
 }
 
 // Roughing leaves an allowance, each depth is a pass of its own, and copies of a path lie elsewhere. Of other commands only the same path is
-// one too many.
+// one too many, or one for a changed tool or with another size of holes.
 bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMadePath& now)
 {
     if (before.tool.FEt != now.tool.FEt && !WasChanged(before, now)) return false;
