@@ -256,13 +256,9 @@ bool WasChanged(const TMadePath& before, const TMadePath& now)
     return isSameRow && (!IsSameCutter(before.tool, now.tool) || (before.tool.FEt != now.tool.FEt && before.hasToolOfList() && now.hasToolOfList()));
 }
 
-// Each job reaches as far beyond its contours as before, but for what a changed cutter is thicker; a lead-in may stand out on one side.
-bool IsSameJob(const TMadePath& before, const TMadePath& now)
+// How much farther it goes beyond its contours, to each side.
+std::array<double, 4> GrowthOf(const TMadePath& before, const TMadePath& now)
 {
-    constexpr double mostRadii = 5, tolerance = 0.5;
-    const int first = before.settings().Command, second = now.settings().Command;
-    if (first != second && first != 0 && second != 0) return false;
-    if (now.tool.PathKind == FamilyLines) return true;     // rows of an area
     const auto reach = [](const TMadePath& path) {
         TContour whole;
         for (const auto& contour : path.moved ? *path.moved : path.contours) {
@@ -271,24 +267,44 @@ bool IsSameJob(const TMadePath& before, const TMadePath& now)
         }
         return std::array{whole.left - path.box.min.x, whole.bottom - path.box.min.y, path.box.max.x - whole.right, path.box.max.y - whole.top};
     };
+    const auto then = reach(before);
+    auto growth = reach(now);
+    for (size_t side = 0; side < growth.size(); side++) growth[side] -= then[side];
+    return growth;
+}
+
+// It reaches as far as before, but for what a changed cutter is thicker; a lead-in may stand out on one side.
+bool IsSameJob(const TMadePath& before, const TMadePath& now)
+{
+    constexpr double mostRadii = 5, tolerance = 0.5;
+    const int first = before.settings().Command, second = now.settings().Command;
+    if (first != second && first != 0 && second != 0) return false;
+    if (now.tool.PathKind == FamilyLines) return true;     // rows of an area
     const auto radius = [](TToolRecord tool) { return double(CuttingWidthAtDepth(tool)); };
     const double thicker = std::max<double>(std::abs(radius(before.tool) - radius(now.tool)), std::abs(before.tool.FrS - now.tool.FrS));
     const double most = thicker * mostRadii + radius(now.tool) * tolerance + Slack;
-    const auto then = reach(before), here = reach(now);
-    int alike = 0;
-    for (size_t side = 0; side < then.size(); side++) alike += std::abs(then[side] - here[side]) <= most;
-    return alike >= 3;
+    return std::ranges::count_if(GrowthOf(before, now), [=](double growth) { return std::abs(growth) <= most; }) >= 3;
+}
+
+// Nobody wants two sizes at one place with one tool and depth.
+bool HasOtherHoleSize(const TMadePath& before, const TMadePath& now)
+{
+    if (now.tool.PathKind != FamilyHoles || before.settings().Command != now.settings().Command) return false;
+    if (!IsSameCutter(before.tool, now.tool) || before.tool.FEt != now.tool.FEt) return false;
+    const auto [least, most] = std::ranges::minmax(GrowthOf(before, now));
+    return most - least < 2 * Slack && std::abs(most) > Slack;
 }
 
 // Roughing leaves an allowance, each depth is a pass of its own, and copies of a path lie elsewhere. Of other commands only the same path is
-// one too many.
+// one too many, or one for a changed tool or with another size of holes.
 bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMadePath& now)
 {
     if (before.tool.FEt != now.tool.FEt && !WasChanged(before, now)) return false;
     const auto isMilledNow = [&](const TContour& then) { return IsAmong(now.contours, then); };
     if (before.made.Kind != OperationContourMilling) {
         if (IsPartOf(std::span(layer).subspan(before.first, before.last - before.first), PathMadeBy(now.made))) return true;
-        return WasChanged(before, now) && IsSameJob(before, now) && std::ranges::all_of(before.moved ? *before.moved : before.contours, isMilledNow);
+        const bool isCorrected = (WasChanged(before, now) && IsSameJob(before, now)) || HasOtherHoleSize(before, now);
+        return isCorrected && std::ranges::all_of(before.moved ? *before.moved : before.contours, isMilledNow);
     }
     const auto first = before.settings(), second = now.settings();
     const bool finishesPocket = first.MachiningSide == SideRecessed && first.ClearingMethod != ClearingNone && second.ClearingMethod == ClearingNone;

@@ -65,7 +65,7 @@ int EmptyLayerFrom(int wanted)
 {
     for (int i = 0; i <= HighestLayer; i++) {
         const int layer = (wanted + i) % (HighestLayer + 1);
-        if (VectorRecordCount(LayerFileName(layer)) == 0) return layer;
+        if (!LayerHoldsWork(layer)) return layer;
     }
     return wanted;
 }
@@ -164,10 +164,8 @@ bool LayerHoldsWork(int layer)
 int FreeLayer()
 {
     constexpr int firstOfPaths = 16;
-    const int layers = HighestLayer + 1;
-    for (int i = 0; i < layers; i++)
-        if (const int layer = (firstOfPaths + i) % layers; !LayerHoldsWork(layer)) return layer;
-    return CurrentLayer;
+    const int layer = EmptyLayerFrom(firstOfPaths % (HighestLayer + 1));
+    return LayerHoldsWork(layer) ? CurrentLayer : layer;
 }
 
 void LeaveEmptyLayer(int first)

@@ -301,7 +301,7 @@ TEST_CASE_FIXTURE(TChangingUser, "other jobs at the same contour stay until they
     };
     Draw(Rectangle(20, 20, 60, 40));
     CHECK(make(holes, "#2 f1", 3) == 1);
-    CHECK(make(patterns, "#10 f1", 4) == 2);
+    for (const float corrected : {5.0f, 3.0f, 4.0f}) CHECK(make(patterns, "#10 f1", corrected) == 2);
     CHECK(make(patterns, "#1 @30,30 f1", 4) == 3);
     CHECK(make(patterns, "#1 @50,30 f1", 4) == 4);
     auto flat = EndMill;
@@ -315,6 +315,7 @@ TEST_CASE_FIXTURE(TChangingUser, "other jobs at the same contour stay until they
     CHECK(make(patterns, "#1 @37,35 f1", 4) == 5);
     CHECK(PathsAreOld());
     CHECK(make(patterns, "#1 @57,35 f1", 4) == 5);
+    StoreToolRecord(0, flat);
     CHECK(make(patterns, "#1 @37,35 f1", 8) == 5);
     CHECK_FALSE(PathsAreOld());
 }
