@@ -256,6 +256,13 @@ bool WasChanged(const TMadePath& before, const TMadePath& now)
     return isSameRow && (!IsSameCutter(before.tool, now.tool) || (before.tool.FEt != now.tool.FEt && before.hasToolOfList() && now.hasToolOfList()));
 }
 
+bool HasOldTool(const TMadePath& path)
+{
+    const int row = path.settings().ToolNumber;
+    const auto listed = ReadToolRecord(std::max(row, 0));
+    return row >= 0 && listed.WSt == path.tool.WSt && (!IsSameCutter(listed, path.tool) || (listed.FEt != path.tool.FEt && path.hasToolOfList()));
+}
+
 // How much farther it goes beyond its contours, to each side.
 std::array<double, 4> GrowthOf(const TMadePath& before, const TMadePath& now)
 {
@@ -389,8 +396,8 @@ static size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::ve
         };
         const auto meets = [&](const TMadePath& now) { return Meet(path.box, now.box); };
         const bool isNextCut = place < end && place == path.last;            // of another part
+        if (!CutsPartsOut(path) && std::ranges::any_of(news, meets)) break;
         if (CutsPartsOut(path) && (isNextCut || std::ranges::any_of(news, holds))) place = path.first;
-        else if (std::ranges::any_of(news, meets)) break;
     }
     return place;
 }
@@ -436,9 +443,10 @@ bool LastPathMillsAgain(int layer)
     const auto records = ReadVectorFile(LayerFileName(layer));
     const auto paths = MadePathsIn(records);
     if (paths.size() < CollectPathTools(records).size()) return true;
-    const auto last = std::ranges::max_element(paths, {}, &TMadePath::operation);
-    const auto isMilledLast = [&](const TContour& contour) { return IsAmong(last->contours, contour); };
-    return std::ranges::any_of(paths, [&](const TMadePath& path) { return &path != &*last && std::ranges::any_of(path.contours, isMilledLast); });
+    if (paths.empty()) return false;
+    const auto& last = *std::ranges::max_element(paths, {}, &TMadePath::operation);
+    const auto isMilledLast = [&](const TContour& contour) { return IsAmong(last.contours, contour); };
+    return std::ranges::any_of(paths, [&](const TMadePath& path) { return &path != &last && std::ranges::any_of(path.contours, isMilledLast); });
 }
 
 TVectorArray PlacesWithContours(const TVectorArray& places)
@@ -467,15 +475,20 @@ std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
     return {};
 }
 
-std::optional<TContourMillingParams> SettingsToMakeAnew(const TVectorArray& contours)
+std::optional<TContourMillingParams> SettingsToMakeAnew(const TVectorArray& contours, int kind)
 {
     const auto asked = ContoursIn(contours);
     const TMadePaths made;
     for (const auto& path : made.paths) {
         auto settings = path.settings();
-        const bool isOfCommand = settings.Command == CurrentCommand || path.made.Kind == OperationContourMilling;
+        const bool isOfCommand = path.made.Kind == kind && (kind == OperationContourMilling || settings.Command == CurrentCommand);
+        const auto hasNoOtherPath = [&](const TContour& contour) {
+            const auto isFree = [&](const TContour& now) { return now.madeInto == path.operation || now.madeInto == TContour{}.madeInto; };
+            return std::ranges::all_of(SameAs(contour, made.drawn), isFree);
+        };
         const auto isAsked = [&](const TContour* contour) { return IsAmong(asked, *contour); };
-        if (!isOfCommand || std::ranges::none_of(made.successorsOf(path), isAsked)) continue;
+        const bool isOld = std::ranges::any_of(made.successorsOf(path), isAsked) || (HasOldTool(path) && std::ranges::equal(asked, path.contours, IsSame));
+        if (!isOfCommand || !isOld || !std::ranges::all_of(asked, hasNoOtherPath)) continue;
         settings.TargetLayer = int16_t(path.layer);
         return settings;
     }

@@ -53,8 +53,9 @@ TVectorArray PlacesWithContours(const TVectorArray& places);
 
 // The first layer with a path that goes round what they lie in: what is milled there later finds a loose part.
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours);
-// How an old path was made that the same command would now replace.
-std::optional<TContourMillingParams> SettingsToMakeAnew(const TVectorArray& contours);
+// How the current command made a path that is old now, of the contours that became these or with a tool that was changed. The kind is that of
+// its operations.
+std::optional<TContourMillingParams> SettingsToMakeAnew(const TVectorArray& contours, int kind);
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
 
 struct TInlayPart {                           // a pocket, or the piece that fits into one

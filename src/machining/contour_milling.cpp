@@ -176,9 +176,9 @@ TMilledContours MillSelection(const TMillingJob& job)
 }
 
 // As an old path was made whose place the new one takes, and beside the cuts that free its part, if not before them.
-bool ProposeForContours(T& params, const TVectorArray& contours)
+bool ProposeForContours(T& params, const TVectorArray& contours, int kind)
 {
-    if (const auto old = SettingsToMakeAnew(contours)) {
+    if (const auto old = SettingsToMakeAnew(contours, kind)) {
         for (const auto field : {&T::TargetLayer, &T::MachiningSide, &T::ClearingMethod}) SetFieldOf(params, field, FieldOf(*old, field));
         if (old->ToolNumber >= 0) params.ToolNumber = old->ToolNumber;
         return true;
@@ -192,7 +192,7 @@ T ProposedForShapes()
 {
     auto params = ProposedMilling();
     const auto contours = ContoursToMachine();
-    if (ProposeForContours(params, contours)) return params;
+    if (ProposeForContours(params, contours, OperationContourMilling)) return params;
     if (SelectionActive && LayerThatCutsOut(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
     else if (params.MachiningSide == SideRecessed && LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
     const bool isNextPart = ClearsAroundShapes(params) && UsualShapes() == CutOut && WereMade(CutOut) && !WereMade(Raised);
@@ -236,7 +236,7 @@ void PathAsDrawnCommand()
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
     auto proposed = GetParam(MillingBlock);
     if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
-    ProposeForContours(proposed, ContoursToMachine());
+    ProposeForContours(proposed, ContoursToMachine(), OperationMadeOnce);
     if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed); job && MayCloseLetters(job->tool))
         StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();

@@ -40,6 +40,7 @@ bool HasShoulder(const T& params) { return params.ShoulderWidth > 0 && params.Sh
 T ProposedInlay(const std::vector<TInlayPart>& parts)
 {
     constexpr float easyFit = 0.05f;
+    if (const auto old = SettingsToMakeAnew(ContoursToMachine(), OperationMadeOnce); old && old->ToolNumber >= 0) return *old;
     auto params = ProposedMilling();
     if (!parts.empty()) params.MachiningSide = parts.back().settings.MachiningSide;
     if (!parts.empty() && parts.back().isOfThese) {
@@ -219,7 +220,8 @@ bool MillWithShoulder(const TInlay& inlay, TToolRecord main)
 // Half the depth, as wide as the cutters bear it. The piece is milled lying on its face, so its shoulder is what the pocket's leaves.
 void ProposeShoulder(T& params, const std::vector<TInlayPart>& parts)
 {
-    const bool isOther = !parts.empty() && parts.back().isOfThese && HasShoulder(parts.back().settings);
+    const bool isOther = !parts.empty() && parts.back().isOfThese && HasShoulder(parts.back().settings) &&
+                         parts.back().settings.MachiningSide != params.MachiningSide;
     const float depth = ReadToolRecord(params.ToolNumber).FEt;
     if (!HasShoulder(params)) {
         params.SecondTool = ProposedTool(params.SecondTool);
