@@ -354,7 +354,8 @@ bool CopyLayer(const std::string& file, TLayerFamily family, const std::vector<T
     if (family != DrawingLayers && !hasSeveralPaths) records.erase(records.begin(), records.begin() + std::min(headLength, std::ssize(records)));
     const bool copied = AppendCopies(records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy); },
                                      [&](const TVectorArray& copies) { return AppendVectorFile(file, copies); });
-    return (!hasSeveralPaths || WriteVectorFile(file, PathByPath(ReadVectorFile(file), records))) && copied;
+    if (family != DrawingLayers || !hasSeveralPaths) return copied;
+    return WriteVectorFile(file, PathByPath(ReadVectorFile(file), records)) && copied;
 }
 
 // What one clears away is the next one's.
