@@ -256,11 +256,11 @@ bool WasChanged(const TMadePath& before, const TMadePath& now)
     return isSameRow && (!IsSameCutter(before.tool, now.tool) || (before.tool.FEt != now.tool.FEt && before.hasToolOfList() && now.hasToolOfList()));
 }
 
-bool HasOldTool(const TMadePath& path)
+bool HasOtherToolInList(const TMadePath& path)
 {
     const int row = path.settings().ToolNumber;
-    const auto listed = ReadToolRecord(std::max(row, 0));
-    return row >= 0 && listed.WSt == path.tool.WSt && (!IsSameCutter(listed, path.tool) || (listed.FEt != path.tool.FEt && path.hasToolOfList()));
+    const auto listed = ReadToolRecord(row);
+    return row >= 0 && (!IsSameCutter(path.tool, listed) || (path.hasToolOfList() && path.tool.FEt != listed.FEt));
 }
 
 // How much farther it goes beyond its contours, to each side.
@@ -487,7 +487,7 @@ std::optional<TContourMillingParams> SettingsToMakeAnew(const TVectorArray& cont
             return std::ranges::all_of(SameAs(contour, made.drawn), isFree);
         };
         const auto isAsked = [&](const TContour* contour) { return IsAmong(asked, *contour); };
-        const bool isOld = std::ranges::any_of(made.successorsOf(path), isAsked) || (HasOldTool(path) && std::ranges::equal(asked, path.contours, IsSame));
+        const bool isOld = std::ranges::any_of(made.successorsOf(path), isAsked) || (HasOtherToolInList(path) && std::ranges::equal(asked, path.contours, IsSame));
         if (!isOfCommand || !isOld || !std::ranges::all_of(asked, hasNoOtherPath)) continue;
         settings.TargetLayer = int16_t(path.layer);
         return settings;
@@ -517,11 +517,17 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
 std::vector<TInlayPart> InlayParts(const TVectorArray& contours)
 {
     const auto asked = ContoursIn(contours);
+    const TMadePaths made;
     std::vector<TInlayPart> parts;
-    for (int layer = 0; layer <= HighestLayer; layer++)
-        for (const auto& path : LayerRecordCounts[layer] > 0 ? MadePathsIn(ReadVectorFile(LayerFileName(layer))) : std::vector<TMadePath>{})
-            if (path.settings().ExplicitOffset > 0)        // of inlays alone
-                parts.push_back({layer, path.operation, path.settings(), std::ranges::any_of(path.contours, [&](const auto& c) { return IsAmong(asked, c); })});
+    for (const auto& path : made.paths) {
+        const auto settings = path.settings();
+        if (settings.ExplicitOffset <= 0) continue;        // of inlays alone
+        const auto isAsked = [&](const TContour& contour) { return IsAmong(asked, contour); };
+        const auto successors = made.successorsOf(path);
+        const bool isMoved = std::ranges::any_of(successors, [&](const TContour* contour) { return isAsked(*contour); });
+        const bool isOfThese = isMoved || std::ranges::any_of(path.contours, isAsked);
+        parts.push_back({path.layer, path.operation, settings, isOfThese, isMoved || (isOfThese && HasOtherToolInList(path))});
+    }
     std::ranges::sort(parts, {}, [](const TInlayPart& part) { return std::pair(part.isOfThese, part.operation); });
     return parts;
 }
