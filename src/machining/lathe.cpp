@@ -14,6 +14,7 @@
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/tool_table.h"
+#include "tools/tool_dialog.h"
 
 namespace {
 
@@ -112,8 +113,7 @@ void LatheContourCommand()
     auto params = GetParam(LatheBlock);
     if (!EditLathe(params)) return;
     PutParam(LatheBlock, params);
-    const auto tool = ReadToolRecord(params.ToolNumber);
-    if (!ValidateTool(tool)) return;
-    if (TakeContoursToMachine(0)) TurnSelection(params, tool);
+    if (!RequireTool(params.ToolNumber)) return;
+    if (TakeContoursToMachine(0)) TurnSelection(params, ReadToolRecord(params.ToolNumber));
     EndMachining();
 }
