@@ -223,9 +223,12 @@ private:
     std::unique_ptr<TLineGrid> grid;
 };
 
+constinit TContours Missing, KnownToBeMissing;         // of the paths that were found last, and of those that went out all the same
+
 bool LacksSomeContours(const TMadePath& path)
 {
-    return !path.missing.empty() && path.missing.size() < path.contours.size() && path.settings().DeleteOriginals != 'J';
+    if (path.missing.size() == path.contours.size() || path.settings().DeleteOriginals == 'J') return false;
+    return std::ranges::any_of(path.missing, [](const TContour& contour) { return !IsAmong(KnownToBeMissing, contour); });
 }
 
 bool IsSameCutter(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK; }
@@ -349,16 +352,25 @@ TOldPaths FindOldPaths(std::span<const int> layers)
     if (layers.empty()) return {};
     const TMadePaths made;
     TOldPaths old;
+    Missing.clear();
     for (const auto& path : made.paths) {
         if (std::ranges::count(layers, path.layer) == 0) continue;
         const auto successors = made.successorsOf(path);
         for (const auto* contour : successors) old.contours.insert(old.contours.end(), contour->places.begin(), contour->places.end());
         if (successors.empty() && !LacksSomeContours(path)) continue;
+        Missing.insert(Missing.end(), path.missing.begin(), path.missing.end());
         if (std::ranges::count(old.layers, path.layer) == 0) old.layers.push_back(path.layer);
         const auto records = ReadVectorFile(LayerFileName(path.layer));
         std::copy_if(records.begin() + path.first, records.begin() + path.last, std::back_inserter(old.ways), [](const auto& r) { return r.kind < KindToolShape; });
     }
     return old;
+}
+
+void LetOldPathsGoOut()
+{
+    KnownToBeMissing.insert(KnownToBeMissing.end(), Missing.begin(), Missing.end());
+    std::ranges::sort(KnownToBeMissing, {}, &TContour::left);
+    Missing.clear();
 }
 
 TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)

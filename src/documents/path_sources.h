@@ -36,6 +36,7 @@ struct TOldPaths {
     TVectorArray contours;                    // what those that they were made from have become
 };
 TOldPaths FindOldPaths(std::span<const int> layers);
+void LetOldPathsGoOut();                      // their user was asked. What some of them have lost was deleted on purpose, and isn't found again
 
 // A layer without the paths that new ones take the place of: made by the same command and tool, from contours that theirs have replaced, or
 // a first try at the same ones.
