@@ -46,7 +46,7 @@ TParamDialogResult EditMilling(T& params, const std::string& title)
         Rows::tool(), Rows::targetLayer(), Rows::allowance(shown(&T::Allowance)), Rows::method(shown(&T::CorrectionMethod)), Rows::side(),
         Rows::direction(shown(&T::MillingDirection)), Rows::roundingAngle(shown(&T::RoundingAngle)), Rows::deleteOriginals(shown(&T::DeleteOriginals)),
         Rows::storeWithTool(shown(&T::StoreWithTool)), Rows::clearing(), Rows::overlap(shown(&T::Overlap)), Rows::hatchAngle(shown(&T::HatchAngle)),
-    }, {.Page = full ? DialogSecondPage : DialogFirstPage});
+    }, {.Page = full ? DialogSecondPage : DialogFirstPage, .Change = ClearsPockets()});
 }
 
 TParamDialogResult EditPathAsDrawn(T& params, const std::string& title)
@@ -165,7 +165,8 @@ void MillContourCommand()
 {
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
     auto proposed = ProposedMilling();
-    if (SelectionActive && LieInCutOutPart(ContoursToMachine())) proposed.MachiningSide = SideRecessed;      // openings
+    if (SelectionActive && LieInCutOutPart(ContoursToMachine()))           // openings
+        proposed.MachiningSide = SideRecessed, proposed.ClearingMethod = ClearingOfPocket(proposed.ClearingMethod);
     else if (proposed.MachiningSide == SideRecessed && HasOthers(WithinShapes)) proposed.MachiningSide = SideRaised;      // the outline of a sign
     if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed); job && SettleShapes(job->params, proposed.ClearingMethod)) {
         const auto milled = MillSelection(*job);

@@ -45,7 +45,7 @@ T ProposedInlay(const std::vector<TInlayPart>& parts)
         params.Allowance = parts.back().settings.Allowance < 0 ? 0 : -easyFit;
         params.TargetLayer = int16_t(EmptyLayerFrom(parts.back().layer));
     }
-    if (params.MachiningSide == SideRecessed && params.ClearingMethod == ClearingNone) params.ClearingMethod = ClearingSortedLines;
+    if (params.MachiningSide == SideRecessed) params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
     return params;
 }
 

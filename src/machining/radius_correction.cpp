@@ -70,7 +70,7 @@ TParamDialogResult EditPage(TLayerJob& job, bool full)
         {1881, &T::PlungeAngle,  Row::Number(0, 90), passes, shown(&T::PlungeAngle)},
         {1075, &T::ContourWise,  Row::YesNo(), passes, shown(&T::ContourWise)},
         {2596, &T::PassDivision, Row::Choice({2597, 2598}), passes, shown(&T::PassDivision)},
-    }, {.Page = full ? DialogSecondPage : DialogFirstPage});
+    }, {.Page = full ? DialogSecondPage : DialogFirstPage, .Change = ClearsPockets()});
 }
 
 bool EditLayerJob(TLayerJob& job)
