@@ -336,13 +336,14 @@ TOldPaths FindOldPaths(std::span<const int> layers)
     return old;
 }
 
-TVectorArray WithoutReplacedPaths(int layer, const TVectorArray& added)
+TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
 {
-    auto records = ReadVectorFile(LayerFileName(layer));
+    TRestOfLayer rest{ReadVectorFile(LayerFileName(layer)), {}};
+    auto& records = rest.records;
     const auto news = MadePathsIn(added);
-    if (news.empty()) return records;
+    if (news.empty()) return rest;
     const TMadePaths made;
-    std::vector<std::pair<size_t, size_t>> replaced;
+    std::vector<std::pair<size_t, size_t>> places;
     for (const auto& path : made.paths) {
         if (path.layer != layer) continue;
         const auto successors = made.successorsOf(path);
@@ -352,10 +353,13 @@ TVectorArray WithoutReplacedPaths(int layer, const TVectorArray& added)
             const bool isFromSuccessor = std::ranges::any_of(successors, [&](const TContour* contour) { return IsAmong(now.contours, *contour); });
             return (isFromSuccessor && (path.made.Kind == OperationContourMilling || IsSameJob(path, now))) || IsSecondTry(path, records, now);
         };
-        if (std::ranges::any_of(news, replaces)) replaced.emplace_back(path.first, path.last);
+        if (std::ranges::none_of(news, replaces)) continue;
+        places.emplace_back(path.first, path.last);
+        const bool inPasses = path.passes.Kind != OperationNone;
+        rest.replaced.push_back(inPasses ? ReadVectorFile(path.passes.QueueFile) : TVectorArray(records.begin() + path.first, records.begin() + path.last));
     }
-    for (const auto& [first, last] : replaced | std::views::reverse) records.erase(records.begin() + first, records.begin() + last);
-    return records;
+    for (const auto& [first, last] : places | std::views::reverse) records.erase(records.begin() + first, records.begin() + last);
+    return rest;
 }
 
 bool LastPathMillsAgain(int layer)

@@ -38,7 +38,11 @@ TOldPaths FindOldPaths(std::span<const int> layers);
 
 // A layer without the paths that new ones take the place of: made by the same command and tool, from contours that theirs have replaced, or
 // a first try at the same ones.
-TVectorArray WithoutReplacedPaths(int layer, const TVectorArray& added);
+struct TRestOfLayer {
+    TVectorArray records;
+    std::vector<TVectorArray> replaced;       // as they were before depth passes
+};
+TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added);
 
 bool LastPathMillsAgain(int layer);           // contours of which an older path there isn't replaced, or may not be
 

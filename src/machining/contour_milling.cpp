@@ -149,7 +149,7 @@ TMilledContours MillSelection(const TMillingJob& job)
     if (paths.error == 0 && job.params.MachiningSide == SideRaised) TellCommonEdges(source, welded, job.tool.FrS);
     TMilledContours milled{std::move(paths.records), {job.tool}, paths.error == 0};
     const std::string_view params{reinterpret_cast<const char*>(&job.params), sizeof job.params};
-    if (!milled.points.empty()) milled.path.operation = RecordCamOperation(OperationContourMilling, SelectionFile, params, milled.points);
+    if (!milled.points.empty()) milled.path.operation = RecordCamOperation(OperationContourMilling, ReadVectorFile(SelectionFile), params, milled.points);
     return milled;
 }
 

@@ -41,7 +41,7 @@ struct TDepthPassOperation {                   // the data of OperationDepthPass
 static_assert(sizeof(TDepthPassOperation) == 23);
 
 // The position of the new entry. Without room for it there is none: the path is milled and can't be edited this way.
-int RecordCamOperation(int kind, std::string_view inputFile, std::string_view data, std::span<const TVectorRecord> made = {});
+int RecordCamOperation(int kind, const TVectorArray& input, std::string_view data, std::span<const TVectorRecord> made = {});
 TVectorArray PathMadeBy(const TCamOperation& operation);         // as it was then
 int RecordForOwnTool(int position);            // its path has another tool now than it was made with: it only tells what from
 TCamOperation ReadCamOperation(int position);  // Kind is OperationNone when it is gone

@@ -1,7 +1,9 @@
 // The drawing or the tool list changes after paths were made.
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
+#include "machining/holding_tabs.h"
 #include "machining/workshop.h"
+#include "services/general_settings.h"
 #include "services/text_records.h"
 #include "store/drawing_texts.h"
 #include "store/text_store.h"
@@ -133,6 +135,33 @@ TEST_CASE_FIXTURE(TChangingUser, "copies of a path stay when its contour is mill
         Store(Target, Layer(Target) + before);
         run(command, "f1");
         CHECK(PathCount() == 2);
+    }
+}
+
+TEST_CASE_FIXTURE(TChangingUser, "holding tabs stay when their path is made anew, also behind its depth passes")
+{
+    constexpr int tabs = 854, depthPasses = 83;
+    for (const bool inPasses : {false, true}) {
+        auto tool = EndMill;
+        StoreToolRecord(0, tool);
+        mill(Rectangle(20, 20, 60, 40));
+        CurrentLayer = Target;
+        PutParam(GeneralBlock, TGeneralSettings{.TabWidth = 4, .TabHeight = 1, .TabMode = TabsEverywhere});
+        run(tabs, "f1");
+        if (inPasses) run(depthPasses, "f1");
+        CurrentLayer = 0;
+        Transform(0, Moved);
+        tool.FrS = tool.SnR = 1.5f, tool.FEt = 4;
+        StoreToolRecord(0, tool);
+        run(MillContour, "f1");
+        CHECK(PathCount() == 1);
+        const auto around = [](double x, double y) {       // the middle of what the cutter takes away
+            const double beside = std::max(std::abs(x - 47) - 20, std::abs(y - 35) - 10);
+            return std::abs(beside - 1.5) < 0.3;
+        };
+        const TBlock block(Layer(Target));
+        CHECK(block.where(around).least == 3);
+        CHECK(block.where(around).most == 4);
     }
 }
 
