@@ -49,7 +49,10 @@ bool LastPathMillsAgain(int layer);           // contours of which an older path
 // What a path is made from that stands at places of its own: these, and the drawn contours around them.
 TVectorArray PlacesWithContours(const TVectorArray& places);
 
-bool LieInCutOutPart(const TVectorArray& contours);        // a path goes round what they lie in
+TVectorArray WithoutMilled(const TVectorArray& drawn);     // the elements that have no path yet; all, if each has one
+
+bool LieInCutOutPart(const TVectorArray& contours);        // paths go round what they lie in
+std::optional<TContourMillingParams> LastMillingOf(const TVectorArray& contours);          // alone, or of what they were before they were changed
 
 struct TInlayPart {                           // a pocket, or the piece that fits into one
     int layer = 0, operation = NoOperation;

@@ -17,6 +17,7 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
+#include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -29,6 +30,7 @@
 #include "ui/widgets/status_line.h"
 #include "ui/widgets/status_message.h"
 #include "ui/widgets/window_note.h"
+#include "ui/work_area.h"
 #include "vectorops/contour_sorting.h"
 
 namespace {
@@ -77,16 +79,24 @@ std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, cons
     return TMillingJob{params, *tool};
 }
 
-// What is drawn beside the contours to machine and isn't machined with them.
-enum TPlace { BesideShapes, WithinShapes };
+bool IsPlateEdge(const TVectorArray& contour)
+{
+    const auto [low, high] = VectorArrayExtents(contour);
+    return low.x <= PlateExtents.min.x && low.y <= PlateExtents.min.y && high.x >= PlateExtents.max.x && high.y >= PlateExtents.max.y;
+}
+
+// What is drawn and isn't machined with the contours to machine.
+enum TPlace { BesideShapes, WithinShapes, AroundShapes };
 bool HasOthers(TPlace place)
 {
-    const auto polygons = PolygonsOf(ContoursToMachine());
-    const TContourMap shapes(polygons);
+    const auto contours = ContoursToMachine();
+    const TContourMap shapes(PolygonsOf(contours));
+    const auto liesWithin = [](const TContourMap& map, TVectorRecord p) {
+        return std::ranges::count_if(map.windings({p.x, p.y}), [](const auto& w) { return w.second % 2 != 0; }) % 2 != 0;
+    };
     const auto isThere = [&](const TVectorArray& contour) {
-        const auto around = shapes.windings({contour[0].x, contour[0].y});
-        const bool within = std::ranges::count_if(around, [](const auto& w) { return w.second % 2 != 0; }) % 2 != 0;
-        return within ? place == WithinShapes : place == BesideShapes && RoundOf(contour);
+        if (place == AroundShapes) return RoundOf(contour) && !IsPlateEdge(contour) && liesWithin(TContourMap(PolygonsOf(contour)), contours[0]);
+        return liesWithin(shapes, contour[0]) ? place == WithinShapes : place == BesideShapes && RoundOf(contour);
     };
     for (int layer = 0; layer <= HighestLayer; layer++) {
         if (!LayerActive[layer] || (layer == CurrentLayer && !SelectionActive)) continue;
@@ -116,14 +126,22 @@ bool HasRaisedShapes()
 
 }  // namespace
 
+void ProposeSide(T& params)
+{
+    const auto contours = ContoursToMachine();
+    if (const auto before = LastMillingOf(contours)) params.MachiningSide = before->MachiningSide, params.ClearingMethod = before->ClearingMethod;
+    else if (LieInCutOutPart(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
+    else if (params.MachiningSide == SideRecessed && HasOthers(WithinShapes)) params.MachiningSide = SideRaised;
+}
+
 bool SettleShapes(T& params, int proposedClearing, bool asksAboutPockets)
 {
     enum { CutOut = 1, Raised, Engraved };
     constexpr int whatToMake = 7100, raisedClears = 7101, cutOut = 7102, raised = 1549, engraved = 7103, clearsOthers = 7011, goOn = 15;
     const bool textsAlone = !SelectionActive && WithoutLayerTexts(ContoursToMachine()).empty(), isPocket = params.MachiningSide == SideRecessed;
-    const bool isUnclear = isPocket ? asksAboutPockets && !textsAlone : !HasRaisedShapes();
+    const bool isUnclear = isPocket ? asksAboutPockets && !textsAlone && !LieInCutOutPart(ContoursToMachine()) : !HasRaisedShapes();
     if (params.ClearingMethod != ClearingNone && params.ClearingMethod == proposedClearing && isUnclear) {
-        const int usual = textsAlone ? Engraved : CutOut;
+        const int usual = textsAlone || HasOthers(AroundShapes) ? Engraved : CutOut;
         const auto button = [](int text) { return TChoiceButton{GetProgramText(text)}; };
         const int answer = ShowChoiceBox(GetProgramText(1476), TextLines({whatToMake, raisedClears}), {button(cutOut), button(raised), button(engraved)}, usual, Raised, usual);
         if (answer == 0) return false;
@@ -165,9 +183,7 @@ void MillContourCommand()
 {
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
     auto proposed = ProposedMilling();
-    if (SelectionActive && LieInCutOutPart(ContoursToMachine()))           // openings
-        proposed.MachiningSide = SideRecessed, proposed.ClearingMethod = ClearingOfPocket(proposed.ClearingMethod);
-    else if (proposed.MachiningSide == SideRecessed && HasOthers(WithinShapes)) proposed.MachiningSide = SideRaised;      // the outline of a sign
+    ProposeSide(proposed);
     if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed); job && SettleShapes(job->params, proposed.ClearingMethod)) {
         const auto milled = MillSelection(*job);
         if (!milled.complete) job->params.DeleteOriginals = 'N';

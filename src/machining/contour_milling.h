@@ -6,6 +6,10 @@ void MillContourCommand();                    // 701 and 797
 void PathAsDrawnCommand();                    // 798: the contours themselves are the path
 bool RerunContourMilling();                   // the contours of VekAR1.TMP with the settings of the block; true: there is a path
 
+// For the shapes in VekAR1.TMP: as they were milled before, else openings in a part that is cut out are recessed, and what encloses other shapes
+// is such a part. Where the drawing doesn't tell, what the user chose last stays.
+void ProposeSide(TContourMillingParams& params);
+
 // Before shapes in VekAR1.TMP are milled. Where "Raised" meets a clearing that nobody has picked, the user is asked what he wants, as the whole
 // plate around them would go; about pockets that he may not want, too. False: he doesn't go on.
 bool SettleShapes(TContourMillingParams& params, int proposedClearing, bool asksAboutPockets = false);

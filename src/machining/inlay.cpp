@@ -39,7 +39,8 @@ T ProposedInlay(const std::vector<TInlayPart>& parts)
 {
     constexpr float easyFit = 0.05f;
     auto params = ProposedMilling();
-    if (!parts.empty()) params.MachiningSide = parts.back().settings.MachiningSide;
+    if (parts.empty()) ProposeSide(params);
+    else params.MachiningSide = parts.back().settings.MachiningSide;
     if (!parts.empty() && parts.back().isOfThese) {
         params.MachiningSide = params.MachiningSide == SideRaised ? SideRecessed : SideRaised;
         params.Allowance = parts.back().settings.Allowance < 0 ? 0 : -easyFit;

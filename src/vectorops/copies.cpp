@@ -25,6 +25,7 @@
 #include "store/undo.h"
 #include "text/text_layout.h"
 #include "tools/path_file_tools.h"
+#include "tools/tool_library.h"
 #include "ui/main_window.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/parameter_dialog.h"
@@ -49,6 +50,16 @@ TCopySettings CopiesSideBySide(TCopyPattern pattern, const TExtentsRecord& box, 
 {
     const float width = box.max.x - box.min.x + gap, height = box.max.y - box.min.y + gap;
     return pattern == CopyRow ? TCopySettings{2, 1, width, 0} : TCopySettings{2, 2, width, height};
+}
+
+// For the cutter around each copy, and as between signs something stays for the tabs. Who has no tool for the layer yet takes one of the list.
+float RoomToCutOut()
+{
+    const auto tools = OfferedTools();
+    const auto endMill = std::ranges::find_if(*tools, [](const TToolRecord& tool) { return tool.WSt != 0 && tool.FWi == 0; });
+    auto tool = (*tools)[CurrentLayer];
+    if (tool.WSt == 0 && endMill != tools->end()) tool = *endMill;
+    return 3 * 2 * CuttingWidthAtDepth(tool);
 }
 
 bool AskCopies(TCopyPattern pattern, TCopySettings& settings)
@@ -147,8 +158,7 @@ void FinishCopies()
 void CopyInRow(TCopyPattern pattern)
 {
     const auto records = SelectedElements();
-    auto tool = ReadToolRecord(CurrentLayer); // it cuts around each, and as between signs something stays for the tabs
-    auto settings = CopiesSideBySide(pattern, VectorArrayExtents(records), 3 * 2 * CuttingWidthAtDepth(tool));
+    auto settings = CopiesSideBySide(pattern, VectorArrayExtents(records), RoomToCutOut());
     if (records.empty() || !AskCopies(pattern, settings)) return;
     const auto places = PlacesOf(pattern, settings);
     if (!HasRoomFor(std::ssize(records), std::ssize(places))) return;

@@ -60,6 +60,17 @@ TEST_CASE_FIXTURE(TPicker, "a tab keeps its width and height for another cutter,
     CHECK(Paths().empty());
 }
 
+TEST_CASE_FIXTURE(TPicker, "tabs hold what is cut out, and leave no gaps in what was engraved before")
+{
+    settings.TabMode = TabsEverywhere;
+    const auto engraved = AsPath(Rectangle(25, 25, 55, 35), 0.4f);
+    Draw(engraved + AsPath(Box, 3), false);
+    pick(854, "f1");
+    const auto paths = Paths(0);
+    CHECK(Text({paths.begin(), paths.begin() + std::ssize(engraved)}) == Text(engraved));
+    CHECK(HasTabs({paths.begin() + std::ssize(engraved), paths.end()}));
+}
+
 TEST_CASE_FIXTURE(TPicker, "a group with tabs stays a group")
 {
     auto group = Box + Rectangle(30, 25, 50, 35);
