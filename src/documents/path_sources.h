@@ -32,6 +32,7 @@ std::optional<TPathSource> SourceOfPath(const TVectorArray& layer, size_t start)
 
 struct TOldPaths {
     std::vector<int> layers;
+    TVectorArray ways;                        // theirs, to be shown
     TVectorArray contours;                    // what those that they were made from have become
 };
 TOldPaths FindOldPaths(std::span<const int> layers);
@@ -49,15 +50,17 @@ bool LastPathMillsAgain(int layer);           // contours of which an older path
 // What a path is made from that stands at places of its own: these, and the drawn contours around them.
 TVectorArray PlacesWithContours(const TVectorArray& places);
 
-TVectorArray WithoutMilled(const TVectorArray& drawn);     // the elements that have no path yet; all, if each has one
+// Of a whole layer, without the pockets and lines that have their paths; all, if nothing else is there.
+TVectorArray WithoutMilled(const TVectorArray& drawn);
 
 bool LieInCutOutPart(const TVectorArray& contours);        // paths go round what they lie in
-std::optional<TContourMillingParams> LastMillingOf(const TVectorArray& contours);          // alone, or of what they were before they were changed
+std::optional<TContourMillingParams> SettingsToMillAnew(const TVectorArray& contours);     // which have changed since, or their tool has
 
 struct TInlayPart {                           // a pocket, or the piece that fits into one
     int layer = 0, operation = NoOperation;
     TContourMillingParams settings;
-    bool isOfThese = false;                   // its contours are among those that were asked about
+    bool isOfThese = false;                   // its contours are among those that were asked about,
+    bool isOld = false;                       // and they or its tool have changed since
 };
 std::vector<TInlayPart> InlayParts(const TVectorArray& contours);          // of the drawing, as they were made; those of these contours last
 

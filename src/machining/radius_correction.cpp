@@ -160,7 +160,7 @@ void LayerCorrectionCommand()
     if (proposed) ProposeSide(params);
     const int side = job.MachiningSide = params.MachiningSide, clearing = job.ClearingMethod = params.ClearingMethod;
     if (!EditLayerJob(job)) return;
-    const bool isRepeated = LayerRecordCounts[job.TargetLayer] > 0;
+    const bool isRepeated = !proposed && LayerRecordCounts[job.TargetLayer] > 0;
     params = MillingParamsOf(job);
     if (!isRepeated && !SettleShapes(params, clearing, proposed && job.MachiningSide == side)) return EndMachining();
     job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;

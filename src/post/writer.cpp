@@ -300,11 +300,11 @@ bool HasPaths(std::string_view path_file)
     return Fail(ErrorAborted);
 }
 
-// No page shows the diameter here, and it may be that of another job.
+// In the drawing the diameter belongs to the job; in a module it may be that of another one, which the page shows or not.
 bool AsksForFlatJob()
 {
     constexpr int textDiameter = 222, textOnCylinder = 6706;
-    constexpr bool enterSaysNo = true;
+    const bool enterSaysNo = ActiveModule != ModuleMain;
     const float diameter = ReadDinIsoSettings().CylinderDiameter;
     const auto question = GetProgramText(textDiameter, -29) + RealToText(0, 3, diameter) + " mm\r\n" + GetProgramText(textOnCylinder);
     return diameter != 0 && ShowMessageBox(ProductName(), question, BoxIcon::Warning, BoxButtons::YesNo, enterSaysNo) != BoxAnswer::Yes;
@@ -348,8 +348,10 @@ void ExportDinIsoChosen(std::string_view path_file)
 {
     if (!HasPaths(path_file)) return;
     ShowExport("");
+    const float diameter = ReadDinIsoSettings().CylinderDiameter;
     const int dialect = RunDinIsoSettingsDialog();
-    if (dialect >= 0) AskFileAndWrite(path_file, dialect);
+    const bool typed = ReadDinIsoSettings().CylinderDiameter != diameter;
+    if (dialect >= 0) AskFileAndWrite(path_file, dialect, ActiveModule != ModuleMain && !typed && AsksForFlatJob());
 }
 
 void ExportDinIsoLastDialect(std::string_view path_file)

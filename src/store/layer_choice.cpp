@@ -65,7 +65,7 @@ int EmptyLayerFrom(int wanted)
 {
     for (int i = 0; i <= HighestLayer; i++) {
         const int layer = (wanted + i) % (HighestLayer + 1);
-        if (VectorRecordCount(LayerFileName(layer)) == 0) return layer;
+        if (!LayerHoldsWork(layer)) return layer;
     }
     return wanted;
 }
@@ -159,6 +159,13 @@ bool LayerHoldsWork(int layer)
     };
     return VectorRecordCount(LayerFileName(layer)) > 0 || isHomeOf(SelectionFile, SelectionActive) || isHomeOf(ParkedFile, SelectionParked) ||
         (FileThere(TextStoreFile) && CountTextLines(layer) > 0);
+}
+
+int FreeLayer()
+{
+    constexpr int firstOfPaths = 16;
+    const int layer = EmptyLayerFrom(firstOfPaths % (HighestLayer + 1));
+    return LayerHoldsWork(layer) ? CurrentLayer : layer;
 }
 
 void LeaveEmptyLayer(int first)

@@ -23,6 +23,7 @@ void CreateMissingLayerFiles();                           // at start-up
 void EnsureLayerCount(int count);                         // never takes layers away
 void RaiseLayerCount(int highest);                        // the same, and the user is told
 bool LayerHoldsWork(int layer);                           // elements, wherever they are now, or texts
+int FreeLayer();                                          // for paths and copies: the first empty one where milling puts its own
 void LeaveEmptyLayer(int first = 0);                      // for the next that holds work: the next command takes what lies in the current one
 void ShowAllUsedLayers();                                 // whatever the settings say: a layer that isn't shown isn't saved either
 

@@ -253,8 +253,7 @@ void CopyCircular()
 
 void CopyVectorsToLayer(bool keep)
 {
-    constexpr int anyLayer = 4;
-    const auto layer = ChooseLayer(CurrentLayer, anyLayer);
+    const auto layer = ChooseLayer(FreeLayer());
     if (!layer) return;
     TakeUndoSnapshot();
     const auto file = LayerFileName(*layer);

@@ -123,18 +123,18 @@ TEST_CASE_FIXTURE(TPicker, "contours that can't hold a tab or an approach stay a
 
 TEST_CASE_FIXTURE(TPicker, "in tool paths each tab follows its own tool, and each contour stays in its path")
 {
-    const auto paths = AsPath(Rectangle(10, 10, 30, 30) + Rectangle(10, 40, 11, 41), 2) + AsPath(Rectangle(40, 10, 70, 30), 5);
+    const auto paths = AsPath(Rectangle(10, 10, 30, 30) + Rectangle(10, 40, 11, 41), 4.8f) + AsPath(Rectangle(40, 10, 70, 30), 5);
     Draw(paths, false);
     settings.TabMode = TabsEverywhere;
     pick(854, "f1");
-    CHECK(Cut().at(10, 13) == doctest::Approx(1.5));
+    CHECK(Cut().at(10, 13) == doctest::Approx(4.3));
     CHECK(Cut().at(40, 13) == doctest::Approx(4.5));
-    CHECK(Cut().at(10, 40) == 2);                           // shorter than a tab: it is cut through
+    CHECK(Cut().at(10, 40) == 4.8f);                        // shorter than a tab: it is cut through
 
     Draw(paths, false);
     pick(860, "f1 @20,10 esc");
-    CHECK(Cut().at(17, 10) == doctest::Approx(1.5));
-    CHECK(Cut().at(30, 20) == 2);
+    CHECK(Cut().at(17, 10) == doctest::Approx(4.3));
+    CHECK(Cut().at(30, 20) == 4.8f);
     CHECK(Cut().at(40, 13) == 5);
     const auto changed = Paths(0);
     CHECK(changed[size_t(WholeOfFloat(changed[0].z)) - 1].kind == KindPathEnd);
