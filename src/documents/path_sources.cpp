@@ -428,8 +428,10 @@ TVectorArray WithoutMilled(const TVectorArray& drawn)
 {
     const TMadePaths made;
     TContours milled;
-    for (const auto& path : made.paths)
-        if (path.missing.empty() && !path.goesRoundThem() && !HasOtherToolInList(path)) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
+    for (const auto& path : made.paths) {
+        const bool isFinished = path.missing.empty() && !path.isPlaced() && !HasOtherToolInList(path);
+        if (isFinished && !path.goesRoundThem()) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
+    }
     std::ranges::sort(milled, {}, &TContour::left);
     TVectorArray rest;
     size_t taken = 0;
@@ -458,7 +460,7 @@ bool LieInCutOutPart(const TVectorArray& contours)
         return std::ranges::count_if(windings, [](const auto& w) { return w.second % 2 != 0; }) % 2 == 1;
     };
     return !inner.empty() && std::ranges::all_of(inner, [&](const TContour& asked) {
-        return std::ranges::any_of(made.paths, [&](const TMadePath& path) { return path.goesRoundThem() && liesIn(asked, path); });
+        return std::ranges::any_of(made.paths, [&](const TMadePath& path) { return !path.isPlaced() && path.goesRoundThem() && liesIn(asked, path); });
     });
 }
 

@@ -161,7 +161,8 @@ bool SettleShapes(T& params, int proposedClearing, bool asksAboutPockets)
     constexpr int clearsOthers = 7011, goOn = 15;
     if (params.ClearingMethod != ClearingNone && params.ClearingMethod == proposedClearing) {
         const auto usual = UsualShapes();
-        const bool isUnclear = params.MachiningSide == SideRecessed ? asksAboutPockets && usual != Engraved && !LieInCutOutPart(ContoursToMachine()) : !WereMade(Raised);
+        const auto mayBePart = [&] { return asksAboutPockets && usual != Engraved && !LieInCutOutPart(ContoursToMachine()); };
+        const bool isUnclear = params.MachiningSide == SideRecessed ? mayBePart() : !WereMade(Raised);
         if (isUnclear && !AskShapes(params, usual)) return false;
     }
     const bool clearsMore = ClearsAroundShapes(params) && LieAt(Beside, ClosedOnes(OtherContours()), ContoursToMachine());         // around a hole, its part
