@@ -138,6 +138,7 @@ bool AreMadeAnew(const TVectorArray& paths, const TVectorArray& before)
 
 void CopyLayerInto(TLayerFamily family, int flags)
 {
+    constexpr int firstOfPaths = 16;          // where milling puts its own
     const auto used = [=](int layer) { return VectorRecordCount(LayerFileOfFamily(family, layer)) > 0; };
     if (std::ranges::none_of(LayersInOrder(flags), used)) return ErrorBox(MessageNothingThere);
     TVectorArray paths;
@@ -145,7 +146,7 @@ void CopyLayerInto(TLayerFamily family, int flags)
         if (used(number)) std::ranges::copy(ReadPath(LayerFileOfFamily(family, number)), std::back_inserter(paths));
     int last = 0;
     const bool madeAnew = AreMadeAnew(paths, LastCopy(last));
-    const auto layer = ChooseLayer(madeAnew ? last : FreeLayer());
+    const auto layer = ChooseLayer(madeAnew ? last : EmptyLayerFrom(firstOfPaths));
     if (!layer) return;
     const auto way = AskWayOfCopying(*layer, madeAnew && *layer == last);
     if (way == Cancelled) return;
