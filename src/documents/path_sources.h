@@ -51,7 +51,11 @@ bool LastPathMillsAgain(int layer);           // contours of which an older path
 // What a path is made from that stands at places of its own: these, and the drawn contours around them.
 TVectorArray PlacesWithContours(const TVectorArray& places);
 
-bool LieInCutOutPart(const TVectorArray& contours);        // a path goes round what they lie in
+// Of a whole layer, without the pockets and lines that have their paths; all, if nothing else is there.
+TVectorArray WithoutMilled(const TVectorArray& drawn);
+
+bool LieInCutOutPart(const TVectorArray& contours);        // paths go round what they lie in
+std::optional<TContourMillingParams> SettingsToMillAnew(const TVectorArray& contours);     // which have changed since, or their tool has
 
 struct TInlayPart {                           // a pocket, or the piece that fits into one
     int layer = 0, operation = NoOperation;
