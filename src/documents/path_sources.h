@@ -32,13 +32,18 @@ std::optional<TPathSource> SourceOfPath(const TVectorArray& layer, size_t start)
 
 struct TOldPaths {
     std::vector<int> layers;
+    TVectorArray ways;                        // theirs, to be shown
     TVectorArray contours;                    // what those that they were made from have become
 };
 TOldPaths FindOldPaths(std::span<const int> layers);
 
 // A layer without the paths that new ones take the place of: made by the same command and tool, from contours that theirs have replaced, or
 // a first try at the same ones.
-TVectorArray WithoutReplacedPaths(int layer, const TVectorArray& added);
+struct TRestOfLayer {
+    TVectorArray records;
+    std::vector<TVectorArray> replaced;       // as they were before depth passes
+};
+TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added);
 
 bool LastPathMillsAgain(int layer);           // contours of which an older path there isn't replaced, or may not be
 
@@ -50,7 +55,8 @@ bool LieInCutOutPart(const TVectorArray& contours);        // a path goes round 
 struct TInlayPart {                           // a pocket, or the piece that fits into one
     int layer = 0, operation = NoOperation;
     TContourMillingParams settings;
-    bool isOfThese = false;                   // its contours are among those that were asked about
+    bool isOfThese = false;                   // its contours are among those that were asked about,
+    bool isOld = false;                       // and they or its tool have changed since
 };
 std::vector<TInlayPart> InlayParts(const TVectorArray& contours);          // of the drawing, as they were made; those of these contours last
 

@@ -1,13 +1,16 @@
 #include "edit/path_collection.h"
 
 #include <algorithm>
+#include <set>
 #include <utility>
 
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/whole_files.h"
 #include "store/correction_parameters.h"
+#include "store/extents.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/layer_window.h"
@@ -15,6 +18,7 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "tools/path_file_tools.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/choice_box.h"
@@ -95,29 +99,65 @@ void TakePathLayer(int layer)
 
 enum TWayOfCopying { Cancelled = 0, AddPaths = 1, ReplaceLayer = 2 };
 
-static TWayOfCopying AskWayOfCopying(int layer)
+static TWayOfCopying AskWayOfCopying(int layer, bool madeAnew)
 {
     if (LayerRecordCounts[layer] == 0) return AddPaths;
     const int answer = ShowChoiceBox(GetProgramText(2080), TextLines({2081, 2082}),
                                      {{GetProgramText(2083), "OK"}, {GetProgramText(2084), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}},
-                                     ReplaceLayer, 3, AddPaths);
+                                     ReplaceLayer, 3, madeAnew ? ReplaceLayer : AddPaths);
     return answer == AddPaths || answer == ReplaceLayer ? TWayOfCopying(answer) : Cancelled;
 }
 
+namespace {
+
+constexpr std::string_view CopyNote = "COPIED.SUM";        // the layer that got paths last, and a checksum of them
+
+std::string NoteOfCopy(int layer) { return std::to_string(layer) + ' ' + ChecksumOfFile(LayerFileName(layer)); }
+
+TVectorArray LastCopy(int& layer)              // empty when it has changed since
+{
+    const auto note = FileThere(CopyNote) ? ReadWholeFile(CopyNote) : "";
+    layer = std::clamp(std::atoi(note.c_str()), 0, HighestLayer);
+    return note == NoteOfCopy(layer) ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
+}
+
+// By the same tools and in the same place. Roughing and finishing of a relief belong together.
+bool AreMadeAnew(const TVectorArray& paths, const TVectorArray& before)
+{
+    const auto toolsOf = [](const TVectorArray& records) {
+        std::set<std::string> tools;
+        for (const auto& path : CollectPathTools(records)) tools.insert(std::to_string(path.Tool.WSt) + path.Tool.FrText.str());
+        return tools;
+    };
+    if (before.empty() || toolsOf(paths) != toolsOf(before)) return false;
+    const auto a = VectorArrayExtents(paths), b = VectorArrayExtents(before);
+    return a.min.x < b.max.x && b.min.x < a.max.x && a.min.y < b.max.y && b.min.y < a.max.y;
+}
+
+}  // namespace
+
 void CopyLayerInto(TLayerFamily family, int flags)
 {
-    constexpr int anyLayer = 4;
+    constexpr int firstOfPaths = 16;          // where milling puts its own
     const auto used = [=](int layer) { return VectorRecordCount(LayerFileOfFamily(family, layer)) > 0; };
     if (std::ranges::none_of(LayersInOrder(flags), used)) return ErrorBox(MessageNothingThere);
-    const auto layer = ChooseLayer(CurrentLayer, anyLayer);
+    TVectorArray paths;
+    for (const int number : LayersInOrder(flags))
+        if (used(number)) std::ranges::copy(ReadPath(LayerFileOfFamily(family, number)), std::back_inserter(paths));
+    int last = 0;
+    const bool madeAnew = AreMadeAnew(paths, LastCopy(last));
+    const auto layer = ChooseLayer(madeAnew ? last : EmptyLayerFrom(firstOfPaths));
     if (!layer) return;
-    const auto way = AskWayOfCopying(*layer);
+    const auto way = AskWayOfCopying(*layer, madeAnew && *layer == last);
     if (way == Cancelled) return;
+    const bool alone = way == ReplaceLayer || LayerRecordCounts[*layer] == 0;
     flags |= family == PathLayers3D ? CollectPathLayers : CollectReliefPathLayers;
     if (way == AddPaths) flags |= CollectAppends;
     if (family == PathLayers3D && !GetParam(CorrectionBlock).ClearingFirst) flags |= CollectLayer10Last;
     TakeUndoSnapshot();
     WriteLayersToVectorFile(LayerFileName(*layer), flags);
     UpdateLayerCount(*layer);
+    if (alone) WriteWholeFile(CopyNote, NoteOfCopy(*layer));
+    else DeleteFileIfThere(CopyNote);
     LetLayerGoOut(*layer);
 }

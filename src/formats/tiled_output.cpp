@@ -136,7 +136,8 @@ bool TileOutputDialog(TExportSettings& settings, const TVectorArray& drawing)
 bool AskForTile(size_t number, const TExtentsRecord& tile)
 {
     constexpr int questionCancel = 29, textCorner = 6953;      // its program keeps the plate's coordinates, and the machine may be too small for them
-    const auto corner = GetProgramText(textCorner) + " X " + RealToText(0, 3, tile.min.x) + " Y " + RealToText(0, 3, tile.min.y);
+    const float left = std::max(+tile.min.x, +PlateExtents.min.x), bottom = std::max(+tile.min.y, +PlateExtents.min.y);
+    const auto corner = GetProgramText(textCorner) + " X " + RealToText(0, 3, left) + " Y " + RealToText(0, 3, bottom);
     while (!AskYesNoTwoLines(GetProgramText(1164) + std::to_string(number) + ", " + corner, GetProgramText(1165)))
         if (AskYesNoText(questionCancel)) return false;
     return true;

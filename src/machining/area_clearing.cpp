@@ -38,6 +38,20 @@ void StoreInLayer(const TVectorArray& path, bool alone = false)
     UpdateCurrentLayerCount();
 }
 
+// For the layer's tool: rows farther apart than it is wide would leave ridges.
+float ProposedSpacing(float last)
+{
+    constexpr float share = 0.8f;
+    const float width = 2 * CurrentToolWidth();
+    return width > 0 ? std::min(last, width * share) : last;
+}
+
+void Keep(T params, float T::* spacing, float proposed)              // but for what was only proposed
+{
+    if (FieldOf(params, spacing) == proposed) SetFieldOf(params, spacing, FieldOf(GetParam(ReliefPathBlock), spacing));
+    PutParam(ReliefPathBlock, params);
+}
+
 // --- round ----------------------------------------------------------------------------------------
 
 enum TRoundPattern { Spiral, Circles, RadialLines };
@@ -70,6 +84,7 @@ void ClearCircle(TRoundPattern pattern, int title, const char* picture)
         params.CircleRadius2 = std::min(high.x - low.x, high.y - low.y) / 2;
     }
     params.SpiralAngleStep = params.SpiralAngleStep == 0 ? 1 : std::clamp(+params.SpiralAngleStep, -10.0f, 10.0f);     // the relief editor allows others
+    const float proposed = params.CircleStep = ProposedSpacing(params.CircleStep);
     if (!EditSettings(params, title, {
         {206, &T::CircleCentreX, place},
         {207, &T::CircleCentreY, place},
@@ -79,7 +94,7 @@ void ClearCircle(TRoundPattern pattern, int title, const char* picture)
         {212, &T::SpiralAngleStep, Row::Number(-10, 10), {}, pattern != RadialLines},
         {216, &T::SpiralFinalCircle, Row::YesNo(), {}, pattern == Spiral},
     }, {.Picture = {picture, 125, 64}})) return;
-    PutParam(ReliefPathBlock, params);
+    Keep(params, &T::CircleStep, proposed);
     StoreInLayer(RoundPath(pattern, params));
 }
 
@@ -125,6 +140,7 @@ std::optional<T> AskRectangle(TCorners corners)
     const auto offered = std::span(Strategies).subspan(dialog.firstStrategy);
     const auto stored = std::ranges::find(offered, job.RectStrategy, &TStrategy::letter);
     job.Strategy = stored == offered.end() ? dialog.usualStrategy - dialog.firstStrategy : int(stored - offered.begin());
+    const float proposed = job.RectSpacing = ProposedSpacing(job.RectSpacing);
     if (!EditSettings(job, dialog.title, {
         {237,  &TRectJob::Strategy,  StrategyRow(offered, corners != SmoothCorners)},
         {238,  &T::RectMargin,       Row::Number(0, dialog.largest), {}, corners != SmoothCorners},
@@ -133,7 +149,7 @@ std::optional<T> AskRectangle(TCorners corners)
         {2478, &T::RectCornerRadius, Row::Number(0.01f, dialog.largest), {}, corners == RoundCorners},
     })) return {};
     job.RectStrategy = offered[job.Strategy].letter;
-    PutParam(ReliefPathBlock, static_cast<const T&>(job));
+    Keep(job, &T::RectSpacing, proposed);
     return job;
 }
 

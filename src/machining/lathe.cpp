@@ -102,7 +102,7 @@ void TurnSelection(const T& params, const TToolRecord& tool)
     const auto roughing = Roughing(contour, params);
     const TMachinedPath path{tool, FamilyLines, NoOperation, TVectorArray{}};
     if (!roughing || !WriteVectorFile(PathFile, WithPathHeader(JoinContours({*roughing, contour}), {.TargetLayer = 0}, path))) return;
-    if (AskYesNoTwoLines(GetProgramText(3925), GetProgramText(3926))) ExportDinIso(PathFile, LatheDialect);
+    if (AskYesNoTwoLines(GetProgramText(3925), GetProgramText(3926))) ExportDinIso(PathFile, LatheDialect, true);
 }
 
 }  // namespace

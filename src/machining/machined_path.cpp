@@ -5,6 +5,7 @@
 
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
+#include "machining/holding_tabs.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/path_check.h"
@@ -91,16 +92,18 @@ bool RemoveOriginals(size_t layerRecords)
     return true;
 }
 
-bool AppendToLayers(const std::vector<TLayerPaths>& paths, bool replacesOld)
+using TPathsOfLayers = std::map<int, TVectorArray>;
+bool AppendToLayers(TPathsOfLayers& layers, bool replacesOld)
 {
-    std::map<int, TVectorArray> layers;
-    for (const auto& [layer, records] : paths) layers[layer].insert(layers[layer].end(), records.begin(), records.end());
     TakeUndoSnapshot(UndoTexts);
     std::vector<TFileContent> files;
-    for (const auto& [layer, records] : layers) {
+    for (auto& [layer, records] : layers) {
         const auto name = LayerFileName(layer);
-        if (replacesOld && FileHasPathRecords(name)) files.push_back(VectorsAs(name, WithoutReplacedPaths(layer, records)));
-        else files.push_back({name, FileThere(name) ? ReadWholeFile(name) : ""});
+        if (replacesOld && FileHasPathRecords(name)) {
+            const auto rest = WithoutReplacedPaths(layer, records);
+            files.push_back(VectorsAs(name, rest.records));
+            records = WithTabsOf(rest.replaced, std::move(records));
+        } else files.push_back({name, FileThere(name) ? ReadWholeFile(name) : ""});
         if (ErrorCode > 0) return false;
         files.back().bytes.append(reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord));
     }
@@ -251,12 +254,12 @@ TContourMillingParams PlainOffsetParams(TContourMillingParams params, float dist
 // The tool is noted as that of the list, unless it was changed for this path.
 static int RecordMadeOnce(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
-    constexpr std::string_view scratch = "VekAR3.TMP";
-    if (path.places && (path.places->empty() || !WriteVectorFile(scratch, PlacesWithContours(*path.places)))) return NoOperation;
+    if (path.places && path.places->empty()) return NoOperation;
+    const auto source = path.places ? PlacesWithContours(*path.places) : ReadVectorFile(SelectionFile);
     const auto listed = ReadToolRecord(params.ToolNumber);
     TPathSettings noted{params, int16_t(CurrentCommand), listed.FEt != path.tool.FEt ? 'J' : 'N', path.places ? 'J' : 'N'};
     if (IsOtherToolOfStation(listed, path.tool) || listed.WSt != path.tool.WSt) noted.ToolNumber = -1;
-    return RecordCamOperation(OperationMadeOnce, path.places ? scratch : SelectionFile, {reinterpret_cast<const char*>(&noted), sizeof noted}, points);
+    return RecordCamOperation(OperationMadeOnce, source, {reinterpret_cast<const char*>(&noted), sizeof noted}, points);
 }
 
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
@@ -272,16 +275,17 @@ TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingPar
 
 bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginals)
 {
-    if (!AppendToLayers(paths, true)) return false;
-    size_t added = 0;
-    for (const auto& [layer, records] : paths) added += layer == CurrentLayer ? records.size() : 0;
-    if (deletesOriginals) return RemoveOriginals(size_t(VectorRecordCount(CurrentLayerFile())) - added);
+    TPathsOfLayers layers;
+    for (const auto& [layer, records] : paths) layers[layer].insert(layers[layer].end(), records.begin(), records.end());
+    if (!AppendToLayers(layers, true)) return false;
+    if (deletesOriginals) return RemoveOriginals(size_t(VectorRecordCount(CurrentLayerFile())) - layers[CurrentLayer].size());
     return !SelectionActive || ReturnSelectionToLayer();
 }
 
 bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
-    return AppendToLayers({{params.TargetLayer, WithPathHeader(points, params, path)}}, false);
+    TPathsOfLayers layers{{params.TargetLayer, WithPathHeader(points, params, path)}};
+    return AppendToLayers(layers, false);
 }
 
 bool StoreMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)

@@ -3,6 +3,10 @@
 //     using Rows = TMillingRows<TContourMillingParams>;
 //     EditSettings(params, MachiningTitle(1476), {Rows::tool(), Rows::targetLayer(), Rows::allowance(full)});
 #pragma once
+#include <algorithm>
+#include <utility>
+
+#include "paths/milling_params.h"
 #include "ui/widgets/parameter_dialog.h"
 
 // The lines that a short form shows: a value that differs from the factory's counts all the same, whoever has left it there.
@@ -10,6 +14,19 @@ template <class T>
 auto LinesToShow(const T& settings, bool full)
 {
     return [&settings, full](auto field) { return full || FieldOf(settings, field) != FieldOf(T{}, field); };
+}
+
+// After a part was cut out without clearing, a pocket would keep its core.
+constexpr int16_t ClearingOfPocket(int last) { return int16_t(last == ClearingNone ? +ClearingSortedLines : last); }
+// For whoever changes to "Recessed".
+inline std::function<void(std::vector<TParamDialogItem>&)> ClearsPockets()
+{
+    return [before = 0](std::vector<TParamDialogItem>& items) mutable {
+        const auto line = [&](int caption) -> TParamDialogItem& { return *std::ranges::find(items, TDialogText(caption).str(), &TParamDialogItem::Caption); };
+        const int side = int(line(1480).Value);
+        auto& clearing = line(2896).Value;
+        if (std::exchange(before, side) == SideRaised && side == SideRecessed) clearing = ClearingOfPocket(int(clearing));
+    };
 }
 
 template <class T>

@@ -60,7 +60,7 @@ TVectorArray InputOf(const TCamOperation& operation, const TVectorArray& path)
     return input;
 }
 
-// Depth passes over a whole layer keep all its paths, and the first one leads back to them.
+// Older versions kept all paths of a layer, and the first one leads back to them.
 TVectorArray PathBeforePasses(const TCamOperation& operation, const TVectorArray& path)
 {
     const TPathList before(InputOf(operation, path));
@@ -270,8 +270,7 @@ void TPathListEditor::Delete()
 
 void TPathListEditor::CopyToLayer()
 {
-    constexpr int anyLayer = 4;
-    const auto layer = ChooseLayer(CurrentLayer, anyLayer);
+    const auto layer = ChooseLayer(EmptyLayerFrom(CurrentLayer + 1));
     if (!layer || *layer == CurrentLayer) return;
     BeforeChange();
     AppendVectorFile(LayerFileName(*layer), list.recordsOf(current));

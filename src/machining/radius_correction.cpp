@@ -70,7 +70,7 @@ TParamDialogResult EditPage(TLayerJob& job, bool full)
         {1881, &T::PlungeAngle,  Row::Number(0, 90), passes, shown(&T::PlungeAngle)},
         {1075, &T::ContourWise,  Row::YesNo(), passes, shown(&T::ContourWise)},
         {2596, &T::PassDivision, Row::Choice({2597, 2598}), passes, shown(&T::PassDivision)},
-    }, {.Page = full ? DialogSecondPage : DialogFirstPage});
+    }, {.Page = full ? DialogSecondPage : DialogFirstPage, .Change = ClearsPockets()});
 }
 
 bool EditLayerJob(TLayerJob& job)
@@ -157,7 +157,7 @@ void LayerCorrectionCommand()
     if (!ReturnSelectionToLayer()) return;
     if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
     if (!EditLayerJob(job)) return;
-    const bool isRepeated = LayerRecordCounts[job.TargetLayer] > 0;
+    const bool isRepeated = !proposed && LayerRecordCounts[job.TargetLayer] > 0;
     auto params = MillingParamsOf(job);
     if (!isRepeated && !SettleShapes(params, stored.ClearingMethod, proposed && job.MachiningSide == stored.MachiningSide)) return EndMachining();
     job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;

@@ -29,6 +29,7 @@
 #include "store/selection.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
+#include "tools/tool_dialog.h"
 #include "ui/help_texts.h"
 #include "ui/palettes.h"
 #include "ui/widgets/parameter_dialog.h"
@@ -54,6 +55,8 @@ std::optional<TVectorRecord> ZCorrectionOf(const TReliefHeader& header)
 std::optional<TToolRecord> AskProjectionTool()
 {
     using T = TToolRecord;
+    constexpr int titleOfTools = 1509;
+    if (ReadToolRecord(CurrentLayer).WSt == 0 && !ChooseToolOfLayer(GetProgramText(titleOfTools), CurrentLayer)) return std::nullopt;
     auto tool = ReadToolRecord(CurrentLayer);
     if (!ValidateTool(tool, NeedsTip | NeedsFeed | NeedsStation)) return std::nullopt;
     if (!EditSettings(tool, 253, {{242, &T::Off, Row::Number(0, 9999)}, {243, &T::FEt, Row::Number(0, 9999)}, {244, &T::FrK, Row::Number(0, 9999)}}))

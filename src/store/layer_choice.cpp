@@ -61,15 +61,6 @@ void LetLayerGoOut(int layer, bool goes)
     PutParam(OutputLayersBlock, flags);
 }
 
-int EmptyLayerFrom(int wanted)
-{
-    for (int i = 0; i <= HighestLayer; i++) {
-        const int layer = (wanted + i) % (HighestLayer + 1);
-        if (VectorRecordCount(LayerFileName(layer)) == 0) return layer;
-    }
-    return wanted;
-}
-
 void ChooseLayers(bool withRedraw)
 {
     DrawLayerButton(CurrentLayer, true);
@@ -159,6 +150,14 @@ bool LayerHoldsWork(int layer)
     };
     return VectorRecordCount(LayerFileName(layer)) > 0 || isHomeOf(SelectionFile, SelectionActive) || isHomeOf(ParkedFile, SelectionParked) ||
         (FileThere(TextStoreFile) && CountTextLines(layer) > 0);
+}
+
+int EmptyLayerFrom(int wanted)
+{
+    const int layers = HighestLayer + 1;
+    for (int i = 0; i < layers; i++)
+        if (const int layer = (wanted + i) % layers; !LayerHoldsWork(layer)) return layer;
+    return std::min(wanted, HighestLayer);
 }
 
 void LeaveEmptyLayer(int first)

@@ -131,9 +131,12 @@ std::string_view BytesOf(const TVectorArray& records, TElementRange element)
 
 }  // namespace
 
-int CountTabs(const TVectorArray& element)
+std::vector<TVectorArray> TabsOf(const TVectorArray& element)
 {
-    return int(std::ranges::count_if(RunsOf(element), [&](const TRun& run) { return IsTab(element, run); }));
+    std::vector<TVectorArray> tabs;
+    for (const auto& run : RunsOf(element))
+        if (IsTab(element, run)) tabs.emplace_back(element.begin() + run.first, element.begin() + run.last + 1);
+    return tabs;
 }
 
 TToolCut CutOf(const TToolRecord& tool) { return {tool.FEt, tool.FrS}; }

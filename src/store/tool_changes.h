@@ -15,7 +15,8 @@ struct TToolCut {                             // of a tool, what tabs, ramps and
 TToolCut CutOf(const TToolRecord& tool);
 bool CutAlike(const TToolCut& a, const TToolCut& b);
 
-int CountTabs(const TVectorArray& element);                // other depths of its own don't count
+std::vector<TVectorArray> TabsOf(const TVectorArray& element);       // the way over each; other depths of its own don't count
+inline int CountTabs(const TVectorArray& element) { return int(TabsOf(element).size()); }
 inline bool StandsOnTabs(const TVectorArray& element) { return CountTabs(element) > 0; }
 
 // One tool before for each of ElementsOf, or one for all. What lies in tool paths keeps their tools. True: there are depth passes, which stay

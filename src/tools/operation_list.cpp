@@ -115,14 +115,14 @@ auto ToolRecordOfPath(auto& records, size_t pathStart)     // the one that holds
 
 }  // namespace
 
-int RecordCamOperation(int kind, std::string_view inputFile, std::string_view data, std::span<const TVectorRecord> made)
+int RecordCamOperation(int kind, const TVectorArray& input, std::string_view data, std::span<const TVectorRecord> made)
 {
     const int errorBefore = ErrorCode;
     const auto list = ReadList();
     const auto queueFile = FreeQueueFileName(list);
     int position = NoOperation;
     if (!queueFile.empty() && list.size() <= HighestPosition) {
-        const bool stored = CopyFileBytes(inputFile, queueFile) && (made.empty() || WriteVectorFile(MadeFileOf(queueFile), made));
+        const bool stored = WriteVectorFile(queueFile, input) && (made.empty() || WriteVectorFile(MadeFileOf(queueFile), made));
         if (stored && AppendToFile(ListFile, EntryOf(kind, queueFile, data))) position = int(list.size());
         else DeleteFileIfThere(queueFile), DeleteFileIfThere(MadeFileOf(queueFile));
     }
@@ -143,7 +143,7 @@ int RecordForOwnTool(int position)
     auto first = last.Kind == OperationDepthPasses ? ReadCamOperation(FindPathOperation(ReadVectorFile(last.QueueFile), 0)) : last;
     if (first.Data.size() < sizeof noRow) return NoOperation;
     std::memcpy(first.Data.data(), &noRow, sizeof noRow);
-    return RecordCamOperation(OperationMadeOnce, first.QueueFile, first.Data, PathMadeBy(last));
+    return RecordCamOperation(OperationMadeOnce, ReadVectorFile(first.QueueFile), first.Data, PathMadeBy(last));
 }
 
 TCamOperation ReadCamOperation(int position)

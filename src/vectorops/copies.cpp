@@ -243,8 +243,7 @@ void CopyCircular()
 
 void CopyVectorsToLayer(bool keep)
 {
-    constexpr int anyLayer = 4;
-    const auto layer = ChooseLayer(CurrentLayer, anyLayer);
+    const auto layer = ChooseLayer(EmptyLayerFrom(CurrentLayer + 1));
     if (!layer) return;
     TakeUndoSnapshot();
     const auto file = LayerFileName(*layer);

@@ -326,12 +326,15 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "whatever goes round a part is asked about befo
         for (int i = 0; i <= 12; i++) half.push_back({i == 0 ? KindContour : KindPoint, float(50 + 4 * std::cos(from + i * Pi / 12)), float(50 + 4 * std::sin(from + i * Pi / 12))});
         return half;
     };
+    std::vector<TVectorArray> curve;
+    for (float x = 20; x < 40; x++) curve.push_back(line(x, x * x / 50, x + 1, (x + 1) * (x + 1) / 50));
     const struct { const char* what; std::vector<TVectorArray> drawn; bool asks; } cases[] = {
         {"a square", {{Start(20, 20), P(80, 20), P(80, 80), P(20, 80), P(20, 20)}}, true},
         {"of single lines, in any order", {line(20, 20, 80, 20), line(20, 80, 80, 80), line(80, 20, 80, 80), line(20, 80, 20, 20)}, true},
         {"with a gap", {{Start(20, 20), P(80, 20), P(80, 80), P(20, 80), P(20, 21)}}, true},
         {"a hole of two arcs", {arc(0), arc(Pi)}, true},
         {"a groove with corners", {{Start(20, 20), P(80, 20), P(80, 80), P(20, 80)}}, false},
+        {"a curved groove of short lines", curve, false},
         {"a wide groove", {line(20, 20, 80, 20), line(20, 21, 80, 21)}, false},
         {"a groove that was drawn twice", {{Start(20, 20), P(50, 20), P(50, 80)}, {Start(20, 20), P(50, 20), P(50, 80)}}, false},
         {"grooves side by side", {line(20, 20, 80, 20), line(20, 22, 80, 22), line(20, 24, 80, 24), line(20, 26, 80, 26)}, false},

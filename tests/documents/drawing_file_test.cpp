@@ -169,7 +169,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a path still leads to what made it, in its dra
     const TVectorArray contour{Start(0, 0), P(5, 0), P(5, 5)}, foreign{Start(7, 7), P(9, 9)};
     const auto record = [](const TVectorArray& input, const char* data) {
         WriteVectorFile(SelectionFile, input);
-        return RecordCamOperation(OperationContourMilling, SelectionFile, data, input);
+        return RecordCamOperation(OperationContourMilling, ReadVectorFile(SelectionFile), data, input);
     };
     const auto pathOf = [](int operation) {
         TVectorArray path;
@@ -186,7 +186,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a path still leads to what made it, in its dra
     };
     const auto millInPasses = [&](const TVectorArray& input, const char* data) {
         WriteVectorFile("Before.TMP", pathOf(record(input, data)));
-        WriteVectorFile("Layer2.TMP", pathOf(RecordCamOperation(OperationDepthPasses, "Before.TMP", "passes")));
+        WriteVectorFile("Layer2.TMP", pathOf(RecordCamOperation(OperationDepthPasses, ReadVectorFile("Before.TMP"), "passes")));
         CountAllLayers();
         return madeOf(2, 0);
     };

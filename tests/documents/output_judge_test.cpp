@@ -130,7 +130,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines that a path was made from have it 
     const TVectorArray drawn{Start(20, 20), P(50, 20), P(50, 40), P(20, 20)};
     auto path = PathOf(EndMill, {Start(10, 10), Line(60, 10, 1), Line(60, 50, 1), Line(10, 10, 1)});
     WriteVectorFile(SelectionFile, drawn);
-    LinkPathToOperation(path, 0, RecordCamOperation(OperationContourMilling, SelectionFile, "", path));
+    LinkPathToOperation(path, 0, RecordCamOperation(OperationContourMilling, ReadVectorFile(SelectionFile), "", path));
     const struct { const char* what; TPointTransform path, drawn; bool holds; } cases[] = {
         {"as it was", {}, {}, true},
         {"moved", {MovePoints, 100.3f, -7.7f}, {MovePoints, 100.3f, -7.7f}, true},

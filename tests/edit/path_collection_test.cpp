@@ -80,3 +80,23 @@ TEST_CASE_FIXTURE(TDrawingUser, "collected paths go into a layer of the drawing,
     CHECK(Text(ReadVectorFile("Layer5.TMP")) == "11(70 1) 10(70 5)");
     LayerWindowProc = nullptr;
 }
+
+TEST_CASE_FIXTURE(TDrawingUser, "paths that were made anew take the place of those that were copied before, others an empty layer")
+{
+    LayerWindowProc = [](int, TLayerFlags&) { return true; };          // the layer that is proposed
+    HighestLayer = 31;
+    CountAllLayers();
+    TVectorArray path;
+    StartPathHeader(path, 1, {}, 0);
+    path.insert(path.end(), {Start(10, 10), P(30, 30), {KindPathEnd}});
+    WriteVectorFile("WLayer0.TMP", path);
+    CopyLayerInto(PathLayers3D);
+    Script::PressKeys("\r");
+    CopyLayerInto(PathLayers3D);
+    CHECK(VectorRecordCount("Layer16.TMP") == int(path.size()));
+    AppendVectorFile("Layer16.TMP", TVectorArray{Start(70, 1), P(70, 5)});
+    CopyLayerInto(PathLayers3D);
+    CHECK(VectorRecordCount("Layer17.TMP") == int(path.size()));
+    CHECK(Script::Done());
+    LayerWindowProc = nullptr;
+}

@@ -1,7 +1,9 @@
 // The drawing or the tool list changes after paths were made.
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
+#include "machining/holding_tabs.h"
 #include "machining/workshop.h"
+#include "services/general_settings.h"
 #include "services/text_records.h"
 #include "store/drawing_texts.h"
 #include "store/text_store.h"
@@ -136,6 +138,33 @@ TEST_CASE_FIXTURE(TChangingUser, "copies of a path stay when its contour is mill
     }
 }
 
+TEST_CASE_FIXTURE(TChangingUser, "holding tabs stay when their path is made anew, also behind its depth passes")
+{
+    constexpr int tabs = 854, depthPasses = 83;
+    for (const bool inPasses : {false, true}) {
+        auto tool = EndMill;
+        StoreToolRecord(0, tool);
+        mill(Rectangle(20, 20, 60, 40));
+        CurrentLayer = Target;
+        PutParam(GeneralBlock, TGeneralSettings{.TabWidth = 4, .TabHeight = 1, .TabMode = TabsEverywhere});
+        run(tabs, "f1");
+        if (inPasses) run(depthPasses, "f1");
+        CurrentLayer = 0;
+        Transform(0, Moved);
+        tool.FrS = tool.SnR = 1.5f, tool.FEt = 4;
+        StoreToolRecord(0, tool);
+        run(MillContour, "f1");
+        CHECK(PathCount() == 1);
+        const auto around = [](double x, double y) {       // the middle of what the cutter takes away
+            const double beside = std::max(std::abs(x - 47) - 20, std::abs(y - 35) - 10);
+            return std::abs(beside - 1.5) < 0.3;
+        };
+        const TBlock block(Layer(Target));
+        CHECK(block.where(around).least == 3);
+        CHECK(block.where(around).most == 4);
+    }
+}
+
 TEST_CASE_FIXTURE(TChangingUser, "feeds, speed and station are those of the tool list, unless the path has its own")
 {
     auto tool = EndMill;
@@ -171,8 +200,8 @@ TEST_CASE_FIXTURE(TChangingUser, "whatever made a path, a change of its tool or 
     constexpr TToolRecord cutter{.FEt = 1.3f, .FrS = 1, .SnR = 1, .WSt = 1, .STi = 1}, pointed{.FEt = 5, .FWi = 30, .SnR = 5, .WSt = 1};
     constexpr TToolRecord ball{.FEt = 5, .FrK = 1, .SnR = 1, .WSt = 1};
     const struct { int command; const char* steps; TToolRecord tool = cutter; bool hasOwnDepth = false; } cases[] = {
-        {798, "f1"}, {50, "f1"}, {857, "#2 f1"}, {857, "#5 f1 [Ja]"}, {801, "#1 @30,20 f1"}, {801, "#10 f1"}, {862, "#3 f1"}, {709, "#2 f1"},
-        {714, "#1 f1", pointed, true}, {714, "#3 f1", ball, true},
+        {798, "f1"}, {50, "f1"}, {857, "#2 f1"}, {857, "#5 f1 [Ja]"}, {801, "#2 @40,30 f1"}, {801, "#10 f1"}, {862, "#3 f1"}, {709, "#2 f1"},
+        {709, "#1 f1", cutter, true}, {714, "#1 f1", pointed, true}, {714, "#3 f1", ball, true},
     };
     milling.ClearingMethod = ClearingNone;
     cutOut.HoleDiameter = 5;
@@ -217,7 +246,7 @@ TEST_CASE_FIXTURE(TChangingUser, "other jobs at the same contour stay until they
     };
     Draw(Rectangle(20, 20, 60, 40));
     CHECK(make(holes, "#2 f1", 3) == 1);
-    CHECK(make(patterns, "#10 f1", 4) == 2);
+    for (const float corrected : {5.0f, 3.0f, 4.0f}) CHECK(make(patterns, "#10 f1", corrected) == 2);
     CHECK(make(patterns, "#1 @30,30 f1", 4) == 3);
     CHECK(make(patterns, "#1 @50,30 f1", 4) == 4);
     auto flat = EndMill;
@@ -231,6 +260,7 @@ TEST_CASE_FIXTURE(TChangingUser, "other jobs at the same contour stay until they
     CHECK(make(patterns, "#1 @37,35 f1", 4) == 5);
     CHECK(PathsAreOld());
     CHECK(make(patterns, "#1 @57,35 f1", 4) == 5);
+    StoreToolRecord(0, flat);
     CHECK(make(patterns, "#1 @37,35 f1", 8) == 5);
     CHECK_FALSE(PathsAreOld());
 }

@@ -150,7 +150,9 @@ TEST_CASE_FIXTURE(TStampMaker, "a stamp that isn't made leaves the paths of the 
 
 TEST_CASE_FIXTURE(TStampMaker, "letters of a text that run into each other pass the checks for crossings, and are milled as one shape")
 {
-    const auto before = std::exchange(DrawingTexts.vectors, [](int) { return Rectangle(8, 8, 22, 30) + Rectangle(18, 12, 34, 26); });
+    const auto before = std::exchange(DrawingTexts.vectors, [](int layer) {
+        return layer == 0 ? Rectangle(8, 8, 22, 30) + Rectangle(18, 12, 34, 26) : TVectorArray{};
+    });
     Draw(Rectangle(39, 8, 45, 30), false);
     TVectorArray paths;
     SUBCASE("of a stamp")

@@ -7,6 +7,7 @@
 #include "services/parameter_store.h"
 #include "services/whole_files.h"
 #include "store/extents.h"
+#include "store/layer_choice.h"
 #include "ui/widgets/status_message.h"
 
 namespace {
@@ -170,6 +171,25 @@ TEST_CASE_FIXTURE(TMachinist, "a shoulder is a step along the wall, and the smal
     Draw(pocket);
     run(709, "#1 f1 [OK] esc");
     CHECK(Paths().empty());
+}
+
+TEST_CASE_FIXTURE(TMachinist, "a piece with a shoulder, and then the pocket that it fits into lying on its face, come by accepting")
+{
+    Draw(Rectangle(20, 20, 50, 40));
+    run(709, "#1 f1");
+    const TBlock piece(Paths(5) + Paths(6));
+    SelectWholeCurrentLayer();
+    run(709, "#1 f1");
+    const TBlock pocket(Paths(7) + Paths(8));
+    const struct { double x, piece, pocket; } cases[] = {{20.2, 0, 3}, {19.8, 1.5, 1.5}, {19.2, 3, 0}};
+    for (const auto& c : cases) {
+        CAPTURE(c.x);
+        CHECK(piece.at(c.x, 30) == c.piece);
+        CHECK(pocket.at(c.x, 30) == c.pocket);
+    }
+    const auto flags = GetParam(OutputLayersBlock);
+    CHECK((flags[5] & IsMilled) + (flags[6] & IsMilled) == 0);             // its plate is another one
+    CHECK((flags[7] & flags[8] & IsMilled) != 0);
 }
 
 TEST_CASE_FIXTURE(TMachinist, "loops and spirals clear what they are asked to, at the full depth")

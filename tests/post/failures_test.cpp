@@ -153,7 +153,7 @@ TEST_CASE("another drawing doesn't replace the last program as last time")
     CHECK(ReadWholeFile("SECOND.TXT") == second);
 }
 
-TEST_CASE("a picture that is put out as last time isn't wrapped round the cylinder of another job")
+TEST_CASE("a picture isn't wrapped round the cylinder of another job")
 {
     TNcTest test;
     ChangeSettings([](auto& settings) { settings.CylinderDiameter = 50, settings.StoredDialect = 0, settings.StoredOutputFile = "BILD.TXT"; });
@@ -170,4 +170,11 @@ TEST_CASE("a picture that is put out as last time isn't wrapped round the cylind
     ActiveModule = ModuleMain;                // in the drawing the last settings hold
     ExportDinIsoToStoredFile("Job.TMP");
     CHECK(ReadWholeFile("BILD.TXT").find("Y20") == std::string::npos);
+
+    ActiveModule = ModuleRasterPhoto;
+    Script::PressKey(Key::F1);                // the page as it comes
+    Script::PressButton("Nein");
+    Script::PressKeys("NEU\r");
+    ExportDinIsoChosen("Job.TMP");
+    CHECK(ReadWholeFile("NEU.TXT").find("Y20") != std::string::npos);
 }

@@ -137,8 +137,8 @@ void TLabelPage::PartLabels()
     const auto boxOf = [&](size_t i) { return VectorArrayExtents(TextFrameOutline(LayoutScaleLabel(scale, i).frame)); };
     const auto touches = [&](size_t i) {
         const auto a = boxOf(i - 1), b = boxOf(i);
-        const float gap = 0.3f * Current().height;
-        return a.min.x < b.max.x + gap && b.min.x < a.max.x + gap && a.min.y < b.max.y + gap && b.min.y < a.max.y + gap;
+        const float beside = 0.6f * Current().height, above = beside / 2;         // or 9 and 10 read as 910
+        return a.min.x < b.max.x + beside && b.min.x < a.max.x + beside && a.min.y < b.max.y + above && b.min.y < a.max.y + above;
     };
     for (size_t i = 1; i < scale.labelCount; i++)
         while (Current().height > smallest && touches(i)) {
