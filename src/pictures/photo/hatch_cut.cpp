@@ -1,7 +1,6 @@
 #include "pictures/photo/hatch_cut.h"
 
 #include <cmath>
-#include <utility>
 
 #include "pictures/photo/photo_page.h"
 #include "relief/heights_and_boxes.h"
@@ -149,7 +148,10 @@ bool HatchCutCommand(THatchMode mode)
     const TPhotoPage page{GetProgramText(3941), mode == HatchMilled ? 1790 : 1791, {"HatchCut0", 86, 113}};
     if (!RunPhotoPage(page, [&] { return TPhotoPageContents{HatchLines(params, mode), HatchFacts(params, mode, photo.header), {3944}}; })) return false;
     auto stored = params;
-    if (hasBeam) stored.BeamSpacingPercent = int16_t(std::lround(std::exchange(stored.SpacingPercent, ofCutter)));
+    if (hasBeam) {
+        stored.BeamSpacingPercent = int16_t(std::lround(params.SpacingPercent));
+        stored.SpacingPercent = ofCutter;
+    }
     StorePhotoParams(stored);
     const auto tool = HatchTool(params, mode);
     return CheckPhotoTool(tool) && WritePhotoPaths(tool, HatchCutPaths(photo, params, tool, mode));
