@@ -203,9 +203,9 @@ private:
         const auto knows = [&](const FileDialogFilter& filter) {
             return QDir::match(ToQt(filter.patterns).replace("*.*", "*").split(';'), file.fileName());
         };
-        if (file.fileName().isEmpty() || file.isDir() || suffix().isEmpty() || std::ranges::any_of(request.filters, knows)) return;
+        if (file.fileName().isEmpty() || file.isDir() || defaultSuffix().isEmpty() || std::ranges::any_of(request.filters, knows)) return;
         auto* name = findChild<QLineEdit*>("fileNameEdit");
-        name->setText(name->text() + (name->text().endsWith('.') ? "" : ".") + suffix());
+        name->setText(name->text() + (name->text().endsWith('.') ? "" : ".") + defaultSuffix());
     }
 
     void changeTypedSuffix()
