@@ -82,7 +82,8 @@ void MoveInSpace(const TMachineRecord& machine, TMoveMode mode, TMachinePoint ta
 void MoveInPlane(const TMachineRecord& machine, TMoveMode mode, TMachinePoint target)
 {
     const bool works = mode == WorkingMove;
-    if (!MovesAtLeast(State.last, target, {machine.MinimumMove, machine.MinimumMove, works ? +machine.MinimumMove : std::numeric_limits<float>::infinity()})) return;
+    const float least = machine.MinimumMove, leastInZ = works ? least : std::numeric_limits<float>::infinity();
+    if (!MovesAtLeast(State.last, target, {least, least, leastInZ})) return;
     if (works && State.wantedSpeed != State.currentSpeed) SendSpeed(machine);
     const auto steps = StepsOf(machine, State.last = target);
     if (works && std::exchange(State.depth, steps.z) != steps.z) Send({"^PU;", "!PZ" + IntToText(-steps.z) + ",200;"});
