@@ -199,8 +199,12 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
     for (const auto& layer : job)
         if (!CollectPathTools(layer.records).empty()) paths.push_back(layer.records), withPaths.push_back(layer.number);
     const auto old = FindOldPaths(withPaths);
-    for (const int layer : old.layers)
-        found.lines.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(otherContours) + ' ' + GetProgramText(makeAnew));
+    const auto tellOld = [&](int layer, int change) {
+        found.lines.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(change) + ' ' + GetProgramText(makeAnew));
+    };
+    for (const int layer : old.layers) tellOld(layer, otherContours);
+    for (const auto& layer : job)
+        if (const int change = ChangeOfRelief(layer.records)) tellOld(layer.number, change);
     const TMilledLines milled(paths, old.contours);
     for (auto& [number, records, texts] : job) {
         const bool holdsPaths = !CollectPathTools(records).empty();

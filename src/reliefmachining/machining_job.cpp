@@ -128,13 +128,18 @@ bool RunJob(const TReliefGrid& relief, const TReliefMachiningParams& params, TVe
     return done;
 }
 
-// Finishing alone does the whole job where no pass has a tool yet.
-void ProposeTool(TReliefMachiningParams& params, std::optional<TReliefPass> alone)
+// Without a finishing pass the relief would stay in steps. One does the whole job, where those before it have no tool that is thick enough.
+void ProposeTools(TReliefMachiningParams& params, std::optional<TReliefPass> alone)
 {
-    if (!alone && !PassesOf(params).empty()) return;
-    auto& record = params.passes[alone.value_or(PassFinishing)];
-    if (record.ToolIndex < 0 && alone != PassRoughing) record = {.Strategy = 'b', .HatchAngle = 45, .Option = 1};
+    for (auto& pass : params.passes)
+        if (pass.ToolIndex >= 0 && IsEmptyTool(ReadToolRecord(pass.ToolIndex))) pass.ToolIndex = NoTool;       // that of another job
+    const auto wanted = alone.value_or(PassFinishing);
+    auto& record = params.passes[wanted];
+    const bool isNew = record.ToolIndex < 0;
+    if (isNew && wanted != PassRoughing) record = {.Strategy = 'b', .HatchAngle = 45, .Option = 1};
     record.ToolIndex = int16_t(ToolForReliefs(record.ToolIndex));
+    if (!isNew || alone || ValidateToolSequence(params)) return;
+    for (const auto before : {PassRoughing, PassIntermediate}) params.passes[before].ToolIndex = NoTool;
 }
 
 bool MachineRelief(std::optional<TReliefPass> alone)
@@ -142,7 +147,7 @@ bool MachineRelief(std::optional<TReliefPass> alone)
     const auto relief = LoadReliefToMachine();
     if (relief.empty()) return false;
     auto params = GetParam(ReliefMachiningBlock);
-    ProposeTool(params, alone);
+    ProposeTools(params, alone);
     auto boundary = PrepareBoundaryContours();
     const TPageFacts facts{relief.header.HeightMax - relief.header.HeightMin, !boundary.empty()};
     if (!(alone ? OneToolMachiningPage(params, *alone, facts) : ThreeToolMachiningPage(params, facts))) return false;
