@@ -39,6 +39,8 @@
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
+#include "ui/drawing.h"
+#include "ui/soft_cursor.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/fields.h"
 #include "ui/work_area.h"
@@ -175,13 +177,18 @@ bool CollectToMill(TCollection& out, const std::vector<TLayerToMill>& job)
     return true;
 }
 
-TVectorArray VectorsOfText(const TTextStore& texts, size_t text)
+TVectorArray VectorsOfText(const TTextStore& texts, TTextLineRecord line)
 {
-    auto [line, frame] = texts.lines[text];
     TVectorArray records;
-    frame = LayoutTextLine(texts.header, line);
+    const auto frame = LayoutTextLine(texts.header, line);
     if (!WriteTextLineVectors(texts.header, line, frame, records)) ErrorCode = 0;      // who appends it asks for its font
     return records;
+}
+
+bool HasOutlinedLetters(const TTextStore& texts, TTextLineRecord line)     // and none of single lines, whose T is open
+{
+    line.text = "T";
+    return RoundOf(VectorsOfText(texts, line)).has_value();
 }
 
 bool IsTooThick(TToolRecord tool, const TVectorArray& lines, const TTextStore& store, const std::vector<size_t>& texts)
@@ -199,6 +206,8 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
     for (const auto& layer : job)
         if (!CollectPathTools(layer.records).empty()) paths.push_back(layer.records), withPaths.push_back(layer.number);
     const auto old = FindOldPaths(withPaths);
+    HideSoftCursor();
+    DrawVectors(old.ways, ColorSelected);      // others of their layer may be new
     const auto tellOld = [&](int layer, int change) {
         found.lines.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(change) + ' ' + GetProgramText(makeAnew));
     };
@@ -209,7 +218,7 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
     for (auto& [number, records, texts] : job) {
         const bool holdsPaths = !CollectPathTools(records).empty();
         records = milled.without(records);
-        std::erase_if(texts, [&](size_t text) { return milled.hold(VectorsOfText(out.texts, text)); });
+        std::erase_if(texts, [&](size_t text) { return milled.hold(VectorsOfText(out.texts, out.texts.lines[text].line)); });
         if (!holdsPaths && out.tools[number].WSt > 0 && IsTooThick(out.tools[number], records, out.texts, texts)) {
             found.ofCutter.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(tooThick));
             found.toolToChange = {number, out.tools[number].WSt};
@@ -260,7 +269,7 @@ bool HoldsOutline(const TVectorArray& drawn, float radius)
                                [&](const TVectorArray& joined) { return goesRound(joined) && std::ranges::any_of(PolygonsOf(joined), leavesSomething); });
 }
 
-// Parts that nobody has made a path for, or the one hole that was forgotten. Who wants a groove there has it as a path on the line.
+// Parts and letters that nobody has made a path for, or the one hole that was forgotten. Who wants a groove there has it as a path on the line.
 void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>& job, TJobFindings& found)
 {
     constexpr int cutOnLine = 6975, pathsBeside = 7010;
@@ -273,7 +282,9 @@ void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>&
         TVectorArray drawn;
         for (const auto& [first, last] : StretchesWithoutTool(records)) drawn.insert(drawn.end(), records.begin() + first, records.begin() + last);
         PenUpPointsToStarts(drawn);
-        if (HoldsOutline(drawn, radius)) found.ofCutter.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(cutOnLine));
+        const auto isOutlined = [&](size_t text) { return HasOutlinedLetters(out.texts, out.texts.lines[text].line); };
+        if (HoldsOutline(drawn, radius) || std::ranges::any_of(texts, isOutlined))
+            found.ofCutter.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(cutOnLine));
     }
     if (found.ofCutter.size() > before) found.ofCutter.push_back(GetProgramText(pathsBeside));
 }

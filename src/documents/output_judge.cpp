@@ -207,6 +207,7 @@ void FindTwoTools(std::span<const TJobTool> tools, TJobFindings& found)
 }
 
 // What the machine holds is what the user's list says: paths keep the tool that they were made with, and some modules bring their own.
+// Whoever has made others with the depth of the list changed it from one job to the next.
 void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
 {
     constexpr int otherValues = 6431, enterTool = 6990, makePathsAnew = 6701;
@@ -214,11 +215,15 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
     const std::span list(table.data(), LayerToolCount);
     for (const auto& [tool, layer, isListed] : tools) {
         const auto hasNumber = [&](const TToolRecord& t) { return t.WSt == tool.WSt; };
-        const auto isAlike = [&](const TToolRecord& t) { return hasNumber(t) && !IsOtherToolOfStation(t, tool) && (!isListed || t.FEt == tool.FEt); };
+        const auto isInUse = [&](float depth) {
+            return std::ranges::any_of(tools, [&](const TJobTool& other) { return other.isListed && hasNumber(other.tool) && other.tool.FEt == depth; });
+        };
+        const auto isAlike = [&](const TToolRecord& t) { return hasNumber(t) && !IsOtherToolOfStation(t, tool) && (!isListed || isInUse(t.FEt)); };
         const auto first = std::ranges::find_if(list, hasNumber);
         if (first == list.end() || std::ranges::any_of(list, isAlike)) continue;
         const bool changed = NameOf(*first) == NameOf(tool);
-        const auto line = changed ? TextOfTool(NameOf(tool)) + ": " + GetProgramText(otherValues) + ' ' + GetProgramText(makePathsAnew)
+        const auto depths = first->FEt == tool.FEt ? "" : ", " + RealToText(0, 1, tool.FEt) + " -> " + RealToText(0, 1, first->FEt) + " mm";
+        const auto line = changed ? TextOfTool(NameOf(tool)) + depths + ": " + GetProgramText(otherValues) + ' ' + GetProgramText(makePathsAnew)
                                   : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*first).second) + "\r\n" + TextLines({enterTool, makePathsAnew});
         if (!std::ranges::count(found.lines, line)) found.lines.push_back(line);
     }
@@ -272,7 +277,7 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     if (linesHavePaths) add(TJobAnswer::MillAll, 6423, "Fraesweg");
     if (found.toolToChange) add(TJobAnswer::ChangeTool, 1494, "Werkzeug");
     add(TJobAnswer::Cancel, 609, "Abbruch");
-    const int harmless = lines.empty() ? 1 : int(answers.size());        // what F1 takes, too, as it accepts dialogs
+    const int harmless = lines.empty() ? 1 : int(answers.size());              // what F1 takes, too, as it accepts dialogs
     const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1, harmless);
     return chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
 }
@@ -288,11 +293,11 @@ bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool)
     constexpr double mostSquares = 4e6, leastShare = 0.7;
     const float radius = RadiusOf(tool), longest = 8 * radius;
     if (!IsCutter(tool) || lines.empty()) return false;
-    lines = ChainPathEnds(lines, {}).records; // a curve of short lines is one groove
     auto box = VectorArrayExtents(lines);
     box.min.x -= radius, box.min.y -= radius, box.max.x += radius, box.max.y += radius;
     const float square = float(std::max(radius / 5.0, std::sqrt(double(WidthOf(box)) * HeightOf(box) / mostSquares)));
     if (square > radius / 2) return false;    // fine on a plate that large
+    lines = ChainPathEnds(lines, {}).records; // a curve of short lines is one groove
     TGround ground(box, square);
     double tracks = 0;                        // what each mark would take away if it stood alone
     int marks = 0, others = 0;

@@ -325,8 +325,10 @@ TOldPaths FindOldPaths(std::span<const int> layers)
         if (std::ranges::count(layers, path.layer) == 0) continue;
         const auto successors = made.successorsOf(path);
         for (const auto* contour : successors) old.contours.insert(old.contours.end(), contour->places.begin(), contour->places.end());
-        const bool isOld = !successors.empty() || LacksSomeContours(path);
-        if (isOld && std::ranges::count(old.layers, path.layer) == 0) old.layers.push_back(path.layer);
+        if (successors.empty() && !LacksSomeContours(path)) continue;
+        if (std::ranges::count(old.layers, path.layer) == 0) old.layers.push_back(path.layer);
+        const auto records = ReadVectorFile(LayerFileName(path.layer));
+        std::copy_if(records.begin() + path.first, records.begin() + path.last, std::back_inserter(old.ways), [](const auto& r) { return r.kind < KindToolShape; });
     }
     return old;
 }

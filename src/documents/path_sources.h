@@ -32,6 +32,7 @@ std::optional<TPathSource> SourceOfPath(const TVectorArray& layer, size_t start)
 
 struct TOldPaths {
     std::vector<int> layers;
+    TVectorArray ways;                        // theirs, to be shown
     TVectorArray contours;                    // what those that they were made from have become
 };
 TOldPaths FindOldPaths(std::span<const int> layers);

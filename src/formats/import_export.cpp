@@ -238,10 +238,10 @@ bool RunExport(int code, std::string_view file, bool repeat)
 {
     const auto* format = FindFormat(Exports, code);
     if (!format) return false;
-    const auto text = TextOf(*format);
-    PrintStatusLine(-1, GetProgramText(193) + ' ' + text.substr(0, text.find(':')));
     ErrorCode = 0;                                         // of a dialog that was cancelled on the way here
     if (IsForCutter(code) && !MayBeCut()) return true;
+    const auto text = TextOf(*format);
+    PrintStatusLine(-1, GetProgramText(193) + ' ' + text.substr(0, text.find(':')));
     LastFileAnswer = FileNotAsked;
     const int losses = format->losses & LossesOf(file);
     format->run(file, repeat);

@@ -28,6 +28,7 @@
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/spin_box.h"
 #include "ui/widgets/status_line.h"
+#include "vectorops/plate.h"
 
 static TTextToolSettings ReadSettings() { return GetParam(TextToolSettingsBlock); }
 
@@ -284,8 +285,8 @@ void ImportTextList()
 
     TTextStore store{{}, CylinderScaleLines(list, settings)};
     InitTextStoreHeader(store.header);
-    TakeUndoSnapshot(UndoTexts);
+    TakeUndoSnapshot(UndoTexts | UndoPlate);
     WriteTextStore(store);
     LoadTextStoreHeader();
-    ZoomToDataSetInMode(ModeDrawing);                   // it lies left of the origin, where there may be no plate
+    FitPlateToDrawing(ScopeAllLayers);                  // it lies left of the origin
 }

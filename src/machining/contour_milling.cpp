@@ -77,60 +77,82 @@ std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, cons
     return TMillingJob{params, *tool};
 }
 
-// What is drawn beside the contours to machine and isn't machined with them.
-enum TPlace { BesideShapes, WithinShapes };
-bool HasOthers(TPlace place)
+// What is drawn and isn't machined now.
+std::vector<TVectorArray> OtherContours()
 {
-    const auto polygons = PolygonsOf(ContoursToMachine());
-    const TContourMap shapes(polygons);
-    const auto isThere = [&](const TVectorArray& contour) {
-        const auto around = shapes.windings({contour[0].x, contour[0].y});
-        const bool within = std::ranges::count_if(around, [](const auto& w) { return w.second % 2 != 0; }) % 2 != 0;
-        return within ? place == WithinShapes : place == BesideShapes && RoundOf(contour);
-    };
+    std::vector<TVectorArray> others;
     for (int layer = 0; layer <= HighestLayer; layer++) {
         if (!LayerActive[layer] || (layer == CurrentLayer && !SelectionActive)) continue;
         const auto records = LayerRecordCounts[layer] > 0 ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
-        auto drawn = SplitContours(DrawingTexts.vectors(layer));
+        std::ranges::move(SplitContours(DrawingTexts.vectors(layer)), std::back_inserter(others));
         for (const auto& [first, last] : StretchesWithoutTool(records))
-            std::ranges::move(SplitContours({records.begin() + first, records.begin() + last}), std::back_inserter(drawn));
-        if (std::ranges::any_of(drawn, isThere)) return true;
+            std::ranges::move(SplitContours({records.begin() + first, records.begin() + last}), std::back_inserter(others));
     }
-    return false;
+    return others;
+}
+std::vector<TVectorArray> ClosedOnes(std::vector<TVectorArray> contours)
+{
+    std::erase_if(contours, [](const auto& contour) { return !RoundOf(contour); });
+    return contours;
+}
+
+enum TPlace { Within, Beside };
+bool LieAt(TPlace place, const std::vector<TVectorArray>& contours, const TVectorArray& shapes)
+{
+    const auto polygons = PolygonsOf(shapes);
+    const TContourMap map(polygons);
+    return std::ranges::any_of(contours, [&](const TVectorArray& contour) {
+        const auto around = map.windings({contour[0].x, contour[0].y});
+        return (std::ranges::count_if(around, [](const auto& w) { return w.second % 2 != 0; }) % 2 != 0) == (place == Within);
+    });
 }
 
 bool ClearsAroundShapes(const T& params) { return params.MachiningSide == SideRaised && params.ClearingMethod != ClearingNone; }
 
-// Who wants shapes that stay raised in this drawing has said so before.
-bool HasRaisedShapes()
+enum TShapes { Unclear, CutOut, Raised, Engraved };
+TShapes UsualShapes()
+{
+    const auto contours = ContoursToMachine();
+    if (!SelectionActive && WithoutLayerTexts(contours).empty()) return Engraved;
+    return LieAt(Within, SplitContours(contours), JoinContours(ClosedOnes(OtherContours()))) ? Unclear : CutOut;   // holes of a part, or parts of a sheet
+}
+
+bool WereMade(TShapes shapes)                 // in this drawing: the user has said what he wants
 {
     for (int layer = 0; layer <= HighestLayer; layer++) {
         const auto records = FileHasPathRecords(LayerFileName(layer)) ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
         for (const auto& path : CollectPathTools(records)) {
             const auto source = SourceOfPath(records, size_t(path.Record));
-            if (source && source->made.Kind == OperationContourMilling && ClearsAroundShapes(source->settings())) return true;
+            if (!source || source->made.Kind != OperationContourMilling || source->settings().MachiningSide != SideRaised) continue;
+            if (ClearsAroundShapes(source->settings()) == (shapes == Raised)) return true;
         }
     }
     return false;
+}
+
+bool AskShapes(T& params, TShapes usual)
+{
+    constexpr int whatToMake = 7100, raisedClears = 7101, cutOut = 7102, raised = 1549, engraved = 7103;
+    const auto button = [](int text) { return TChoiceButton{GetProgramText(text)}; };
+    const int answer = ShowChoiceBox(GetProgramText(1476), TextLines({whatToMake, raisedClears}), {button(cutOut), button(raised), button(engraved)},
+                                     usual, Raised, usual);
+    params.MachiningSide = answer == Engraved ? SideRecessed : SideRaised;
+    if (answer == CutOut) params.ClearingMethod = ClearingNone;
+    return answer > 0;
 }
 
 }  // namespace
 
 bool SettleShapes(T& params, int proposedClearing, bool asksAboutPockets)
 {
-    enum { CutOut = 1, Raised, Engraved };
-    constexpr int whatToMake = 7100, raisedClears = 7101, cutOut = 7102, raised = 1549, engraved = 7103, clearsOthers = 7011, goOn = 15;
-    const bool textsAlone = !SelectionActive && WithoutLayerTexts(ContoursToMachine()).empty(), isPocket = params.MachiningSide == SideRecessed;
-    const bool isUnclear = isPocket ? asksAboutPockets && !textsAlone : !HasRaisedShapes();
-    if (params.ClearingMethod != ClearingNone && params.ClearingMethod == proposedClearing && isUnclear) {
-        const int usual = textsAlone ? Engraved : CutOut;
-        const auto button = [](int text) { return TChoiceButton{GetProgramText(text)}; };
-        const int answer = ShowChoiceBox(GetProgramText(1476), TextLines({whatToMake, raisedClears}), {button(cutOut), button(raised), button(engraved)}, usual, Raised, usual);
-        if (answer == 0) return false;
-        params.MachiningSide = answer == Engraved ? SideRecessed : SideRaised;
-        if (answer == CutOut) params.ClearingMethod = ClearingNone;
+    constexpr int clearsOthers = 7011, goOn = 15;
+    if (params.ClearingMethod != ClearingNone && params.ClearingMethod == proposedClearing) {
+        const auto usual = UsualShapes();
+        const bool isUnclear = params.MachiningSide == SideRecessed ? asksAboutPockets && usual != Engraved : !WereMade(Raised);
+        if (isUnclear && !AskShapes(params, usual)) return false;
     }
-    return !ClearsAroundShapes(params) || !HasOthers(BesideShapes) || AskYesNo(TextLines({clearsOthers, goOn}));      // around a hole there goes its part
+    const bool clearsMore = ClearsAroundShapes(params) && LieAt(Beside, ClosedOnes(OtherContours()), ContoursToMachine());         // around a hole, its part
+    return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn}));
 }
 
 namespace {
@@ -153,6 +175,18 @@ TMilledContours MillSelection(const TMillingJob& job)
     return milled;
 }
 
+// Openings lie in a part that was cut out, outlines around what is drawn in other layers, and the next part is made like the last.
+T ProposedForShapes()
+{
+    auto params = ProposedMilling();
+    const auto contours = ContoursToMachine();
+    if (SelectionActive && LieInCutOutPart(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
+    else if (params.MachiningSide == SideRecessed && LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
+    const bool isNextPart = ClearsAroundShapes(params) && UsualShapes() == CutOut && WereMade(CutOut) && !WereMade(Raised);
+    if (isNextPart) params.ClearingMethod = ClearingNone;
+    return params;
+}
+
 void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
     constexpr int messageAdded = 6663;
@@ -164,10 +198,7 @@ void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams&
 void MillContourCommand()
 {
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
-    auto proposed = ProposedMilling();
-    if (SelectionActive && LieInCutOutPart(ContoursToMachine()))           // openings
-        proposed.MachiningSide = SideRecessed, proposed.ClearingMethod = ClearingOfPocket(proposed.ClearingMethod);
-    else if (proposed.MachiningSide == SideRecessed && HasOthers(WithinShapes)) proposed.MachiningSide = SideRaised;      // the outline of a sign
+    const auto proposed = ProposedForShapes();
     if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed); job && SettleShapes(job->params, proposed.ClearingMethod)) {
         const auto milled = MillSelection(*job);
         if (!milled.complete) job->params.DeleteOriginals = 'N';

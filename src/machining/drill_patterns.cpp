@@ -40,18 +40,18 @@ bool HolesOverlap(const TVectorArray& points, float diameter)
     return false;
 }
 
-void Drill(const TVectorArray& points, const THoleJob& job, bool ofSelection = false)
+void Drill(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places)
 {
     constexpr int messageOverlap = 6902, goOn = 15;
     if (HolesOverlap(points, job.settings.HoleDiameter) && !AskYesNo(TextLines({messageOverlap, goOn}))) return;
-    StoreHolePath(DrillAtPoints(points, job), job, ofSelection ? std::nullopt : std::optional(points));
+    StoreHolePath(DrillAtPoints(points, job), job, places);
 }
 
 void Drill(std::string_view title, const TVectorArray& points, bool ofSelection = false)
 {
     if (points.size() > MostHoles) return ErrorBox(MessageOutOfRange);
     if (points.empty()) return;
-    if (const auto job = DrillHoleDialog(title)) Drill(points, *job, ofSelection);
+    if (const auto job = DrillHoleDialog(title)) Drill(points, *job, ofSelection ? std::nullopt : std::optional(points));
 }
 
 // The point stays marked while the pattern is asked for.
@@ -72,7 +72,11 @@ void DrillCircle(const TVectorRecord& centre)
     const auto job = DrillHoleDialog(GetProgramText(2664), {
         {GetProgramText(2670), count, 1, 20000, true}, {GetProgramText(2669), angle, -360, 360}, {GetProgramText(2668), diameter, 0.01f, 10000},
     });
-    if (job) Drill(HolesOnCircle(centre, int(std::lround(count)), angle, diameter), *job);
+    if (!job) return;
+    const auto points = HolesOnCircle(centre, int(std::lround(count)), angle, diameter);
+    auto places = points;
+    places.push_back(centre);
+    Drill(points, *job, places);
 }
 
 // --- rows -----------------------------------------------------------------------------------------

@@ -207,22 +207,28 @@ TVectorArray WithTabsEverywhere(const TVectorArray& records, const T& settings, 
     return out;
 }
 
-// The one that lies most like it, and on its way the same place.
+// Of the closed ones that which lies most like it, and on its way the same place.
 struct TFollower { TElementRange element; TVectorRecord at; };
-static TFollower FollowerOf(const TVectorArray& contour, const TVectorRecord& place, const TVectorArray& paths)
+static std::optional<TFollower> FollowerOf(const TVectorArray& contour, const TVectorRecord& place, const TVectorArray& paths)
 {
+    auto elements = ElementsOf(paths);
+    std::erase_if(elements, [&](TElementRange range) {
+        const auto records = std::span(paths).subspan(range.first, range.last - range.first);
+        return !SamePoint(records.front(), records.back()) || std::ranges::any_of(records, ChangesFeed, &TVectorRecord::kind);
+    });
+    if (elements.empty()) return {};
     const auto then = VectorArrayExtents(contour);
     const auto boxOf = [&](TElementRange range) { return VectorArrayExtents({paths.begin() + range.first, paths.begin() + range.last}); };
     const auto difference = [&](TElementRange range) {
         const auto now = boxOf(range);
         return std::abs(now.min.x - then.min.x) + std::abs(now.max.x - then.max.x) + std::abs(now.min.y - then.min.y) + std::abs(now.max.y - then.max.y);
     };
-    const auto element = std::ranges::min(ElementsOf(paths), {}, difference);
+    const auto element = std::ranges::min(elements, {}, difference);
     const auto now = boxOf(element);
     const auto follow = [](float value, float low, float high, float lowNow, float highNow) {
         return std::lerp(lowNow, highNow, (value - low) / std::max(high - low, SamePointDistance));
     };
-    return {element, {KindPoint, follow(place.x, then.min.x, then.max.x, now.min.x, now.max.x), follow(place.y, then.min.y, then.max.y, now.min.y, now.max.y)}};
+    return TFollower{element, {KindPoint, follow(place.x, then.min.x, then.max.x, now.min.x, now.max.x), follow(place.y, then.min.y, then.max.y, now.min.y, now.max.y)}};
 }
 
 TVectorArray WithTabsOf(const std::vector<TVectorArray>& replaced, TVectorArray paths)
@@ -231,21 +237,27 @@ TVectorArray WithTabsOf(const std::vector<TVectorArray>& replaced, TVectorArray 
     const auto contourOf = [](const TVectorArray& path, TElementRange range) { return TVectorArray(path.begin() + range.first, path.begin() + range.last); };
     const auto hasOwn = [&](TElementRange range) { return StandsOnTabs(contourOf(paths, range)); };
     if (replaced.empty() || std::ranges::any_of(ElementsOf(paths), hasOwn)) return paths;
+    constexpr int messageNoTabs = 6180;
     const auto now = toolOf(paths);
+    bool lost = false;
     for (const auto& path : replaced)
         for (const auto& range : ElementsOf(path)) {
             const auto then = toolOf(path);
             const auto contour = contourOf(path, range);
             for (const auto& tab : TabsOf(contour)) {
-                const auto [element, at] = FollowerOf(contour, tab.back(), paths);
+                const auto follower = FollowerOf(contour, tab.back(), paths);
                 const float length = float(LengthOf(tab)) + 2 * (now.FrS - then.FrS), depth = tab[0].z + now.FEt - then.FEt;
-                auto changed = StartingNearest(contourOf(paths, element), at);
-                if (depth <= 0 || !changed || !MarkTabAtContourEnd(*changed, length, depth)) continue;
-                const auto place = paths.erase(paths.begin() + element.first, paths.begin() + element.last);
+                auto changed = follower && depth > 0 ? StartingNearest(contourOf(paths, follower->element), follower->at) : std::nullopt;
+                if (!changed || !MarkTabAtContourEnd(*changed, length, depth)) {
+                    lost = true;
+                    continue;
+                }
+                const auto place = paths.erase(paths.begin() + follower->element.first, paths.begin() + follower->element.last);
                 paths.insert(place, changed->begin(), changed->end());
             }
         }
     UpdatePathBoxes(paths);
+    if (lost) InfoBox(GetProgramText(messageNoTabs));
     return paths;
 }
 

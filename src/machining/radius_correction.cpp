@@ -157,7 +157,7 @@ void LayerCorrectionCommand()
     if (!ReturnSelectionToLayer()) return;
     if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
     if (!EditLayerJob(job)) return;
-    const bool isRepeated = LayerRecordCounts[job.TargetLayer] > 0;
+    const bool isRepeated = !proposed && LayerRecordCounts[job.TargetLayer] > 0;
     auto params = MillingParamsOf(job);
     if (!isRepeated && !SettleShapes(params, stored.ClearingMethod, proposed && job.MachiningSide == stored.MachiningSide)) return EndMachining();
     job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;

@@ -64,7 +64,6 @@ bool SeekLogged(TRecordFile& file, int record)
     return CheckIOResult(SeekFile(file.disk, int64_t(record) * file.recordSize), ErrorFilePosition, " -> Seek()");
 }
 
-
 int BlockReadLogged(TRecordFile& file, void* records, int count)
 {
     const auto status = ReadRecordBlock(file, records, count);

@@ -43,7 +43,7 @@ static_assert(sizeof(TDepthPassOperation) == 23);
 // The position of the new entry. Without room for it there is none: the path is milled and can't be edited this way.
 int RecordCamOperation(int kind, const TVectorArray& input, std::string_view data, std::span<const TVectorRecord> made = {});
 TVectorArray PathMadeBy(const TCamOperation& operation);         // as it was then
-int RecordForOwnTool(int position);            // its path has another tool now than it was made with: it only tells what from
+int RecordForOwnTool(int position);            // for a path that got another tool: it can't run again, and still tells what the path was made from
 TCamOperation ReadCamOperation(int position);  // Kind is OperationNone when it is gone
 void ShowCamOperation(int position);
 void ResetCamOperations();

@@ -2,6 +2,8 @@
 
 #include "edit/user.h"
 #include "services/parameter_store.h"
+#include "services/whole_files.h"
+#include "services/work_file_names.h"
 #include "store/correction_parameters.h"
 #include "store/layer_choice.h"
 #include "store/path_header.h"
@@ -78,5 +80,32 @@ TEST_CASE_FIXTURE(TDrawingUser, "collected paths go into a layer of the drawing,
     CHECK(CurrentLayer == 0);
     CHECK(RestoreUndoSnapshot(false));
     CHECK(Text(ReadVectorFile("Layer5.TMP")) == "11(70 1) 10(70 5)");
+    LayerWindowProc = nullptr;
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "paths that were made anew take the place of those that were copied before, others an empty layer")
+{
+    LayerWindowProc = [](int, TLayerFlags&) { return true; };          // the layer that is proposed
+    HighestLayer = 31;
+    CountAllLayers();
+    const auto copy = [](float x, const char* picture) {
+        WritePath("WLayer0.TMP", x, true);
+        WriteWholeFile(ReliefOfPhotoFile, picture);
+        CopyLayerInto(PathLayers3D);
+    };
+    copy(10, "3: first");
+    copy(10, "3: first");
+    CHECK(Paths("Layer16.TMP") == "10 ");
+    copy(60, "3: second");
+    CHECK(Paths("Layer17.TMP") == "60 ");
+
+    auto cutOut = ReadVectorFile("Layer17.TMP");
+    for (auto& r : cutOut)
+        if (r.kind == KindToolCorner) r.y = 0;            // a path that milling put there
+    AppendVectorFile("Layer16.TMP", cutOut);
+    Script::PressKeys("\r");                  // it stays, behind the new ones
+    copy(10, "3: third");
+    CHECK(Paths("Layer16.TMP") == "10 60 ");
+    CHECK(Script::Done());
     LayerWindowProc = nullptr;
 }

@@ -51,7 +51,7 @@ enum TCommand {
     HolePatterns = 801, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, Holes = 857,
     ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, RoughRelief = 1788, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
     NewSerialSign = 36, NewDrawing = 38, Circles = 100, Rectangles = 118, Polylines = 123,
-    Scale = 9912, CircularScale = 9913, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
+    LayerTool = 945, Scale = 9912, CircularScale = 9913, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
     Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, StampOutput = 9926,
     CopyMenu = 706, NewSign = 37, Output = 3198, OutputAgain = 3196,
 };
@@ -264,6 +264,13 @@ void TakeThickCutterToMill()
     StoreToolRecord(1, {.FrText = "End mill 8", .FEt = 3, .Off = 3, .FrS = 4, .SnR = 4, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2});
     PutParam(MillingBlock, TContourMillingParams{.ToolNumber = 1});
 }
+void DrawFlat()
+{
+    auto tool = EndMill;
+    tool.FEt = 1;
+    Draw({}, tool);
+    ClearNothing();
+}
 void DrawPoint()                               // to be drilled with a thinner tool than that of its layer
 {
     Draw({{KindContour, 50, 50, 0}, {KindPoint, 50, 50, 0}});
@@ -395,6 +402,7 @@ double OnlyPicture(double x, double y) { return std::max(std::abs(x - 15.9), std
 double HoleIsThere(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : 0; }
 double NothingBesideHole(double x, double y) { return std::hypot(x - 50, y - 50) > 4.1 ? 0 : Any; }
 double SquareWithHole(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
+double SquareWithFlatPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 9.8 ? 1 : SquareStays(EndMill.FEt)(x, y); }
 double TwoSmallSquaresStay(double x, double y) // of 20 mm, at 10, 10 and 70, 70 mm
 {
     return std::min(std::max(std::abs(x - 20), std::abs(y - 20)), std::max(std::abs(x - 80), std::abs(y - 80))) < 10 ? 0 : Any;
@@ -449,6 +457,7 @@ const TFirstJob FirstJobs[] = {
     {"a text is engraved as drawn", [] { Write("I"); }, {AsDrawn, Output}, AlongText},
     {"a text is engraved as drawn, after a job with a thick cutter", [] { Write("I"); TakeThickCutterToMill(); }, {AsDrawn, Output}, AlongText},
     {"a square that has changed since its path", DrawSquare, {MillContour, SelectAll, Delete, {Rectangles, "20 20\r75 75\r\x1B"}, Output}, Nothing},
+    {"an outlined letter without a path", [] { Write("L", "LatoB.HZE"); }, {Output}, Nothing},
     {"a text is engraved with a thick cutter", [] { Write("Huber"); TakeThickCutter(); }, {Output}, AlongText},
     {"a text is engraved as drawn with a thick cutter", [] { Write("Huber"); TakeThickCutter(); }, {AsDrawn, Output}, AlongText},
     {"a scale is engraved with a thick cutter", TakeThickCutter, {Scale, CreateScale, Output}, Nothing},
@@ -504,6 +513,8 @@ const TFirstJob FirstJobs[] = {
     {"a solid in inches that lies on its face", SaveSolidInInchesOnItsFace, {MillStl}, BlockStands, {598, 1566, 1566, 3939, 3899, 601}},
     {"a path on the lines of a square", DrawSquare, {SelectAll, MillPath, Output}, AlongSquare},
     {"a square is followed in passes", DrawSquare, {SelectAll, Holes, Output}, AlongSquare, {6179}},
+    {"a flat pocket, and then its part is cut out deeper with the same cutter", DrawFlat,
+     {{Circles, "50 50\r60 50\r\x1B"}, Holes, {LayerTool, "\r\r\r\r\r3\r"}, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithFlatPocket, {1408}},
     {"a plate is cleared with a thin cutter", [] { Draw({}, ThinMill); }, {ClearPlate, Output}, PlateIsLevel, {1422}},
     {"a stamp of single lines", [] { Write("Huber"); }, {Stamps, MillStamp, StampOutput}, AlongText},
 };

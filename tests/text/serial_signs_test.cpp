@@ -8,6 +8,7 @@
 #include "text/signs/serial_run.h"
 #include "text/signs/sign_frames.h"
 #include "text/text_lists.h"
+#include "ui/work_area.h"
 #include "ui/world_view.h"
 
 namespace {
@@ -198,7 +199,7 @@ TEST_CASE_FIXTURE(TProgramUser, "a list of distances becomes a scale around a cy
     CHECK(+lines[5].line.x > +lines[4].line.x);
 }
 
-TEST_CASE_FIXTURE(TProgramUser, "such a scale is shown when it is made, though it lies beside the plate")
+TEST_CASE_FIXTURE(TProgramUser, "the plate goes round such a scale, and the program round its cylinder")
 {
     WriteListLines("ring.txt", TList{"unendlich\t0\t\t4\t1", "30\t12\t\t4\t0"});
     choose(1384);
@@ -208,8 +209,9 @@ TEST_CASE_FIXTURE(TProgramUser, "such a scale is shown when it is made, though i
     waitForButtons();
     Script::PressKeys("\x1B");                 // and the plate
     waitForButtons();
-    Script::Call([] { CHECK(ViewMinX < -22); });
+    Script::Call([] { CHECK(ViewMinX <= +PlateExtents.min.x); });
     run();
     CHECK(ReadTextStore().lines.size() == 10);
+    CHECK(+PlateExtents.min.x < -20);
     CHECK(+ReadDinIsoSettings().CylinderDiameter == doctest::Approx(86.8));
 }
