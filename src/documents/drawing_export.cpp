@@ -304,6 +304,11 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
         job.push_back({number, WithoutReliefObjects(*layer), TextsOfLayer(out.texts, number)});
         TakeFeedsOfToolList(job.back().records);
     }
+    if (std::ranges::any_of(job, HoldsPathsOfRelief, &TLayerToMill::records)) {
+        const auto outlines = ReliefOutlines();            // the relief is milled with them
+        for (auto& layer : job)
+            if (CollectPathTools(layer.records).empty()) layer.records = WithoutOutlines(layer.records, outlines);
+    }
     TJobFindings found;
     const auto alone = PathsAlone(out, job, found);
     if (!CollectToMill(out, alone)) return false;

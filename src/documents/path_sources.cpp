@@ -333,6 +333,13 @@ TOldPaths FindOldPaths(std::span<const int> layers)
     return old;
 }
 
+bool HoldsPathsOfRelief(const TVectorArray& layer)
+{
+    return std::ranges::any_of(CollectPathTools(layer), [&](const TPathTool& path) {
+        return ReadCamOperation(FindPathOperation(layer, size_t(path.Record))).Kind == OperationCollected;
+    });
+}
+
 int ChangeOfRelief(const TVectorArray& layer)
 {
     for (const auto& path : CollectPathTools(layer)) {

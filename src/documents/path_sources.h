@@ -36,6 +36,7 @@ struct TOldPaths {
     TVectorArray contours;                    // what those that they were made from have become
 };
 TOldPaths FindOldPaths(std::span<const int> layers);
+bool HoldsPathsOfRelief(const TVectorArray& layer);       // or of a picture or stamp: put there by "Paths to layer"
 int ChangeOfRelief(const TVectorArray& layer);            // since its paths were put there: the text that tells it, or 0
 
 // A layer without the paths that new ones take the place of: made by the same command and tool, from contours that theirs have replaced, or

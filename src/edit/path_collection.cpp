@@ -123,7 +123,7 @@ std::string SourceOf(TLayerFamily family)
 bool HoldsMiddleOf(const TVectorRecord* box, const TVectorRecord* other)
 {
     const float x = (other[0].x + other[1].x) / 2, y = (other[0].y + other[1].y) / 2;
-    return x > box[0].x && x < box[1].x && y > box[0].y && y < box[1].y;
+    return x >= box[0].x && x <= box[1].x && y >= box[0].y && y <= box[1].y;
 }
 
 bool IsSameBox(const TVectorRecord* a, const TVectorRecord* b) { return a[0].x == b[0].x && a[0].y == b[0].y && a[1].x == b[1].x && a[1].y == b[1].y; }
@@ -158,9 +158,8 @@ int LayerToPropose(const TVectorArray& paths, const std::string& source)
 
 enum TWayOfCopying { Cancelled = 0, AddPaths = 1, ReplaceLayer = 2 };
 
-TWayOfCopying AskWayOfCopying(bool isEmpty)
+TWayOfCopying AskWayOfCopying()
 {
-    if (isEmpty) return AddPaths;
     const int answer = ShowChoiceBox(GetProgramText(2080), TextLines({2081, 2082}),
                                      {{GetProgramText(2083), "OK"}, {GetProgramText(2084), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}},
                                      ReplaceLayer, 3, AddPaths);
@@ -191,7 +190,7 @@ void CopyLayerInto(TLayerFamily family, int flags)
     if (!records) return;
     const auto replaced = ReplacedPaths(*records, paths, source);
     for (const auto& [first, last] : replaced | std::views::reverse) records->erase(records->begin() + first, records->begin() + last);
-    const auto way = AskWayOfCopying(records->empty());
+    const auto way = records->empty() || !replaced.empty() ? AddPaths : AskWayOfCopying();
     if (way == Cancelled) return;
     if (way == ReplaceLayer) records->clear();
     LinkToSource(paths, source);

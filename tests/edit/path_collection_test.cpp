@@ -103,8 +103,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "paths that were made anew take the place of tho
     for (auto& r : cutOut)
         if (r.kind == KindToolCorner) r.y = 0;            // a path that milling put there
     AppendVectorFile("Layer16.TMP", cutOut);
-    Script::PressKeys("\r");                  // it stays, behind the new ones
-    copy(10, "3: third");
+    copy(10, "3: third");                     // before the part is cut out
     CHECK(Paths("Layer16.TMP") == "10 60 ");
     CHECK(Script::Done());
     LayerWindowProc = nullptr;
