@@ -186,7 +186,8 @@ void CopyLayerInto(TLayerFamily family, int flags)
     const auto layer = ChooseLayer(LayerToPropose(paths, source));
     if (!layer) return;
 
-    auto records = ReadVectors(LayerFileName(*layer));
+    const auto name = LayerFileName(*layer);
+    auto records = FileThere(name) ? ReadVectors(name) : TVectorArray();
     if (!records) return;
     const auto replaced = ReplacedPaths(*records, paths, source);
     for (const auto& [first, last] : replaced | std::views::reverse) records->erase(records->begin() + first, records->begin() + last);
@@ -197,7 +198,7 @@ void CopyLayerInto(TLayerFamily family, int flags)
     const size_t place = replaced.empty() ? records->size() : std::min(replaced[0].first, records->size());        // before a cut-out that follows
     records->insert(records->begin() + place, paths.begin(), paths.end());
     TakeUndoSnapshot();
-    if (WriteVectorFile(LayerFileName(*layer), *records)) ErrorCode = error;
+    if (WriteVectorFile(name, *records)) ErrorCode = error;
     UpdateLayerCount(*layer);
     LetLayerGoOut(*layer);
 }

@@ -87,6 +87,7 @@ struct TLayerSetUp {
         constexpr int messageIncomplete = 508;
         record().FormatByte = 2;
         record().ToolIndex = std::clamp<int16_t>(+record().ToolIndex, 0, ToolCount - 1);
+        if (IsEmptyTool(tool())) record().ToolIndex = int16_t(ToolForReliefs(NoTool));      // that of another job
         record().Layers = std::clamp<int16_t>(+record().Layers, 1, MostLayers);
         record().SpacingPercent = std::max<int16_t>(+record().SpacingPercent, 1);
         const auto index = ToolWithPasses(record(), relief.header.HeightMax - relief.header.HeightMin);
