@@ -108,7 +108,7 @@ TEST_CASE_FIXTURE(TReliefUser, "the outline of an object is there in the drawing
     Script::PressKey(Key::F1);
     waitForButtons();
     Script::Call([] {
-        CHECK(VectorArrayExtents(ReadVectorFile("PLayer0.TMP")).max.x > 16);
+        CHECK(+VectorArrayExtents(ReadVectorFile("PLayer0.TMP")).max.x > 16);
         AutomarkOn = false;
     });
     run();
