@@ -232,13 +232,16 @@ bool WasChanged(const TMadePath& before, const TMadePath& now)
     return isSameRow && (!IsSameCutter(before.tool, now.tool) || (before.tool.FEt != now.tool.FEt && before.hasToolOfList() && now.hasToolOfList()));
 }
 
-// Each job reaches as far beyond its contours as before, but for what a changed cutter is thicker; a lead-in may stand out on one side.
-bool IsSameJob(const TMadePath& before, const TMadePath& now)
+bool HasOtherToolInList(const TMadePath& path)
 {
-    constexpr double mostRadii = 5, tolerance = 0.5;
-    const int first = before.settings().Command, second = now.settings().Command;
-    if (first != second && first != 0 && second != 0) return false;
-    if (now.tool.PathKind == FamilyLines) return true;     // rows of an area
+    const int row = path.settings().ToolNumber;
+    const auto listed = ReadToolRecord(row);
+    return row >= 0 && (!IsSameCutter(path.tool, listed) || (path.hasToolOfList() && path.tool.FEt != listed.FEt));
+}
+
+// How much farther it goes beyond its contours, to each side.
+std::array<double, 4> GrowthOf(const TMadePath& before, const TMadePath& now)
+{
     const auto reach = [](const TMadePath& path) {
         TContour whole;
         for (const auto& contour : path.moved ? *path.moved : path.contours) {
@@ -247,17 +250,36 @@ bool IsSameJob(const TMadePath& before, const TMadePath& now)
         }
         return std::array{whole.left - path.box.min.x, whole.bottom - path.box.min.y, path.box.max.x - whole.right, path.box.max.y - whole.top};
     };
+    const auto then = reach(before);
+    auto growth = reach(now);
+    for (size_t side = 0; side < growth.size(); side++) growth[side] -= then[side];
+    return growth;
+}
+
+// It reaches as far as before, but for what a changed cutter is thicker; a lead-in may stand out on one side.
+bool IsSameJob(const TMadePath& before, const TMadePath& now)
+{
+    constexpr double mostRadii = 5, tolerance = 0.5;
+    const int first = before.settings().Command, second = now.settings().Command;
+    if (first != second && first != 0 && second != 0) return false;
+    if (now.tool.PathKind == FamilyLines) return true;     // rows of an area
     const auto radius = [](TToolRecord tool) { return double(CuttingWidthAtDepth(tool)); };
     const double thicker = std::max<double>(std::abs(radius(before.tool) - radius(now.tool)), std::abs(before.tool.FrS - now.tool.FrS));
     const double most = thicker * mostRadii + radius(now.tool) * tolerance + Slack;
-    const auto then = reach(before), here = reach(now);
-    int alike = 0;
-    for (size_t side = 0; side < then.size(); side++) alike += std::abs(then[side] - here[side]) <= most;
-    return alike >= 3;
+    return std::ranges::count_if(GrowthOf(before, now), [=](double growth) { return std::abs(growth) <= most; }) >= 3;
+}
+
+// Nobody wants two sizes at one place with one tool and depth.
+bool HasOtherHoleSize(const TMadePath& before, const TMadePath& now)
+{
+    if (now.tool.PathKind != FamilyHoles || before.settings().Command != now.settings().Command) return false;
+    if (!IsSameCutter(before.tool, now.tool) || before.tool.FEt != now.tool.FEt) return false;
+    const auto [least, most] = std::ranges::minmax(GrowthOf(before, now));
+    return most - least < 2 * Slack && std::abs(most) > Slack;
 }
 
 // Roughing leaves an allowance, each depth is a pass of its own, and copies of a path lie elsewhere. Of other commands only the same path is
-// one too many.
+// one too many, or one for a changed tool or with another size of holes.
 bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMadePath& now)
 {
     if (before.tool.FEt != now.tool.FEt && !WasChanged(before, now)) return false;
@@ -265,7 +287,8 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
     if (before.made.Kind != OperationContourMilling) {
         const auto found = FindMadePath(PathMadeBy(now.made), std::span(layer).subspan(before.first, before.last - before.first));
         if (found && !found->edited && found->since == TPathMap{}) return true;
-        return WasChanged(before, now) && IsSameJob(before, now) && std::ranges::all_of(before.moved ? *before.moved : before.contours, isMilledNow);
+        const bool isCorrected = (WasChanged(before, now) && IsSameJob(before, now)) || HasOtherHoleSize(before, now);
+        return isCorrected && std::ranges::all_of(before.moved ? *before.moved : before.contours, isMilledNow);
     }
     const auto first = before.settings(), second = now.settings();
     const bool finishesPocket = first.MachiningSide == SideRecessed && first.ClearingMethod != ClearingNone && second.ClearingMethod == ClearingNone;
@@ -421,11 +444,17 @@ bool LieInCutOutPart(const TVectorArray& contours)
 std::vector<TInlayPart> InlayParts(const TVectorArray& contours)
 {
     const auto asked = ContoursIn(contours);
+    const TMadePaths made;
     std::vector<TInlayPart> parts;
-    for (int layer = 0; layer <= HighestLayer; layer++)
-        for (const auto& path : LayerRecordCounts[layer] > 0 ? MadePathsIn(ReadVectorFile(LayerFileName(layer))) : std::vector<TMadePath>{})
-            if (path.settings().ExplicitOffset > 0)        // of inlays alone
-                parts.push_back({layer, path.operation, path.settings(), std::ranges::any_of(path.contours, [&](const auto& c) { return IsAmong(asked, c); })});
+    for (const auto& path : made.paths) {
+        const auto settings = path.settings();
+        if (settings.ExplicitOffset <= 0) continue;        // of inlays alone
+        const auto isAsked = [&](const TContour& contour) { return IsAmong(asked, contour); };
+        const auto successors = made.successorsOf(path);
+        const bool isMoved = std::ranges::any_of(successors, [&](const TContour* contour) { return isAsked(*contour); });
+        const bool isOfThese = isMoved || std::ranges::any_of(path.contours, isAsked);
+        parts.push_back({path.layer, path.operation, settings, isOfThese, isMoved || (isOfThese && HasOtherToolInList(path))});
+    }
     std::ranges::sort(parts, {}, [](const TInlayPart& part) { return std::pair(part.isOfThese, part.operation); });
     return parts;
 }

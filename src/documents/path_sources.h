@@ -57,7 +57,8 @@ bool LieInCutOutPart(const TVectorArray& contours);        // a path goes round 
 struct TInlayPart {                           // a pocket, or the piece that fits into one
     int layer = 0, operation = NoOperation;
     TContourMillingParams settings;
-    bool isOfThese = false;                   // its contours are among those that were asked about
+    bool isOfThese = false;                   // its contours are among those that were asked about,
+    bool isOld = false;                       // and they or its tool have changed since
 };
 std::vector<TInlayPart> InlayParts(const TVectorArray& contours);          // of the drawing, as they were made; those of these contours last
 

@@ -151,9 +151,10 @@ std::vector<TStretch> ReplacedPaths(const TVectorArray& layer, const TVectorArra
 
 int LayerToPropose(const TVectorArray& paths, const std::string& source)
 {
+    constexpr int firstOfPaths = 16;          // where milling puts its own
     for (int layer = 0; layer <= HighestLayer; layer++)
         if (FileHasPathRecords(LayerFileName(layer)) && !ReplacedPaths(ReadVectorFile(LayerFileName(layer)), paths, source).empty()) return layer;
-    return FreeLayer();
+    return EmptyLayerFrom(firstOfPaths);
 }
 
 enum TWayOfCopying { Cancelled = 0, AddPaths = 1, ReplaceLayer = 2 };

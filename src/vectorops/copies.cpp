@@ -243,7 +243,7 @@ void CopyCircular()
 
 void CopyVectorsToLayer(bool keep)
 {
-    const auto layer = ChooseLayer(FreeLayer());
+    const auto layer = ChooseLayer(EmptyLayerFrom(CurrentLayer + 1));
     if (!layer) return;
     TakeUndoSnapshot();
     const auto file = LayerFileName(*layer);

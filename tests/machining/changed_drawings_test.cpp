@@ -201,7 +201,7 @@ TEST_CASE_FIXTURE(TChangingUser, "whatever made a path, a change of its tool or 
     constexpr TToolRecord ball{.FEt = 5, .FrK = 1, .SnR = 1, .WSt = 1};
     const struct { int command; const char* steps; TToolRecord tool = cutter; bool hasOwnDepth = false; } cases[] = {
         {798, "f1"}, {50, "f1"}, {857, "#2 f1"}, {857, "#5 f1 [Ja]"}, {801, "#2 @40,30 f1"}, {801, "#10 f1"}, {862, "#3 f1"}, {709, "#2 f1"},
-        {714, "#1 f1", pointed, true}, {714, "#3 f1", ball, true},
+        {709, "#1 f1", cutter, true}, {714, "#1 f1", pointed, true}, {714, "#3 f1", ball, true},
     };
     milling.ClearingMethod = ClearingNone;
     cutOut.HoleDiameter = 5;
@@ -246,7 +246,7 @@ TEST_CASE_FIXTURE(TChangingUser, "other jobs at the same contour stay until they
     };
     Draw(Rectangle(20, 20, 60, 40));
     CHECK(make(holes, "#2 f1", 3) == 1);
-    CHECK(make(patterns, "#10 f1", 4) == 2);
+    for (const float corrected : {5.0f, 3.0f, 4.0f}) CHECK(make(patterns, "#10 f1", corrected) == 2);
     CHECK(make(patterns, "#1 @30,30 f1", 4) == 3);
     CHECK(make(patterns, "#1 @50,30 f1", 4) == 4);
     auto flat = EndMill;
@@ -260,6 +260,7 @@ TEST_CASE_FIXTURE(TChangingUser, "other jobs at the same contour stay until they
     CHECK(make(patterns, "#1 @37,35 f1", 4) == 5);
     CHECK(PathsAreOld());
     CHECK(make(patterns, "#1 @57,35 f1", 4) == 5);
+    StoreToolRecord(0, flat);
     CHECK(make(patterns, "#1 @37,35 f1", 8) == 5);
     CHECK_FALSE(PathsAreOld());
 }

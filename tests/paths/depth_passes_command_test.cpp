@@ -87,7 +87,7 @@ TEST_CASE_FIXTURE(TLayerToCut, "a slip of the keyboard asks for no more passes t
     CHECK(DepthPassCount(20, 0.001f) == 999);
 }
 
-TEST_CASE_FIXTURE(TLayerToCut, "a path is cut once, unless the user wants it twice; more depth than it has is asked about")
+TEST_CASE_FIXTURE(TLayerToCut, "a path is cut once, unless the user wants it twice; much more depth than it has is asked about")
 {
     TVectorArray path;
     const size_t start = StartPathHeader(path, 0, {.FEt = 2}, 50);
@@ -95,8 +95,8 @@ TEST_CASE_FIXTURE(TLayerToCut, "a path is cut once, unless the user wants it twi
     FinishPathHeader(path, start);
     WriteVectorFile(CurrentLayerFile(), path);
 
-    // Half a millimetre too many: no. Then the infeed, which can't be more than the depth of the path.
-    Script::PressKeys("0.5\r1\r90\r\r\r");
+    // Half as deep again: no. Then the infeed, which can't be more than the depth of the path.
+    Script::PressKeys("1\r1\r90\r\r\r");
     Script::PressButton("Nein");
     const auto passes = cut("\r3\r\r\r\r");
     CHECK(DeepestOf(passes) == 2);
