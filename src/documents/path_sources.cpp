@@ -11,6 +11,7 @@
 
 #include "paths/contour_areas.h"
 #include "paths/welding.h"
+#include "relief/relief_results.h"
 #include "services/drawing_state.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
@@ -125,12 +126,6 @@ struct TMadePath : TPathSource {
         });
     }
 };
-
-size_t EndOfPath(const TVectorArray& layer, size_t start)
-{
-    const auto end = std::find_if(layer.begin() + start + 1, layer.end(), [](const auto& r) { return r.kind == KindPathEnd || r.kind == KindBoxMin; });
-    return size_t(end - layer.begin()) + (end != layer.end() && end->kind == KindPathEnd);
-}
 
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
 {
@@ -386,6 +381,25 @@ void LetOldPathsGoOut()
     KnownToBeMissing.insert(KnownToBeMissing.end(), Missing.begin(), Missing.end());
     std::ranges::sort(KnownToBeMissing, {}, &TContour::left);
     Missing.clear();
+}
+
+bool HoldsPathsOfRelief(const TVectorArray& layer)
+{
+    return std::ranges::any_of(CollectPathTools(layer), [&](const TPathTool& path) {
+        return ReadCamOperation(FindPathOperation(layer, size_t(path.Record))).Kind == OperationCollected;
+    });
+}
+
+int ChangeOfRelief(const TVectorArray& layer)
+{
+    for (const auto& path : CollectPathTools(layer)) {
+        const auto made = ReadCamOperation(FindPathOperation(layer, size_t(path.Record)));
+        const auto &low = layer[path.Record - RecordsBeforeTool], &high = layer[path.Record - RecordsBeforeTool + 1];
+        const TVectorRecord middle{KindPoint, (low.x + high.x) / 2, (low.y + high.y) / 2};
+        const int change = made.Kind == OperationCollected ? ChangeSince(made.Data, middle) : 0;
+        if (change > 0) return change;
+    }
+    return 0;
 }
 
 TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
