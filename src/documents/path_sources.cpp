@@ -12,6 +12,7 @@
 
 #include "paths/contour_areas.h"
 #include "paths/welding.h"
+#include "relief/relief_results.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/vector_arrays.h"
@@ -119,13 +120,15 @@ struct TMadePath : TPathSource {
     TExtentsRecord box;
     TContours contours, missing = {};
     std::optional<TContours> moved;
-};
 
-size_t EndOfPath(const TVectorArray& layer, size_t start)
-{
-    const auto end = std::find_if(layer.begin() + start + 1, layer.end(), [](const auto& r) { return r.kind == KindPathEnd || r.kind == KindBoxMin; });
-    return size_t(end - layer.begin()) + (end != layer.end() && end->kind == KindPathEnd);
-}
+    const TContours& contoursBeside() const { return moved ? *moved : contours; }       // where the path is
+    bool goesRoundThem() const                // it doesn't run within them, nor on their lines
+    {
+        return std::ranges::all_of(contoursBeside(), [&](const TContour& c) {
+            return box.min.x < c.left - Slack && box.min.y < c.bottom - Slack && box.max.x > c.right + Slack && box.max.y > c.top + Slack;
+        });
+    }
+};
 
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
 {
@@ -181,6 +184,13 @@ public:
         }
         return successors;
     }
+    std::vector<const TContour*> contoursNow(const TMadePath& path) const
+    {
+        auto now = successorsOf(path);
+        for (const auto& contour : path.contoursBeside())
+            for (const auto& same : SameAs(contour, drawn)) now.push_back(&same);
+        return now;
+    }
 
 private:
     TContours lookFor(const TContours& contours, int path)           // what isn't there, not even as part of a longer line or in pieces
@@ -228,9 +238,12 @@ private:
     std::unique_ptr<TLineGrid> grid;
 };
 
+constinit TContours Missing, KnownToBeMissing;         // of the paths that were found last, and of those that went out all the same
+
 bool LacksSomeContours(const TMadePath& path)
 {
-    return !path.missing.empty() && path.missing.size() < path.contours.size() && path.settings().DeleteOriginals != 'J';
+    if (path.missing.size() == path.contours.size() || path.settings().DeleteOriginals == 'J') return false;
+    return std::ranges::any_of(path.missing, [](const TContour& contour) { return !IsAmong(KnownToBeMissing, contour); });
 }
 
 bool CutsPartsOut(const TMadePath& path) { return path.made.Kind == OperationContourMilling && path.settings().MachiningSide == SideRaised; }
@@ -268,7 +281,7 @@ std::array<double, 4> GrowthOf(const TMadePath& before, const TMadePath& now)
 {
     const auto reach = [](const TMadePath& path) {
         TContour whole;
-        for (const auto& contour : path.moved ? *path.moved : path.contours) {
+        for (const auto& contour : path.contoursBeside()) {
             whole.left = std::min(whole.left, contour.left), whole.right = std::max(whole.right, contour.right);
             whole.bottom = std::min(whole.bottom, contour.bottom), whole.top = std::max(whole.top, contour.top);
         }
@@ -367,11 +380,13 @@ TOldPaths FindOldPaths(std::span<const int> layers)
     if (layers.empty()) return {};
     const TMadePaths made;
     TOldPaths old;
+    Missing.clear();
     for (const auto& path : made.paths) {
         if (std::ranges::count(layers, path.layer) == 0) continue;
         const auto successors = made.successorsOf(path);
         for (const auto* contour : successors) old.contours.insert(old.contours.end(), contour->places.begin(), contour->places.end());
         if (successors.empty() && !LacksSomeContours(path)) continue;
+        Missing.insert(Missing.end(), path.missing.begin(), path.missing.end());
         if (std::ranges::count(old.layers, path.layer) == 0) old.layers.push_back(path.layer);
         const auto records = ReadVectorFile(LayerFileName(path.layer));
         std::copy_if(records.begin() + path.first, records.begin() + path.last, std::back_inserter(old.ways), [](const auto& r) { return r.kind < KindToolShape; });
@@ -389,7 +404,7 @@ static size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::ve
 {
     size_t place = end;
     for (const auto& path : layer | std::views::reverse) {
-        const auto& outlines = path.moved ? *path.moved : path.contours;
+        const auto& outlines = path.contoursBeside();
         const auto holds = [&](const TMadePath& now) {
             const auto isItsEdge = [&](const TContour& contour) { return now.made.Kind != OperationContourMilling && IsAmong(outlines, contour); };
             return std::ranges::any_of(now.contours, isItsEdge) || LieWithin(outlines, now.contours);
@@ -400,6 +415,32 @@ static size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::ve
         if (CutsPartsOut(path) && (isNextCut || std::ranges::any_of(news, holds))) place = path.first;
     }
     return place;
+}
+
+void LetOldPathsGoOut()
+{
+    KnownToBeMissing.insert(KnownToBeMissing.end(), Missing.begin(), Missing.end());
+    std::ranges::sort(KnownToBeMissing, {}, &TContour::left);
+    Missing.clear();
+}
+
+bool HoldsPathsOfRelief(const TVectorArray& layer)
+{
+    return std::ranges::any_of(CollectPathTools(layer), [&](const TPathTool& path) {
+        return ReadCamOperation(FindPathOperation(layer, size_t(path.Record))).Kind == OperationCollected;
+    });
+}
+
+int ChangeOfRelief(const TVectorArray& layer)
+{
+    for (const auto& path : CollectPathTools(layer)) {
+        const auto made = ReadCamOperation(FindPathOperation(layer, size_t(path.Record)));
+        const auto &low = layer[path.Record - RecordsBeforeTool], &high = layer[path.Record - RecordsBeforeTool + 1];
+        const TVectorRecord middle{KindPoint, (low.x + high.x) / 2, (low.y + high.y) / 2};
+        const int change = made.Kind == OperationCollected ? ChangeSince(made.Data, middle) : 0;
+        if (change > 0) return change;
+    }
+    return 0;
 }
 
 TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
@@ -475,13 +516,13 @@ std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
     return {};
 }
 
-std::optional<TContourMillingParams> SettingsToMakeAnew(const TVectorArray& contours, int kind)
+std::optional<TContourMillingParams> SettingsToMakeAnew(const TVectorArray& contours)
 {
     const auto asked = ContoursIn(contours);
     const TMadePaths made;
     for (const auto& path : made.paths) {
         auto settings = path.settings();
-        const bool isOfCommand = path.made.Kind == kind && (kind == OperationContourMilling || settings.Command == CurrentCommand);
+        const bool isOfCommand = path.made.Kind == OperationMadeOnce && settings.Command == CurrentCommand;
         const auto hasNoOtherPath = [&](const TContour& contour) {
             const auto isFree = [&](const TContour& now) { return now.madeInto == path.operation || now.madeInto == TContour{}.madeInto; };
             return std::ranges::all_of(SameAs(contour, made.drawn), isFree);
@@ -507,11 +548,70 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
         for (const auto& later : all) {
             if (size_t(later.Record) < cut.last) continue;
             const auto first = job.begin() + later.Record;
-            if (LieWithin(cut.moved ? *cut.moved : cut.contours, ContoursIn({first, job.begin() + EndOfPath(job, size_t(later.Record))})))
+            if (LieWithin(cut.contoursBeside(), ContoursIn({first, job.begin() + EndOfPath(job, size_t(later.Record))})))
                 return int(job[later.Record - 2].z) - 1;
         }
     }
     return {};
+}
+
+TVectorArray WithoutMilled(const TVectorArray& drawn)
+{
+    const TMadePaths made;
+    TContours milled;
+    for (const auto& path : made.paths) {
+        const bool isFinished = path.missing.empty() && !path.isPlaced() && !HasOtherToolInList(path);
+        if (isFinished && !path.goesRoundThem()) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
+    }
+    std::ranges::sort(milled, {}, &TContour::left);
+    TVectorArray rest;
+    size_t taken = 0;
+    const auto takeUpTo = [&](size_t end) { rest.insert(rest.end(), drawn.begin() + taken, drawn.begin() + end); };
+    for (const auto& [first, last] : ElementsOf(drawn)) {
+        const auto contours = ContoursIn({drawn.begin() + first, drawn.begin() + last});
+        const bool isMilled = !contours.empty() && std::ranges::all_of(contours, [&](const TContour& contour) { return IsAmong(milled, contour); });
+        if (isMilled) takeUpTo(first), taken = last;
+    }
+    takeUpTo(drawn.size());
+    return ElementsOf(rest).empty() ? drawn : rest;
+}
+
+bool LieInCutOutPart(const TVectorArray& contours)
+{
+    const auto inner = ContoursIn(contours);
+    const TMadePaths made;
+    const auto liesIn = [&](const TContour& asked, const TMadePath& path) {
+        std::vector<TPolygon> around;         // that are still there
+        for (const auto& contour : path.contoursBeside()) {
+            const double beyond = std::max({contour.left - asked.left, contour.bottom - asked.bottom, asked.right - contour.right, asked.top - contour.top});
+            if (beyond < -Slack && IsAmong(made.drawn, contour)) std::ranges::copy(PolygonsOf(contour.places), std::back_inserter(around));
+        }
+        if (around.empty()) return false;
+        const auto windings = TContourMap(around).windings({asked.places[0].x, asked.places[0].y});
+        return std::ranges::count_if(windings, [](const auto& w) { return w.second % 2 != 0; }) % 2 == 1;
+    };
+    return !inner.empty() && std::ranges::all_of(inner, [&](const TContour& asked) {
+        return std::ranges::any_of(made.paths, [&](const TMadePath& path) { return !path.isPlaced() && path.goesRoundThem() && liesIn(asked, path); });
+    });
+}
+
+std::optional<TContourMillingParams> SettingsToMillAnew(const TVectorArray& contours)
+{
+    const auto asked = ContoursIn(contours);
+    const TMadePaths made;
+    const TMadePath* last = nullptr;
+    for (const auto& path : made.paths) {
+        if (path.made.Kind != OperationContourMilling || (last && path.operation < last->operation)) continue;
+        if (path.missing.empty() && !HasOtherToolInList(path)) continue;
+        TContours now;
+        for (const auto* contour : made.contoursNow(path)) now.push_back(*contour);
+        std::ranges::sort(now, {}, &TContour::left);
+        const auto areAllIn = [](const TContours& some, const TContours& others) {
+            return std::ranges::all_of(some, [&](const TContour& contour) { return IsAmong(others, contour); });
+        };
+        if (!now.empty() && areAllIn(now, asked) && areAllIn(asked, now)) last = &path;
+    }
+    return last ? std::optional<TContourMillingParams>(last->settings()) : std::nullopt;
 }
 
 std::vector<TInlayPart> InlayParts(const TVectorArray& contours)

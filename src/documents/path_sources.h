@@ -36,6 +36,9 @@ struct TOldPaths {
     TVectorArray contours;                    // what those that they were made from have become
 };
 TOldPaths FindOldPaths(std::span<const int> layers);
+void LetOldPathsGoOut();                      // their user was asked. What some of them have lost was deleted on purpose, and isn't found again
+bool HoldsPathsOfRelief(const TVectorArray& layer);       // or of a picture or stamp: put there by "Paths to layer"
+int ChangeOfRelief(const TVectorArray& layer);            // since its paths were put there: the text that tells it, or 0
 
 // A layer without the paths that new ones take the place of: made by the same command and tool, from contours that theirs have replaced, or
 // a first try at the same ones.
@@ -53,10 +56,14 @@ TVectorArray PlacesWithContours(const TVectorArray& places);
 
 // The first layer with a path that goes round what they lie in: what is milled there later finds a loose part.
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours);
-// How the current command made a path that is old now, of the contours that became these or with a tool that was changed. The kind is that of
-// its operations.
-std::optional<TContourMillingParams> SettingsToMakeAnew(const TVectorArray& contours, int kind);
+// The same as SettingsToMillAnew for other commands than "Mill contour", with the layer of the old path.
+std::optional<TContourMillingParams> SettingsToMakeAnew(const TVectorArray& contours);
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
+// Of a whole layer, without the pockets and lines that have their paths; all, if nothing else is there.
+TVectorArray WithoutMilled(const TVectorArray& drawn);
+
+bool LieInCutOutPart(const TVectorArray& contours);        // paths go round what they lie in
+std::optional<TContourMillingParams> SettingsToMillAnew(const TVectorArray& contours);     // which have changed since, or their tool has
 
 struct TInlayPart {                           // a pocket, or the piece that fits into one
     int layer = 0, operation = NoOperation;

@@ -1,6 +1,7 @@
 #include "machining/contour_milling.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
@@ -11,6 +12,7 @@
 #include "paths/contours.h"
 #include "paths/narrow_places.h"
 #include "paths/welding.h"
+#include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -143,12 +145,26 @@ bool AskShapes(T& params, TShapes usual)
 
 }  // namespace
 
+void ProposeSide(T& params)
+{
+    const auto contours = ContoursToMachine();
+    if (const auto before = SettingsToMillAnew(contours)) {
+        params.MachiningSide = before->MachiningSide, params.ClearingMethod = before->ClearingMethod;
+        return;
+    }
+    if (LieInCutOutPart(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
+    else if (params.MachiningSide == SideRecessed && LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
+    const bool isNextPart = ClearsAroundShapes(params) && UsualShapes() == CutOut && WereMade(CutOut) && !WereMade(Raised);
+    if (isNextPart) params.ClearingMethod = ClearingNone;
+}
+
 bool SettleShapes(T& params, int proposedClearing, bool asksAboutPockets)
 {
     constexpr int clearsOthers = 7011, goOn = 15;
     if (params.ClearingMethod != ClearingNone && params.ClearingMethod == proposedClearing) {
         const auto usual = UsualShapes();
-        const bool isUnclear = params.MachiningSide == SideRecessed ? asksAboutPockets && usual != Engraved : !WereMade(Raised);
+        const auto mayBePart = [&] { return asksAboutPockets && usual != Engraved && !LieInCutOutPart(ContoursToMachine()); };
+        const bool isUnclear = params.MachiningSide == SideRecessed ? mayBePart() : !WereMade(Raised);
         if (isUnclear && !AskShapes(params, usual)) return false;
     }
     const bool clearsMore = ClearsAroundShapes(params) && LieAt(Beside, ClosedOnes(OtherContours()), ContoursToMachine());         // around a hole, its part
@@ -175,31 +191,6 @@ TMilledContours MillSelection(const TMillingJob& job)
     return milled;
 }
 
-// As an old path was made whose place the new one takes, and beside the cuts that free its part, if not before them.
-bool ProposeForContours(T& params, const TVectorArray& contours, int kind)
-{
-    if (const auto old = SettingsToMakeAnew(contours, kind)) {
-        for (const auto field : {&T::TargetLayer, &T::MachiningSide, &T::ClearingMethod}) SetFieldOf(params, field, FieldOf(*old, field));
-        if (old->ToolNumber >= 0) params.ToolNumber = old->ToolNumber;
-        return true;
-    }
-    params.TargetLayer = int16_t(std::min<int>(params.TargetLayer, LayerThatCutsOut(contours).value_or(HighestLayer)));
-    return false;
-}
-
-// Openings lie in a part that was cut out, outlines around what is drawn in other layers, and the next part is made like the last.
-T ProposedForShapes()
-{
-    auto params = ProposedMilling();
-    const auto contours = ContoursToMachine();
-    if (ProposeForContours(params, contours, OperationContourMilling)) return params;
-    if (SelectionActive && LayerThatCutsOut(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
-    else if (params.MachiningSide == SideRecessed && LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
-    const bool isNextPart = ClearsAroundShapes(params) && UsualShapes() == CutOut && WereMade(CutOut) && !WereMade(Raised);
-    if (isNextPart) params.ClearingMethod = ClearingNone;
-    return params;
-}
-
 void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
     constexpr int messageAdded = 6663;
@@ -211,7 +202,8 @@ void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams&
 void MillContourCommand()
 {
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
-    const auto proposed = ProposedForShapes();
+    auto proposed = ProposedMilling();
+    ProposeSide(proposed);
     if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed); job && SettleShapes(job->params, proposed.ClearingMethod)) {
         const auto milled = MillSelection(*job);
         if (!milled.complete) job->params.DeleteOriginals = 'N';
@@ -236,7 +228,10 @@ void PathAsDrawnCommand()
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
     auto proposed = GetParam(MillingBlock);
     if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
-    ProposeForContours(proposed, ContoursToMachine(), OperationMadeOnce);
+    if (const auto old = SettingsToMakeAnew(ContoursToMachine())) {
+        proposed.TargetLayer = old->TargetLayer;
+        if (old->ToolNumber >= 0) proposed.ToolNumber = old->ToolNumber;
+    } else proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, LayerThatCutsOut(ContoursToMachine()).value_or(HighestLayer)));
     if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed); job && MayCloseLetters(job->tool))
         StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
@@ -251,5 +246,5 @@ bool RerunContourMilling()
             stored = !milled.points.empty() && AppendMachinedPath(milled.points, job->params, milled.path);
         }
     ClearStatusLine();
-    return stored;
+    return std::exchange(CommandBeginsAnew, false) ? RerunContourMilling() : stored;
 }
