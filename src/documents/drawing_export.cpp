@@ -231,8 +231,12 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
     const auto old = FindOldPaths(withPaths);
     HideSoftCursor();
     DrawVectors(old.ways, ColorSelected);      // others of their layer may be new
-    for (const int layer : old.layers)
-        found.lines.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(otherContours) + ' ' + GetProgramText(makeAnew));
+    const auto tellOld = [&](int layer, int change) {
+        found.lines.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(change) + ' ' + GetProgramText(makeAnew));
+    };
+    for (const int layer : old.layers) tellOld(layer, otherContours);
+    for (const auto& layer : job)
+        if (const int change = ChangeOfRelief(layer.records)) tellOld(layer.number, change);
     const TMilledLines milled(paths, old.contours);
     for (auto& [number, records, texts] : job) {
         const bool holdsPaths = !CollectPathTools(records).empty();
@@ -307,6 +311,11 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
         if (!layer) return Fail(ErrorBlockRead);
         job.push_back({number, WithoutReliefObjects(*layer), TextsOfLayer(out.texts, number)});
         TakeFeedsOfToolList(job.back().records);
+    }
+    if (std::ranges::any_of(job, HoldsPathsOfRelief, &TLayerToMill::records)) {
+        const auto outlines = ReliefOutlines();            // the relief is milled with them
+        for (auto& layer : job)
+            if (CollectPathTools(layer.records).empty()) layer.records = WithoutOutlines(layer.records, outlines);
     }
     TJobFindings found;
     const auto alone = PathsAlone(out, job, found);

@@ -1,6 +1,7 @@
 #include "machining/inlay.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "documents/path_sources.h"
 #include "machining/contour_milling.h"
@@ -37,12 +38,33 @@ constexpr int AllConfirmations = EditAsksPaths | EditAsksLines;
 
 bool HasShoulder(const T& params) { return params.ShoulderWidth > 0 && params.ShoulderDepth > 0; }
 
+// With a shoulder, the main cut was the last.
+const TInlayPart* PartToMakeAnew(const std::vector<TInlayPart>& parts)
+{
+    const auto old = std::ranges::find_if(parts, &TInlayPart::isOld);
+    if (old == parts.end()) return nullptr;
+    const auto isOfPart = [&](const TInlayPart& part) { return part.isOfThese && part.settings.MachiningSide == old->settings.MachiningSide; };
+    return &*std::ranges::find_if(parts | std::views::reverse, isOfPart);
+}
+
+T AsMade(const TInlayPart& part)
+{
+    auto params = ProposedMilling();
+    const auto take = [&](auto... fields) { (SetFieldOf(params, fields, FieldOf(part.settings, fields)), ...); };
+    take(&T::Allowance, &T::MachiningSide, &T::ClearingMethod, &T::SecondTool, &T::SecondLayer, &T::ShoulderWidth, &T::ShoulderDepth);
+    if (part.settings.ToolNumber >= 0) take(&T::ToolNumber);
+    params.TargetLayer = int16_t(part.layer);
+    return params;
+}
+
 // After a pocket comes the piece for it, or the other way round: with a little room between them, and in a layer of its own, as each has its plate.
 T ProposedInlay(const std::vector<TInlayPart>& parts)
 {
     constexpr float easyFit = 0.05f;
+    if (const auto* old = PartToMakeAnew(parts)) return AsMade(*old);
     auto params = ProposedMilling();
-    if (!parts.empty()) params.MachiningSide = parts.back().settings.MachiningSide;
+    if (parts.empty()) ProposeSide(params);
+    else params.MachiningSide = parts.back().settings.MachiningSide;
     if (!parts.empty() && parts.back().isOfThese) {
         params.MachiningSide = params.MachiningSide == SideRaised ? SideRecessed : SideRaised;
         const auto& other = parts.back().settings;
@@ -240,7 +262,7 @@ void InlayShoulderCommand()
     if (!TakeAreasToMachine(AllConfirmations)) return;
     const auto parts = InlayParts(ContoursToMachine());
     auto proposed = ProposedInlay(parts);
-    ProposeShoulder(proposed, parts);
+    if (!PartToMakeAnew(parts) || !HasShoulder(proposed)) ProposeShoulder(proposed, parts);
     auto params = proposed;
     do
         if (!EditShoulder(params)) return;

@@ -126,6 +126,28 @@ TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are mi
     CHECK(PathCount() == 1);
 }
 
+TEST_CASE_FIXTURE(TChangingUser, "a pocket that is milled keeps its path when the part around it is cut out, and moved it is made anew as it was")
+{
+    milling.MachiningSide = SideRecessed;
+    Draw(Hole, false);
+    run(MillContour, "f1");
+    Store(0, Hole + LShape());
+    milling.MachiningSide = SideRaised, milling.ClearingMethod = ClearingNone;
+    run(MillContour, "f1");
+    CHECK(PathCount() == 2);
+    CHECK_FALSE(LastPathMillsAgain(Target));
+
+    Draw(Hole, false);
+    milling.MachiningSide = SideRecessed, milling.ClearingMethod = ClearingSortedLines;
+    run(MillContour, "f1");
+    auto wanted = Layer(Target);
+    Transform(0, Moved);
+    milling.MachiningSide = SideRaised, milling.ClearingMethod = ClearingNone;
+    run(MillContour, "f1");
+    CHECK(PathCount() == 1);
+    CHECK(PointsOf(Layer(Target)).size() == PointsOf(wanted).size());
+}
+
 TEST_CASE_FIXTURE(TChangingUser, "copies of a path stay when its contour is milled again")
 {
     for (const int command : {+MillContour, +AsDrawn}) {
@@ -201,7 +223,7 @@ TEST_CASE_FIXTURE(TChangingUser, "whatever made a path, a change of its tool or 
     constexpr TToolRecord ball{.FEt = 5, .FrK = 1, .SnR = 1, .WSt = 1};
     const struct { int command; const char* steps; TToolRecord tool = cutter; bool hasOwnDepth = false; } cases[] = {
         {798, "f1"}, {50, "f1"}, {857, "#2 f1"}, {857, "#5 f1 [Ja]"}, {801, "#2 @40,30 f1"}, {801, "#10 f1"}, {862, "#3 f1"}, {709, "#2 f1"},
-        {714, "#1 f1", pointed, true}, {714, "#3 f1", ball, true},
+        {709, "#1 f1", cutter, true}, {714, "#1 f1", pointed, true}, {714, "#3 f1", ball, true},
     };
     milling.ClearingMethod = ClearingNone;
     cutOut.HoleDiameter = 5;

@@ -87,7 +87,7 @@ TEST_CASE_FIXTURE(TLayerToCut, "a slip of the keyboard asks for no more passes t
     CHECK(DepthPassCount(20, 0.001f) == 999);
 }
 
-TEST_CASE_FIXTURE(TLayerToCut, "a path is cut once, unless the user wants it twice; more depth than it has is asked about")
+TEST_CASE_FIXTURE(TLayerToCut, "a path is cut once, unless the user wants it twice; much more depth than it has is asked about")
 {
     TVectorArray path;
     const size_t start = StartPathHeader(path, 0, {.FEt = 2}, 50);
@@ -95,8 +95,8 @@ TEST_CASE_FIXTURE(TLayerToCut, "a path is cut once, unless the user wants it twi
     FinishPathHeader(path, start);
     WriteVectorFile(CurrentLayerFile(), path);
 
-    // Half a millimetre too many: no. Then the infeed, which can't be more than the depth of the path.
-    Script::PressKeys("0.5\r1\r90\r\r\r");
+    // Half as deep again: no. Then the infeed, which can't be more than the depth of the path.
+    Script::PressKeys("1\r1\r90\r\r\r");
     Script::PressButton("Nein");
     const auto passes = cut("\r3\r\r\r\r");
     CHECK(DeepestOf(passes) == 2);
@@ -104,4 +104,25 @@ TEST_CASE_FIXTURE(TLayerToCut, "a path is cut once, unless the user wants it twi
     CHECK(+GetParam(GeneralBlock).Infeed == 2);
     Script::PressButton("Nein");
     CHECK(Text(cut("")) == Text(passes));
+}
+
+TEST_CASE_FIXTURE(TLayerToCut, "the infeed that is proposed spares each cutter that would go in too deep")
+{
+    const struct { TToolRecord first, second; float infeed; } cases[] = {
+        {{.FEt = 2, .FWi = 30, .SnR = 6}, {.FEt = 8, .FrS = 1.5f, .SnR = 1.5f}, 1.5f},
+        {{.FEt = 0.2f, .FrS = 0.1f, .SnR = 0.1f}, {.FEt = 4, .FrS = 1.5f, .SnR = 1.5f}, 1.5f},     // engraving isn't that deep
+        {{.FEt = 2, .FrS = 3, .SnR = 3}, {.FEt = 2, .FrS = 3, .SnR = 3}, 1},
+    };
+    for (const auto& c : cases) {
+        TVectorArray paths;
+        for (const auto& tool : {c.first, c.second}) {
+            const size_t start = StartPathHeader(paths, 0, tool, 50);
+            paths.insert(paths.end(), Stroke.begin(), Stroke.end());
+            FinishPathHeader(paths, start);
+        }
+        WriteVectorFile(CurrentLayerFile(), paths);
+        Script::PressButton("Ja");
+        cut("\r\r\r\r\r");
+        CHECK(+GetParam(GeneralBlock).Infeed == c.infeed);
+    }
 }
