@@ -37,8 +37,8 @@ struct TOldPaths {
 };
 TOldPaths FindOldPaths(std::span<const int> layers);
 
-// A layer without the paths that new ones take the place of: made by the same command and tool, from contours that theirs have replaced, or
-// a first try at the same ones.
+// A layer without the paths that new ones take the place of: the same job for changed contours or a changed tool, or a first try at it. Whoever
+// changed both that and the settings has another job in mind.
 struct TRestOfLayer {
     TVectorArray records;
     std::vector<TVectorArray> replaced;       // as they were before depth passes
