@@ -14,6 +14,7 @@
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/tool_table.h"
+#include "tools/tool_dialog.h"
 
 namespace {
 
@@ -102,18 +103,30 @@ void TurnSelection(const T& params, const TToolRecord& tool)
     const auto roughing = Roughing(contour, params);
     const TMachinedPath path{tool, FamilyLines, NoOperation, TVectorArray{}};
     if (!roughing || !WriteVectorFile(PathFile, WithPathHeader(JoinContours({*roughing, contour}), {.TargetLayer = 0}, path))) return;
-    if (AskYesNoTwoLines(GetProgramText(3925), GetProgramText(3926))) ExportDinIso(PathFile, LatheDialect);
+    if (AskYesNoTwoLines(GetProgramText(3925), GetProgramText(3926))) ExportDinIso(PathFile, LatheDialect, true);
+}
+
+// Else the bar would be cut to its full depth at once.
+T ProposedLathe()
+{
+    auto params = GetParam(LatheBlock);
+    const auto contours = SplitContours(ContoursToMachine());
+    const auto [low, high] = VectorArrayExtents(JoinContours(contours));
+    if (params.Strategy == LatheContourOnly && contours.size() == 1 && high.y - low.y > params.Infeed) params.Strategy = LatheLines;
+    return params;
 }
 
 }  // namespace
 
 void LatheContourCommand()
 {
-    auto params = GetParam(LatheBlock);
-    if (!EditLathe(params)) return;
-    PutParam(LatheBlock, params);
-    const auto tool = ReadToolRecord(params.ToolNumber);
-    if (!ValidateTool(tool)) return;
-    if (TakeContoursToMachine(0)) TurnSelection(params, tool);
+    if (!TakeContoursToMachine(0)) return EndMachining();
+    const auto proposed = ProposedLathe();
+    if (auto params = proposed; EditLathe(params)) {
+        auto kept = params;
+        if (params.Strategy == proposed.Strategy) kept.Strategy = GetParam(LatheBlock).Strategy;
+        PutParam(LatheBlock, kept);
+        if (RequireTool(params.ToolNumber)) TurnSelection(params, ReadToolRecord(params.ToolNumber));
+    }
     EndMachining();
 }

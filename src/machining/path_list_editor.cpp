@@ -270,7 +270,7 @@ void TPathListEditor::Delete()
 
 void TPathListEditor::CopyToLayer()
 {
-    const auto layer = ChooseLayer(FreeLayer());
+    const auto layer = ChooseLayer(EmptyLayerFrom(CurrentLayer + 1));
     if (!layer || *layer == CurrentLayer) return;
     BeforeChange();
     AppendVectorFile(LayerFileName(*layer), list.recordsOf(current));

@@ -27,6 +27,7 @@
 #include "ui/soft_cursor.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 
@@ -250,7 +251,7 @@ std::string WhyItFailed(const TNcBlockWriter& nc)
 
 void FinishOutput(TNcBlockWriter& nc)
 {
-    if (FinishFile(nc.Output)) return;
+    if (FinishFile(nc.Output)) return TellOutputFile(nc.OutputFileName);
     ErrorBoxText(GetProgramText(MessageShortWrite) + "\r\n" + ShownPath(nc.OutputFileName) + "\r\n" + WhyItFailed(nc));
     ErrorCode = ErrorAborted;                            // the user knows
 }
@@ -304,13 +305,14 @@ bool HasPaths(std::string_view path_file)
 bool AsksForFlatJob()
 {
     constexpr int textDiameter = 222, textOnCylinder = 6706;
-    const bool enterSaysNo = ActiveModule != ModuleMain;
+    constexpr bool enterSaysNo = true;
+    if (ActiveModule == ModuleMain) return false;
     const float diameter = ReadDinIsoSettings().CylinderDiameter;
     const auto question = GetProgramText(textDiameter, -29) + RealToText(0, 3, diameter) + " mm\r\n" + GetProgramText(textOnCylinder);
     return diameter != 0 && ShowMessageBox(ProductName(), question, BoxIcon::Warning, BoxButtons::YesNo, enterSaysNo) != BoxAnswer::Yes;
 }
 
-void AskFileAndWrite(std::string_view path_file, int dialect, bool flat = false)
+void AskFileAndWrite(std::string_view path_file, int dialect, bool flat)
 {
     const auto output = AskNcOutputFileName(dialect);
     if (!output.empty()) WriteDinIsoProgram(path_file, output, FileBaseName(output), NcInteractive, dialect, flat);
@@ -336,12 +338,12 @@ bool IsPossibleRecord(const TVectorRecord& r)
     return IsPlace(r.x) && IsPlace(r.y) && IsPlace(r.z);
 }
 
-void ExportDinIso(std::string_view path_file, int dialect)
+void ExportDinIso(std::string_view path_file, int dialect, bool flat)
 {
     if (dialect < 0) return ExportDinIsoChosen(path_file);
     if (!HasPaths(path_file)) return;
     ShowExport(DialectName(ReadDinIsoSettings(), dialect));
-    AskFileAndWrite(path_file, dialect, AsksForFlatJob());
+    AskFileAndWrite(path_file, dialect, flat || AsksForFlatJob());
 }
 
 void ExportDinIsoChosen(std::string_view path_file)
@@ -351,7 +353,7 @@ void ExportDinIsoChosen(std::string_view path_file)
     const float diameter = ReadDinIsoSettings().CylinderDiameter;
     const int dialect = RunDinIsoSettingsDialog();
     const bool typed = ReadDinIsoSettings().CylinderDiameter != diameter;
-    if (dialect >= 0) AskFileAndWrite(path_file, dialect, ActiveModule != ModuleMain && !typed && AsksForFlatJob());
+    if (dialect >= 0) AskFileAndWrite(path_file, dialect, !typed && AsksForFlatJob());
 }
 
 void ExportDinIsoLastDialect(std::string_view path_file)
@@ -367,10 +369,11 @@ void ExportDinIsoToStoredFile(std::string_view path_file)
         InfoBox(GetProgramText(1675) + " " + GetProgramText(1409) + "\r\n" + GetProgramText(5109));
         return void(Fail(ErrorAborted));
     }
+    if (settings.OutputFileIsOld) return ExportDinIso(path_file, settings.StoredDialect);
     if (!HasPaths(path_file)) return;
     ClearStatusLine();
     PrintStatusLine(1, GetProgramText(1675) + " " + ShownPath(output));
-    const bool flat = ActiveModule != ModuleMain && AsksForFlatJob();
+    const bool flat = AsksForFlatJob();
     WriteDinIsoProgram(path_file, output, FileBaseName(output), NcStoredFile, settings.StoredDialect, flat);
 }
 

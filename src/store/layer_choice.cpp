@@ -61,15 +61,6 @@ void LetLayerGoOut(int layer, bool goes)
     PutParam(OutputLayersBlock, flags);
 }
 
-int EmptyLayerFrom(int wanted)
-{
-    for (int i = 0; i <= HighestLayer; i++) {
-        const int layer = (wanted + i) % (HighestLayer + 1);
-        if (!LayerHoldsWork(layer)) return layer;
-    }
-    return wanted;
-}
-
 void ChooseLayers(bool withRedraw)
 {
     DrawLayerButton(CurrentLayer, true);
@@ -161,11 +152,12 @@ bool LayerHoldsWork(int layer)
         (FileThere(TextStoreFile) && CountTextLines(layer) > 0);
 }
 
-int FreeLayer()
+int EmptyLayerFrom(int wanted)
 {
-    constexpr int firstOfPaths = 16;
-    const int layer = EmptyLayerFrom(firstOfPaths % (HighestLayer + 1));
-    return LayerHoldsWork(layer) ? CurrentLayer : layer;
+    const int layers = HighestLayer + 1;
+    for (int i = 0; i < layers; i++)
+        if (const int layer = (wanted + i) % layers; !LayerHoldsWork(layer)) return layer;
+    return std::min(wanted, HighestLayer);
 }
 
 void LeaveEmptyLayer(int first)

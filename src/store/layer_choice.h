@@ -11,7 +11,6 @@ bool RunLayerChoice(int mode, TLayerFlags& flags);        // the layer window; f
 // What is milled next doesn't depend on what went out as a drawing: in OutputLayersBlock each has its bit, and both begin with all layers.
 enum TOutputChoice : uint8_t { IsMilled = 1, StaysOutOfDrawing = 2 };
 void LetLayerGoOut(int layer, bool goes = true);          // fresh paths are there, whatever was switched off for the last output
-int EmptyLayerFrom(int wanted);                           // that one or the next; where all are full, it stays
 void ChooseLayers(bool withRedraw);
 std::optional<int> LayerUnderPointer();                   // in the bar
 void SelectLayerInBar();                                  // a click there takes the selection along
@@ -23,7 +22,7 @@ void CreateMissingLayerFiles();                           // at start-up
 void EnsureLayerCount(int count);                         // never takes layers away
 void RaiseLayerCount(int highest);                        // the same, and the user is told
 bool LayerHoldsWork(int layer);                           // elements, wherever they are now, or texts
-int FreeLayer();                                          // for paths and copies: the first empty one where milling puts its own
+int EmptyLayerFrom(int wanted);                           // that one or the next; where all are full, it stays
 void LeaveEmptyLayer(int first = 0);                      // for the next that holds work: the next command takes what lies in the current one
 void ShowAllUsedLayers();                                 // whatever the settings say: a layer that isn't shown isn't saved either
 

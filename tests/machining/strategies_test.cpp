@@ -262,7 +262,7 @@ TEST_CASE_FIXTURE(TMachinist, "a turning path goes down by the infeed and never 
         for (const auto& cut : cuts) {
             for (const auto& r : cut) CHECK(+r.y >= lowest(r.x) - 0.001f);
             const float bottom = VectorArrayExtents(cut).min.y;
-            if (strategy != LatheContourOnly) CHECK(reached - bottom <= 1.01f);
+            CHECK(reached - bottom <= 1.01f);          // also where "None" was left from a flat contour
             reached = bottom;
         }
         CHECK(reached == -3.5f);

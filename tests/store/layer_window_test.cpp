@@ -60,11 +60,11 @@ TEST_CASE("cancelling leaves the flags alone, and asking for a layer the current
     CHECK(CurrentLayer == 3);
 }
 
-TEST_CASE("paths and copies are offered an empty layer, which Enter takes")
+TEST_CASE("a layer that is proposed is empty, and Enter takes it")
 {
     const TLayers screen;
     HighestLayer = 31;
     WriteVectorFile("Layer16.TMP", TVectorArray{{KindContour, 0, 0, 0}, {KindPoint, 9, 0, 0}});
     Script::PressKeys("\r");
-    CHECK(ChooseLayer(FreeLayer()) == 17);
+    CHECK(ChooseLayer(EmptyLayerFrom(16)) == 17);
 }
