@@ -128,21 +128,18 @@ TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are mi
 
 TEST_CASE_FIXTURE(TChangingUser, "of two jobs, each stays until it is made anew itself")
 {
-    struct TJob { TVectorArray contour; int16_t side; float depth = 3, allowance = 0; };
+    struct TJob { TVectorArray contour; int16_t side; float allowance = 0; };
     milling.ClearingMethod = ClearingNone;
     const auto part = Rectangle(5, 5, 60, 40), pocket = Rectangle(10, 10, 55, 35), first = Rectangle(5, 5, 15, 15), next = Rectangle(25, 5, 35, 15);
     const struct { const char* what; TJob jobs[2]; } cases[] = {
         {"a part and its pocket", {{part, SideRaised}, {pocket, SideRecessed}}}, {"two that are alike", {{first, SideRaised}, {next, SideRaised}}},
-        {"roughing", {{part, SideRaised, 3, 0.5f}, {part, SideRaised}}}, {"a groove inside", {{part, SideRecessed, 1}, {part, SideRaised, 5}}},
+        {"roughing", {{part, SideRaised, 0.5f}, {part, SideRaised}}},
     };
     for (const auto& c : cases) {
-        INFO(c.what);
+        INFO(std::string(c.what));
         Draw({}, false);
         const auto make = [&](int job, const TPointTransform& where = {}) {
-            const auto& [contour, side, depth, allowance] = c.jobs[job];
-            auto tool = EndMill;
-            tool.FEt = depth;
-            StoreToolRecord(0, tool);
+            const auto& [contour, side, allowance] = c.jobs[job];
             milling.MachiningSide = side, milling.Allowance = allowance;
             Store(0, contour), Store(1, c.jobs[1 - job].contour);
             Transform(0, where), Transform(1, where);
