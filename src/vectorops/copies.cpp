@@ -27,6 +27,7 @@
 #include "text/text_layout.h"
 #include "text/text_objects.h"
 #include "tools/path_file_tools.h"
+#include "tools/tool_library.h"
 #include "ui/main_window.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/parameter_dialog.h"
@@ -53,10 +54,13 @@ TCopySettings CopiesSideBySide(TCopyPattern pattern, const TExtentsRecord& box, 
     return pattern == CopyRow ? TCopySettings{2, 1, width, 0} : TCopySettings{2, 2, width, height};
 }
 
-// The cutter goes around each, and as between signs something stays for the tabs.
+// For the cutter around each, and as between signs something stays for the tabs. Who has no tool for the layer yet takes one of the list.
 float GapBetween(const TVectorArray& parts)
 {
-    auto tool = ReadToolRecord(CurrentLayer);
+    const auto tools = OfferedTools();
+    const auto endMill = std::ranges::find_if(*tools, [](const TToolRecord& tool) { return tool.WSt != 0 && tool.FWi == 0; });
+    auto tool = (*tools)[CurrentLayer];
+    if (tool.WSt == 0 && endMill != tools->end()) tool = *endMill;
     float radius = CuttingWidthAtDepth(tool);
     for (auto& path : CollectPathTools(parts)) radius = std::max(radius, CuttingWidthAtDepth(path.Tool));
     return 3 * 2 * radius;

@@ -52,6 +52,11 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "copies of the selection lie in the layer, t
         RestoreUndoSnapshot(false);
         CHECK(Selected() == Text(part));
     }
+    Select(part);                              // accepted without a tool, they leave room for a common cutter, and for tabs
+    CreateEmptyFile("Layer0.TMP");
+    Script::PressKey(Key::F1);
+    CopyInRow(CopyRow);
+    CHECK(Layer() == "11(0 0) 10(5 0) 27(5 3 9) 11(23 0) 10(28 0) 27(28 3 9)");
     for (const char* refused : {"1\r10\r10\r", "3\r0\r0\r", "3\r9000\r0\r", "3\r0\r9000\r"}) {
         Select(part);
         CreateEmptyFile("Layer0.TMP");
