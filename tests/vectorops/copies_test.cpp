@@ -214,6 +214,14 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "layers are copied with their texts, whose n
         CHECK(Layer(2) == "11(0 5) 10(1 5)");
         CHECK(Texts() == "Nr \x08""007@5,5 fest@5,5 Nr \x08""008@15,5 ");
     }
+    SUBCASE("as proposed, beside the first and not beside its plate")
+    {
+        Script::PressKey(Key::F1);
+        CopyLayoutInRows(CopyRow, DrawingLayers, true);
+        const auto copied = VectorArrayExtents(ReadVectorFile("Layer2.TMP"));
+        CHECK(+copied.max.x > 5);
+        CHECK(+copied.max.x < 100);
+    }
     SUBCASE("more texts than there is room for")
     {
         Script::PressKeys("99\r\r80\r80\r");
