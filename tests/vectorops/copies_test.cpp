@@ -3,6 +3,7 @@
 #include <set>
 
 #include "services/whole_files.h"
+#include "store/extents.h"
 #include "store/layer_choice.h"
 #include "store/object_properties.h"
 #include "store/path_header.h"
