@@ -17,7 +17,7 @@ enum TWorkFiles {
     WorkScanPicture = 0x1000,
     WorkTools = 0x2000,                                  // only when the general settings want it
     WorkLayerWork = 0x4000,                              // what was made from the layers; goes with WorkLayers too
-    WorkEverything = 0xFFFF,
+    WorkEverything = 0xFFFF & ~WorkScanPicture,          // which goes only by choice, as no question names it
 };
 void ResetWorkFiles(int flags);
 

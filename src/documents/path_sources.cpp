@@ -11,6 +11,7 @@
 
 #include "paths/contour_areas.h"
 #include "paths/welding.h"
+#include "relief/relief_results.h"
 #include "services/drawing_state.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
@@ -116,13 +117,15 @@ struct TMadePath : TPathSource {
     TExtentsRecord box;
     TContours contours, missing = {};
     std::optional<TContours> moved;
-};
 
-size_t EndOfPath(const TVectorArray& layer, size_t start)
-{
-    const auto end = std::find_if(layer.begin() + start + 1, layer.end(), [](const auto& r) { return r.kind == KindPathEnd || r.kind == KindBoxMin; });
-    return size_t(end - layer.begin()) + (end != layer.end() && end->kind == KindPathEnd);
-}
+    const TContours& contoursBeside() const { return moved ? *moved : contours; }       // where the path is
+    bool goesRoundThem() const                // it doesn't run within them, nor on their lines
+    {
+        return std::ranges::all_of(contoursBeside(), [&](const TContour& c) {
+            return box.min.x < c.left - Slack && box.min.y < c.bottom - Slack && box.max.x > c.right + Slack && box.max.y > c.top + Slack;
+        });
+    }
+};
 
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
 {
@@ -176,6 +179,13 @@ public:
         }
         return successors;
     }
+    std::vector<const TContour*> contoursNow(const TMadePath& path) const
+    {
+        auto now = successorsOf(path);
+        for (const auto& contour : path.contoursBeside())
+            for (const auto& same : SameAs(contour, drawn)) now.push_back(&same);
+        return now;
+    }
 
 private:
     TContours lookFor(const TContours& contours, int path)           // what isn't there, not even as part of a longer line or in pieces
@@ -223,9 +233,12 @@ private:
     std::unique_ptr<TLineGrid> grid;
 };
 
+constinit TContours Missing, KnownToBeMissing;         // of the paths that were found last, and of those that went out all the same
+
 bool LacksSomeContours(const TMadePath& path)
 {
-    return !path.missing.empty() && path.missing.size() < path.contours.size() && path.settings().DeleteOriginals != 'J';
+    if (path.missing.size() == path.contours.size() || path.settings().DeleteOriginals == 'J') return false;
+    return std::ranges::any_of(path.missing, [](const TContour& contour) { return !IsAmong(KnownToBeMissing, contour); });
 }
 
 bool IsSameCutter(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK; }
@@ -349,16 +362,44 @@ TOldPaths FindOldPaths(std::span<const int> layers)
     if (layers.empty()) return {};
     const TMadePaths made;
     TOldPaths old;
+    Missing.clear();
     for (const auto& path : made.paths) {
         if (std::ranges::count(layers, path.layer) == 0) continue;
         const auto successors = made.successorsOf(path);
         for (const auto* contour : successors) old.contours.insert(old.contours.end(), contour->places.begin(), contour->places.end());
         if (successors.empty() && !LacksSomeContours(path)) continue;
+        Missing.insert(Missing.end(), path.missing.begin(), path.missing.end());
         if (std::ranges::count(old.layers, path.layer) == 0) old.layers.push_back(path.layer);
         const auto records = ReadVectorFile(LayerFileName(path.layer));
         std::copy_if(records.begin() + path.first, records.begin() + path.last, std::back_inserter(old.ways), [](const auto& r) { return r.kind < KindToolShape; });
     }
     return old;
+}
+
+void LetOldPathsGoOut()
+{
+    KnownToBeMissing.insert(KnownToBeMissing.end(), Missing.begin(), Missing.end());
+    std::ranges::sort(KnownToBeMissing, {}, &TContour::left);
+    Missing.clear();
+}
+
+bool HoldsPathsOfRelief(const TVectorArray& layer)
+{
+    return std::ranges::any_of(CollectPathTools(layer), [&](const TPathTool& path) {
+        return ReadCamOperation(FindPathOperation(layer, size_t(path.Record))).Kind == OperationCollected;
+    });
+}
+
+int ChangeOfRelief(const TVectorArray& layer)
+{
+    for (const auto& path : CollectPathTools(layer)) {
+        const auto made = ReadCamOperation(FindPathOperation(layer, size_t(path.Record)));
+        const auto &low = layer[path.Record - RecordsBeforeTool], &high = layer[path.Record - RecordsBeforeTool + 1];
+        const TVectorRecord middle{KindPoint, (low.x + high.x) / 2, (low.y + high.y) / 2};
+        const int change = made.Kind == OperationCollected ? ChangeSince(made.Data, middle) : 0;
+        if (change > 0) return change;
+    }
+    return 0;
 }
 
 TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
@@ -409,22 +450,63 @@ TVectorArray PlacesWithContours(const TVectorArray& places)
     return found;
 }
 
+TVectorArray WithoutMilled(const TVectorArray& drawn)
+{
+    const TMadePaths made;
+    TContours milled;
+    for (const auto& path : made.paths) {
+        const bool isFinished = path.missing.empty() && !path.isPlaced() && !HasOtherToolInList(path);
+        if (isFinished && !path.goesRoundThem()) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
+    }
+    std::ranges::sort(milled, {}, &TContour::left);
+    TVectorArray rest;
+    size_t taken = 0;
+    const auto takeUpTo = [&](size_t end) { rest.insert(rest.end(), drawn.begin() + taken, drawn.begin() + end); };
+    for (const auto& [first, last] : ElementsOf(drawn)) {
+        const auto contours = ContoursIn({drawn.begin() + first, drawn.begin() + last});
+        const bool isMilled = !contours.empty() && std::ranges::all_of(contours, [&](const TContour& contour) { return IsAmong(milled, contour); });
+        if (isMilled) takeUpTo(first), taken = last;
+    }
+    takeUpTo(drawn.size());
+    return ElementsOf(rest).empty() ? drawn : rest;
+}
+
 bool LieInCutOutPart(const TVectorArray& contours)
 {
     const auto inner = ContoursIn(contours);
-    if (inner.empty()) return false;
-    const auto& asked = inner.front();
-    const TPlanePoint place{asked.places[0].x, asked.places[0].y};
     const TMadePaths made;
-    return std::ranges::any_of(made.paths, [&](const TMadePath& path) {
-        if (path.made.Kind != OperationContourMilling || path.settings().MachiningSide != SideRaised) return false;
+    const auto liesIn = [&](const TContour& asked, const TMadePath& path) {
         std::vector<TPolygon> around;         // that are still there
-        for (const auto& contour : path.contours) {
+        for (const auto& contour : path.contoursBeside()) {
             const double beyond = std::max({contour.left - asked.left, contour.bottom - asked.bottom, asked.right - contour.right, asked.top - contour.top});
             if (beyond < -Slack && IsAmong(made.drawn, contour)) std::ranges::copy(PolygonsOf(contour.places), std::back_inserter(around));
         }
-        return std::ranges::count_if(TContourMap(around).windings(place), [](const auto& w) { return w.second % 2 != 0; }) % 2 == 1;
+        if (around.empty()) return false;
+        const auto windings = TContourMap(around).windings({asked.places[0].x, asked.places[0].y});
+        return std::ranges::count_if(windings, [](const auto& w) { return w.second % 2 != 0; }) % 2 == 1;
+    };
+    return !inner.empty() && std::ranges::all_of(inner, [&](const TContour& asked) {
+        return std::ranges::any_of(made.paths, [&](const TMadePath& path) { return !path.isPlaced() && path.goesRoundThem() && liesIn(asked, path); });
     });
+}
+
+std::optional<TContourMillingParams> SettingsToMillAnew(const TVectorArray& contours)
+{
+    const auto asked = ContoursIn(contours);
+    const TMadePaths made;
+    const TMadePath* last = nullptr;
+    for (const auto& path : made.paths) {
+        if (path.made.Kind != OperationContourMilling || (last && path.operation < last->operation)) continue;
+        if (path.missing.empty() && !HasOtherToolInList(path)) continue;
+        TContours now;
+        for (const auto* contour : made.contoursNow(path)) now.push_back(*contour);
+        std::ranges::sort(now, {}, &TContour::left);
+        const auto areAllIn = [](const TContours& some, const TContours& others) {
+            return std::ranges::all_of(some, [&](const TContour& contour) { return IsAmong(others, contour); });
+        };
+        if (!now.empty() && areAllIn(now, asked) && areAllIn(asked, now)) last = &path;
+    }
+    return last ? std::optional<TContourMillingParams>(last->settings()) : std::nullopt;
 }
 
 std::vector<TInlayPart> InlayParts(const TVectorArray& contours)

@@ -36,6 +36,9 @@ struct TOldPaths {
     TVectorArray contours;                    // what those that they were made from have become
 };
 TOldPaths FindOldPaths(std::span<const int> layers);
+void LetOldPathsGoOut();                      // their user was asked. What some of them have lost was deleted on purpose, and isn't found again
+bool HoldsPathsOfRelief(const TVectorArray& layer);       // or of a picture or stamp: put there by "Paths to layer"
+int ChangeOfRelief(const TVectorArray& layer);            // since its paths were put there: the text that tells it, or 0
 
 // A layer without the paths that new ones take the place of: made by the same command and tool, from contours that theirs have replaced, or
 // a first try at the same ones.
@@ -50,7 +53,11 @@ bool LastPathMillsAgain(int layer);           // contours of which an older path
 // What a path is made from that stands at places of its own: these, and the drawn contours around them.
 TVectorArray PlacesWithContours(const TVectorArray& places);
 
-bool LieInCutOutPart(const TVectorArray& contours);        // a path goes round what they lie in
+// Of a whole layer, without the pockets and lines that have their paths; all, if nothing else is there.
+TVectorArray WithoutMilled(const TVectorArray& drawn);
+
+bool LieInCutOutPart(const TVectorArray& contours);        // paths go round what they lie in
+std::optional<TContourMillingParams> SettingsToMillAnew(const TVectorArray& contours);     // which have changed since, or their tool has
 
 struct TInlayPart {                           // a pocket, or the piece that fits into one
     int layer = 0, operation = NoOperation;

@@ -1,6 +1,7 @@
 #include "machining/contour_milling.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
@@ -11,6 +12,7 @@
 #include "paths/contours.h"
 #include "paths/narrow_places.h"
 #include "paths/welding.h"
+#include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -143,12 +145,26 @@ bool AskShapes(T& params, TShapes usual)
 
 }  // namespace
 
+void ProposeSide(T& params)
+{
+    const auto contours = ContoursToMachine();
+    if (const auto before = SettingsToMillAnew(contours)) {
+        params.MachiningSide = before->MachiningSide, params.ClearingMethod = before->ClearingMethod;
+        return;
+    }
+    if (LieInCutOutPart(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
+    else if (params.MachiningSide == SideRecessed && LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
+    const bool isNextPart = ClearsAroundShapes(params) && UsualShapes() == CutOut && WereMade(CutOut) && !WereMade(Raised);
+    if (isNextPart) params.ClearingMethod = ClearingNone;
+}
+
 bool SettleShapes(T& params, int proposedClearing, bool asksAboutPockets)
 {
     constexpr int clearsOthers = 7011, goOn = 15;
     if (params.ClearingMethod != ClearingNone && params.ClearingMethod == proposedClearing) {
         const auto usual = UsualShapes();
-        const bool isUnclear = params.MachiningSide == SideRecessed ? asksAboutPockets && usual != Engraved : !WereMade(Raised);
+        const auto mayBePart = [&] { return asksAboutPockets && usual != Engraved && !LieInCutOutPart(ContoursToMachine()); };
+        const bool isUnclear = params.MachiningSide == SideRecessed ? mayBePart() : !WereMade(Raised);
         if (isUnclear && !AskShapes(params, usual)) return false;
     }
     const bool clearsMore = ClearsAroundShapes(params) && LieAt(Beside, ClosedOnes(OtherContours()), ContoursToMachine());         // around a hole, its part
@@ -175,18 +191,6 @@ TMilledContours MillSelection(const TMillingJob& job)
     return milled;
 }
 
-// Openings lie in a part that was cut out, outlines around what is drawn in other layers, and the next part is made like the last.
-T ProposedForShapes()
-{
-    auto params = ProposedMilling();
-    const auto contours = ContoursToMachine();
-    if (SelectionActive && LieInCutOutPart(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
-    else if (params.MachiningSide == SideRecessed && LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
-    const bool isNextPart = ClearsAroundShapes(params) && UsualShapes() == CutOut && WereMade(CutOut) && !WereMade(Raised);
-    if (isNextPart) params.ClearingMethod = ClearingNone;
-    return params;
-}
-
 void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
     constexpr int messageAdded = 6663;
@@ -198,7 +202,8 @@ void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams&
 void MillContourCommand()
 {
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
-    const auto proposed = ProposedForShapes();
+    auto proposed = ProposedMilling();
+    ProposeSide(proposed);
     if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed); job && SettleShapes(job->params, proposed.ClearingMethod)) {
         const auto milled = MillSelection(*job);
         if (!milled.complete) job->params.DeleteOriginals = 'N';
@@ -237,5 +242,5 @@ bool RerunContourMilling()
             stored = !milled.points.empty() && AppendMachinedPath(milled.points, job->params, milled.path);
         }
     ClearStatusLine();
-    return stored;
+    return std::exchange(CommandBeginsAnew, false) ? RerunContourMilling() : stored;
 }

@@ -6,6 +6,10 @@ void MillContourCommand();                    // 701 and 797
 void PathAsDrawnCommand();                    // 798: the contours themselves are the path
 bool RerunContourMilling();                   // the contours of VekAR1.TMP with the settings of the block; true: there is a path
 
+// For the shapes in VekAR1.TMP, from what is drawn and milled around them: those of an old path are made anew as before, openings lie in a part
+// that was cut out, and outlines go round other shapes. Where nothing tells, what the user chose last stays.
+void ProposeSide(TContourMillingParams& params);
+
 // Before shapes in VekAR1.TMP are milled. Where "Raised" meets a clearing that nobody has picked, the user is asked what he wants, as the whole
 // plate around them would go; about pockets that he may not want, too. False: he doesn't go on.
 bool SettleShapes(TContourMillingParams& params, int proposedClearing, bool asksAboutPockets = false);

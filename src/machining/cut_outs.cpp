@@ -39,7 +39,7 @@ TDialogPicture Picture(const char* name) { return {name, 160, 128}; }
 TVectorArray Told(TVectorArray path, const THoleJob& job)
 {
     ForgetMarks();
-    if (ErrorCode <= 0 && job.radius > SamePointDistance) TellNarrowPlaces(job.radius);
+    if (ErrorCode <= 0 && job.radius > SamePointDistance) TellNarrowPlaces(TightDistance(job.radius));
     if (ErrorCode <= 0) return path;
     ReportMachiningError();
     ErrorCode = ErrorAborted;

@@ -186,20 +186,22 @@ bool AddTabs(TVectorArray& element, const T& settings, const TToolRecord& tool) 
 
 TVectorArray WithTabsEverywhere(const TVectorArray& records, const T& settings, const TToolRecord& layerTool)
 {
+    float deepest = 0;
+    for (const auto& path : CollectPathTools(records)) deepest = std::max(deepest, +path.Tool.FEt);
     TVectorArray out;
     auto tool = layerTool;
-    bool overlaps = false;
+    bool overlaps = false, parts = true;      // what isn't cut as deep leaves more than a tab anyway: engraved letters get no gaps
     for (auto r = records.begin(); r != records.end();) {
         if (r->kind != KindContour) {
             ApplyPathHeaderRecord(*r, tool);
-            if (r->kind == KindToolNumber) CheckTabTool(tool, settings);
-            if (r->kind == KindPathEnd) tool = layerTool;
+            if (r->kind == KindToolNumber) parts = tool.FEt > deepest - settings.TabHeight && CheckTabTool(tool, settings);
+            if (r->kind == KindPathEnd) tool = layerTool, parts = true;
             out.push_back(*r++);
             continue;
         }
         const auto end = records.begin() + ElementEnd(records, r - records.begin());
         TVectorArray element(r, end);
-        overlaps |= !AddTabs(element, settings, tool);
+        if (parts) overlaps |= !AddTabs(element, settings, tool);
         out.insert(out.end(), element.begin(), element.end());
         r = end;
     }

@@ -33,6 +33,7 @@
 #include "store/undo.h"
 #include "tools/element_classes.h"
 #include "tools/path_file_tools.h"
+#include "tools/tool_dialog.h"
 #include "ui/drawing.h"
 #include "ui/widgets/status_line.h"
 
@@ -57,10 +58,10 @@ TMilledLines LinesWithPaths()
 void LeaveFinishedPathsOut(bool withTheirLines)
 {
     const auto layer = ReadVectorFile(SelectionFile);
-    if (!withTheirLines && CollectPathTools(layer).empty()) return;
+    if (StretchesWithoutTool(layer).empty()) return;       // paths alone are machined themselves
     TVectorArray drawn;
-    for (const auto& [first, last] : StretchesToMachine(layer)) drawn.insert(drawn.end(), layer.begin() + first, layer.begin() + last);
-    if (!WriteVectorFile(SelectionFile, withTheirLines ? LinesWithPaths().without(drawn) : drawn)) ErrorCode = ErrorAborted;
+    for (const auto& [first, last] : StretchesWithoutTool(layer)) drawn.insert(drawn.end(), layer.begin() + first, layer.begin() + last);
+    if (!WriteVectorFile(SelectionFile, withTheirLines ? LinesWithPaths().without(drawn) : WithoutMilled(drawn))) ErrorCode = ErrorAborted;
 }
 
 // Who has drawn several contours and picked none mostly means them all, but for those that have their paths.
@@ -221,9 +222,8 @@ bool TargetLayerExists(TContourMillingParams& params)
 
 std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params)
 {
-    const auto tool = ReadToolRecord(params.ToolNumber);
-    if (!ValidateTool(tool)) return {};
-    return tool;
+    if (!RequireTool(params.ToolNumber)) return {};
+    return ReadToolRecord(params.ToolNumber);
 }
 
 std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params)

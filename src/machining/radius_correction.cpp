@@ -156,10 +156,13 @@ void LayerCorrectionCommand()
     if (proposed) job.TargetLayer = int16_t((CurrentLayer + farther) % layers);
     if (!ReturnSelectionToLayer()) return;
     if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
+    auto params = MillingParamsOf(job);
+    if (proposed) ProposeSide(params);
+    const int side = job.MachiningSide = params.MachiningSide, clearing = job.ClearingMethod = params.ClearingMethod;
     if (!EditLayerJob(job)) return;
     const bool isRepeated = !proposed && LayerRecordCounts[job.TargetLayer] > 0;
-    auto params = MillingParamsOf(job);
-    if (!isRepeated && !SettleShapes(params, stored.ClearingMethod, proposed && job.MachiningSide == stored.MachiningSide)) return EndMachining();
+    params = MillingParamsOf(job);
+    if (!isRepeated && !SettleShapes(params, clearing, proposed && job.MachiningSide == side)) return EndMachining();
     job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
     stored = job;
     PutParam(LayerCorrectionBlock, table);

@@ -75,7 +75,9 @@ bool PrepareOffsets(const TJob& job, const TVectorArray& contours)
 
 TVectorArray PathsAround(const TJob& job, int pen)
 {
-    return ClearWithRetry(AroundFile, job.distance, pen) ? ReadVectorFile(AroundFile) : TVectorArray{};
+    const auto ways = ClearWithRetry(AroundFile, job.distance, pen) ? ReadVectorFile(AroundFile) : TVectorArray{};
+    const bool mayBeTight = job.params.ExplicitOffset < 0 && !job.withFlank && (ErrorCode <= 0 || ErrorCode == ErrorNoData);
+    return mayBeTight ? WithTightWays(ways, job.distance) : ways;
 }
 
 TVectorArray PathsAlongFlank(const TJob& job)
@@ -132,7 +134,7 @@ bool WantsClearing(const TJob& job)
 TVectorArray AllPaths(const TJob& job, const TVectorArray& contours)
 {
     auto paths = job.withFlank ? PathsAlongFlank(job) : PathsAround(job, job.pen);
-    if (ErrorCode <= 0 && job.params.ExplicitOffset < 0) TellNarrowPlaces(job.withFlank ? job.tipDistance : job.distance);
+    if (ErrorCode <= 0 && job.params.ExplicitOffset < 0) TellNarrowPlaces(job.withFlank ? job.tipDistance : TightDistance(job.distance));
     if (ErrorCode > 0 || !WantsClearing(job)) return paths;
 
     const auto around = job.withFlank ? PathsAround(job, -1) : paths;

@@ -4,9 +4,11 @@
 
 #include "paths/end_feed.h"
 #include "paths/milling_params.h"
+#include "paths/narrow_places.h"
 #include "paths/offset_clearing.h"
 #include "paths/orientation.h"
 #include "paths/welding.h"
+#include "services/error_reporter.h"
 #include "services/logged_files.h"
 #include "store/raw_curves.h"
 
@@ -23,9 +25,13 @@ std::optional<TWaysBeside> WaysBeside(const TVectorArray& contour, bool inside, 
     constexpr float roundingAngle = 20;
     const bool climbs = job.settings.Direction == ClimbMilling;
     const auto turned = inside == climbs ? WeldedContours(contour) : ReversedContours(WeldedContours(contour));
-    const float distance = climbs ? job.radius : -job.radius, share = job.tool.Sof / 100;
-    TWaysBeside ways{OffsetBy(turned, distance * (1 + share), roundingAngle), {}, PassesOf(job.tool, job.settings)};
-    if (ErrorCode <= 0 && share > 0 && distance != 0) ways.finishing = OffsetBy(turned, distance, roundingAngle);
+    const float share = job.tool.Sof / 100;
+    const auto beside = [&](float distance) {
+        const auto way = OffsetBy(turned, climbs ? distance : -distance, roundingAngle);
+        return ErrorCode <= 0 || ErrorCode == ErrorNoData ? WithTightWays(way, distance) : way;
+    };
+    TWaysBeside ways{beside(job.radius * (1 + share)), {}, PassesOf(job.tool, job.settings)};
+    if (ErrorCode <= 0 && share > 0 && job.radius != 0) ways.finishing = beside(job.radius);
     ways.passes.withApproach = job.withApproach;
     return ErrorCode <= 0 ? std::optional(std::move(ways)) : std::nullopt;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "paths/contours.h"
 #include "paths/depth_passes.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
@@ -17,6 +18,7 @@
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/path_file_tools.h"
+#include "tools/tool_dialog.h"
 #include "tools/tool_sketch.h"
 #include "ui/drawing.h"
 #include "ui/widgets/parameter_dialog.h"
@@ -86,11 +88,23 @@ bool ConfirmPaths(std::string_view file, int paths)
 // How deep plain contours are cut; 0: the user was told what the tool lacks.
 float DepthOfContours(float deepest, const TToolRecord& tool)
 {
-    if (!ValidateTool(tool)) return 0;
+    if (!RequireTool(CurrentLayer)) return 0;
     const float depth = std::max(deepest, +tool.FEt);
     if (depth >= SmallestDepth) return depth;
     InfoBox(GetProgramText(1272) + ' ' + RealToText(0, 3, depth) + "\r\n" + GetProgramText(2027));
     return 0;
+}
+
+// Half the depth, but no cutter that would go in deeper than it is thick gets more than its radius at once: most bear that.
+float ProposedInfeed(const TVectorArray& records, TToolRecord tool, float depth)
+{
+    float infeed = depth / 2;
+    for (const auto& r : records) {
+        if (IsToolRecord(r)) ApplyPathHeaderRecord(r, tool);
+        const float radius = std::max(tool.FrS + tool.FrK, +tool.SnR), deep = r.kind == KindPoint ? +tool.FEt : r.kind == KindLine ? +r.z : 0;
+        if (radius > 0 && deep > 2 * radius) infeed = std::min(infeed, radius);
+    }
+    return infeed;
 }
 
 std::optional<TVectorArray> AskAndCut(std::string_view file, const TToolRecord& tool, bool showsTool, bool onceMore)
@@ -104,9 +118,7 @@ std::optional<TVectorArray> AskAndCut(std::string_view file, const TToolRecord& 
         if (!onceMore) settings.Infeed = depth;
         if (!ConfirmPaths(file, found.paths)) return {};
     } else if (depth = DepthOfContours(depth, tool); depth == 0) return {};
-    const auto cutter = found.paths > 0 ? ReadToolFromPathFile(file) : tool;
-    const float radius = std::max(cutter.FrS + cutter.FrK, +cutter.SnR);    // as deep, most cutters bear it
-    if (!onceMore && DepthPassCount(depth, settings.Infeed) < 2) settings.Infeed = radius > 0 ? std::min(radius, depth / 2) : depth / 2;
+    if (!onceMore && DepthPassCount(depth, settings.Infeed) < 2) settings.Infeed = ProposedInfeed(ReadVectorFile(file), tool, depth);
     if (!EditLayerDepths(settings, depth, showsTool || found.paths == 0 ? &tool : nullptr)) return {};
 
     TakeUndoSnapshot(file == SelectionFile ? 0 : UndoTexts);

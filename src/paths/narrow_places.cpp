@@ -5,11 +5,15 @@
 #include <optional>
 #include <set>
 
+#include "paths/contours.h"
 #include "paths/offset_curves.h"
 #include "paths/offset_engine.h"
 #include "paths/welding.h"
+#include "services/error_reporter.h"
+#include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "store/plane_geometry.h"
 #include "store/view_marks.h"
 #include "ui/widgets/status_message.h"
 
@@ -144,6 +148,47 @@ std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance
         }
     }
     return places;
+}
+
+float TightDistance(float distance)
+{
+    constexpr float hair = 0.02f, share = 0.02f;           // round openings have corners
+    return distance - std::min(hair, share * distance);
+}
+
+TVectorArray WithTightWays(const TVectorArray& ways, float distance)
+{
+    const auto& prepared = PreparedOffsets();
+    const bool upsideDown = prepared.settings.side == OffsetRight;
+    constexpr float thinnest = 0.01f;         // offsets by less aren't prepared
+    const auto places = distance > thinnest ? NarrowPlaces(prepared.cells, distance, distance) : std::vector<TPlanePoint>();
+    const float tight = TightDistance(distance), near = 2 * (distance - tight);
+    const auto curves = places.empty() ? TOffsetCurves{} : OffsetCurves(prepared.cells, tight);
+    const TContourMap map(curves.closed);
+    std::set<int> fitting;
+    for (const auto& place : places)
+        for (const int curve : map.near(place, near)) fitting.insert(curve);
+    if (fitting.empty() || curves.open > 0) return ways;
+
+    TVectorArray tightWays;
+    for (const int curve : fitting) {
+        const auto way = RecordsOfCurves(std::span(curves.closed).subspan(size_t(curve), 1), prepared.settings.side);
+        tightWays.insert(tightWays.end(), way.begin(), way.end());
+    }
+    const auto isPartOfThem = [&](const TVectorArray& way) {
+        const auto lengthTo = [](const TVectorRecord& to) { return PointDistance(*(&to - 1), to); };
+        const auto& to = *std::max_element(way.begin() + 1, way.end(), [&](const auto& a, const auto& b) { return lengthTo(a) < lengthTo(b); });
+        const auto& from = *(&to - 1);
+        const double y = (double(from.y) + to.y) / 2;
+        return std::ranges::any_of(map.near({(double(from.x) + to.x) / 2, upsideDown ? -y : y}, near), [&](int curve) { return fitting.contains(curve); });
+    };
+    auto all = SplitContours(ways);
+    const auto first = std::ranges::find_if(all, isPartOfThem);
+    const auto place = first == all.end() ? 0 : first - all.begin();       // openings come before what is around them
+    std::erase_if(all, isPartOfThem);
+    all.insert(all.begin() + place, tightWays);
+    if (ErrorCode == ErrorNoData) ErrorCode = 0;
+    return JoinContours(all);
 }
 
 void TellNarrowPlaces(float distance, float radius) { TellCount(MarkNarrowPlaces(distance, radius)); }

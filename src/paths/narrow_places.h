@@ -7,6 +7,11 @@
 // clears up to its radius beside them.
 std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance, double radius);
 
+// Into an opening just as wide as the cutter leads none of the ways at that distance from the contours of the last OffsetRecords. There, and
+// only there, they go a hair nearer to the walls. ErrorNoData goes when that is the only way.
+TVectorArray WithTightWays(const TVectorArray& ways, float distance);
+float TightDistance(float distance);          // what is narrower stays uncut
+
 // Those of the last OffsetRecords are marked until ForgetMarks, and the user is told: the paths that there are would look like the whole job.
 void TellNarrowPlaces(float distance, float radius);
 int MarkNarrowPlaces(float distance, float radius);       // says nothing, and returns how many there are

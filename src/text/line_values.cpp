@@ -186,11 +186,20 @@ public:
 
 private:
     void Apply(float value);
+    char SideFor(float radius) const;
     const TEditedLines& lines;
     const TNumber& number;
+    const TTextLineRecord before = lines.line();
     TForm form;
     bool changed = false;
 };
+
+// A line that is bent goes over its arc, as on a badge, and stands upright when it is straight again.
+char TNumberEdit::SideFor(float radius) const
+{
+    if ((radius != 0) == OnArc(before)) return before.side;
+    return radius != 0 ? 'N' : 'P';
+}
 
 void TNumberEdit::Apply(float value)
 {
@@ -205,6 +214,11 @@ void TNumberEdit::Apply(float value)
     }
     form.write(line, value);
     lines.change(line, number.property);
+    if (number.property == PropertyRadius && line.side != SideFor(value)) {
+        line = lines.line();
+        line.side = SideFor(value);
+        lines.change(line, PropertySide);
+    }
     ShowLineValues(lines.line());
     ShowAngles(lines.line(), form.standsForWidth);
 }

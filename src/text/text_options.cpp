@@ -53,7 +53,7 @@ std::optional<int> ChooseTextOption(TTextOption option, std::string_view title, 
     constexpr int placeBits = 63;
     static constexpr TOptionChoice choices[][3] = {
         {{'P', 356, "TestGK"}, {'N', 357, "TestGKNeg"}},
-        {{'P', 356, "TextKAPos"}, {'N', 357, "TextKANeg"}},
+        {{'P', 362, "TextKAPos"}, {'N', 360, "TextKANeg"}},
         {{'G', 354, "TeStGr"}, {'K', 355, "TeStGK"}},
         {{12, 653, "TextModML"}, {26, 654, "TextModMM"}, {18, 655, "TextModMR"}},
     };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <utility>
@@ -52,7 +53,23 @@ void SaveTools(int first, int count)
     SaveToolFile(Library, BytesOf(&(*table)[first], count));
 }
 
-// Nothing brings the replaced tools back, so a damaged one doesn't replace any.
+bool IsUnset(TToolRecord tool)
+{
+    tool.FrText = {};                         // a layer's name, which imports may have given
+    return IsEmptyTool(tool);
+}
+
+// No undo brings them back, but this library does. Loaded itself, it changes places with the tools of now.
+bool KeepReplaced(const TToolTable& before, const TToolTable& now)
+{
+    constexpr int fileName = 7120;
+    const auto isLost = [](const TToolRecord& was, const TToolRecord& is) { return !IsUnset(was) && std::memcmp(&was, &is, sizeof is) != 0; };
+    if (std::ranges::equal(before, now, std::not_fn(isLost))) return true;
+    const TNote note{};
+    return WriteWholeFile(DataFolder + GetProgramText(fileName) + ".WZB", std::string(BytesOf(&note, 1)) + std::string(BytesOf(before.data(), before.size())));
+}
+
+// A damaged one doesn't replace any.
 void LoadTools(int first, int most)
 {
     const auto name = ChooseToolFile(Library, OpenExisting);
@@ -69,6 +86,7 @@ void LoadTools(int first, int most)
         if (IsImplausibleTool(tool)) refused.push_back(first + i);
         else (*table)[first + i] = tool;
     }
+    if (!KeepReplaced(GetParam(ToolTableBlock), *table)) return;
     ChangeTools(*table);
     TellRefusedTools(refused);
 }
@@ -90,12 +108,6 @@ std::optional<std::vector<TToolRecord>> ReadToolLibrary(std::string_view name)
     std::vector<TToolRecord> tools(count);
     std::memcpy(static_cast<void*>(tools.data()), bytes.data() + sizeof(TNote), toolBytes);
     return tools;
-}
-
-static bool IsUnset(TToolRecord tool)
-{
-    tool.FrText = {};                         // a layer's name, which imports may have given
-    return IsEmptyTool(tool);
 }
 
 static void TakeStartTools(TToolTable& table)

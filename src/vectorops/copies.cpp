@@ -1,5 +1,6 @@
 #include "vectorops/copies.h"
 
+#include <algorithm>
 #include <cmath>
 #include <functional>
 #include <optional>
@@ -24,7 +25,9 @@
 #include "store/tool_changes.h"
 #include "store/undo.h"
 #include "text/text_layout.h"
+#include "text/text_objects.h"
 #include "tools/path_file_tools.h"
+#include "tools/tool_library.h"
 #include "ui/main_window.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/parameter_dialog.h"
@@ -49,6 +52,18 @@ TCopySettings CopiesSideBySide(TCopyPattern pattern, const TExtentsRecord& box, 
 {
     const float width = box.max.x - box.min.x + gap, height = box.max.y - box.min.y + gap;
     return pattern == CopyRow ? TCopySettings{2, 1, width, 0} : TCopySettings{2, 2, width, height};
+}
+
+// For the cutter around each, and as between signs something stays for the tabs. Who has no tool for the layer yet takes one of the list.
+float GapBetween(const TVectorArray& parts)
+{
+    const auto tools = OfferedTools();
+    const auto endMill = std::ranges::find_if(*tools, [](const TToolRecord& tool) { return tool.WSt != 0 && tool.FWi == 0; });
+    auto tool = (*tools)[CurrentLayer];
+    if (tool.WSt == 0 && endMill != tools->end()) tool = *endMill;
+    float radius = CuttingWidthAtDepth(tool);
+    for (auto& path : CollectPathTools(parts)) radius = std::max(radius, CuttingWidthAtDepth(path.Tool));
+    return 3 * 2 * radius;
 }
 
 bool AskCopies(TCopyPattern pattern, TCopySettings& settings)
@@ -147,8 +162,7 @@ void FinishCopies()
 void CopyInRow(TCopyPattern pattern)
 {
     const auto records = SelectedElements();
-    auto tool = ReadToolRecord(CurrentLayer); // it cuts around each, and as between signs something stays for the tabs
-    auto settings = CopiesSideBySide(pattern, VectorArrayExtents(records), 3 * 2 * CuttingWidthAtDepth(tool));
+    auto settings = CopiesSideBySide(pattern, VectorArrayExtents(records), GapBetween(records));
     if (records.empty() || !AskCopies(pattern, settings)) return;
     const auto places = PlacesOf(pattern, settings);
     if (!HasRoomFor(std::ssize(records), std::ssize(places))) return;
@@ -342,6 +356,13 @@ bool CopyLayer(const std::string& file, TLayerFamily family, const std::vector<T
                         [&](const TVectorArray& copies) { return AppendVectorFile(file, copies); });
 }
 
+// On a sheet for several, the next part lies beside the first; a part as large as its plate gets the next on a plate of its own.
+bool FitsTwice(const TExtentsRecord& part, float gap)
+{
+    const float width = part.max.x - part.min.x, height = part.max.y - part.min.y;
+    return 2 * width + gap <= PlateExtents.max.x - PlateExtents.min.x || 2 * height + gap <= PlateExtents.max.y - PlateExtents.min.y;
+}
+
 // What one clears away is the next one's.
 bool MayOverlap(const std::vector<TPointTransform>& places, const TExtentsRecord& box)
 {
@@ -360,15 +381,18 @@ void CopyLayoutInRows(TCopyPattern pattern, TLayerFamily family, bool withTexts)
     const int textLayer = currentOnly ? CurrentLayer : -1;
     const auto files = LayerFiles(family, currentOnly);
     int64_t records = 0;
-    TExtentsRecord box = PlateExtents, paths;
+    float gap = 0;
+    TExtentsRecord paths;
     for (const auto& file : files) {
         const auto layer = ReadVectors(file).value_or(TVectorArray{});
         records += std::ssize(layer);
         paths = UnionExtents(paths, VectorArrayExtents(layer));
+        gap = std::max(gap, GapBetween(layer));
     }
-    box = UnionExtents(box, paths);
     if (records == 0 && !(withTexts && CountTextLines(textLayer) > 0)) return ErrorBox(MessageNothingThere);
-    auto settings = CopiesSideBySide(pattern, box);
+    const auto parts = withTexts ? UnionExtents(paths, TextObjectsExtents(textLayer)) : paths;
+    auto settings = CopiesSideBySide(pattern, parts, gap);
+    if (!drawing || !FitsTwice(parts, gap)) settings = CopiesSideBySide(pattern, UnionExtents(PlateExtents, paths));
     if (!AskCopies(pattern, settings)) return;
     const auto places = PlacesOf(pattern, settings);
     if (!HasRoomFor(records, std::ssize(places)) || (!drawing && !MayOverlap(places, paths))) return;

@@ -70,8 +70,10 @@ TEST_CASE("work is discarded only after a clear answer")
         CHECK(QuerySaveOrDiscard(DiscardAllButRelief, QueryShortForm) == QueryCancelled);
         CreateEmptyFile("Layer1.TMP");
         CountAllLayers();
+        WriteWholeFile("Scan0.TMP", "scan");
         CHECK(QuerySaveOrDiscard(DiscardAllButRelief, 0) == QuerySaved);
         CHECK_FALSE(SquareIsThere());
+        CHECK(ReadWholeFile("Scan0.TMP") == "scan");           // nobody was asked about it
     }
     SUBCASE("the drawing is saved, but no file chosen for the relief: that one is asked about again")
     {

@@ -126,6 +126,28 @@ TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are mi
     CHECK(PathCount() == 1);
 }
 
+TEST_CASE_FIXTURE(TChangingUser, "a pocket that is milled keeps its path when the part around it is cut out, and moved it is made anew as it was")
+{
+    milling.MachiningSide = SideRecessed;
+    Draw(Hole, false);
+    run(MillContour, "f1");
+    Store(0, Hole + LShape());
+    milling.MachiningSide = SideRaised, milling.ClearingMethod = ClearingNone;
+    run(MillContour, "f1");
+    CHECK(PathCount() == 2);
+    CHECK_FALSE(LastPathMillsAgain(Target));
+
+    Draw(Hole, false);
+    milling.MachiningSide = SideRecessed, milling.ClearingMethod = ClearingSortedLines;
+    run(MillContour, "f1");
+    auto wanted = Layer(Target);
+    Transform(0, Moved);
+    milling.MachiningSide = SideRaised, milling.ClearingMethod = ClearingNone;
+    run(MillContour, "f1");
+    CHECK(PathCount() == 1);
+    CHECK(PointsOf(Layer(Target)).size() == PointsOf(wanted).size());
+}
+
 TEST_CASE_FIXTURE(TChangingUser, "copies of a path stay when its contour is milled again")
 {
     for (const int command : {+MillContour, +AsDrawn}) {

@@ -30,7 +30,7 @@ TEST_CASE_FIXTURE(TMachinist, "every place that stays uncut is marked, where it 
         {"thin spikes", star(5, 3), 5},
         {"an arm that ends", shape({{15, 15}, {60, 15}, {60, 16.8}, {35, 16.8}, {35, 48}, {15, 48}}), 1},
         {"a passage that is too narrow", rooms(1.8, 8), 1},
-        {"just as wide as the cutter", rooms(2, 8), 1},
+        {"just as wide as the cutter, which goes through", rooms(2, 8), 0},
         {"and wide enough", rooms(2.1, 8), 0},
         {"a thin wall with a gap that both sides cut through", rooms(1.8, 0.5), 0},
         {"a web between two islands", Rectangle(10, 10, 70, 50) + disc(30) + disc(47.8), 1},

@@ -60,6 +60,17 @@ TEST_CASE_FIXTURE(TPicker, "a tab keeps its width and height for another cutter,
     CHECK(Paths().empty());
 }
 
+TEST_CASE_FIXTURE(TPicker, "tabs hold what is cut out, and leave no gaps in what was engraved before")
+{
+    settings.TabMode = TabsEverywhere;
+    const auto engraved = AsPath(Rectangle(25, 25, 55, 35), 0.4f);
+    Draw(engraved + AsPath(Box, 3), false);
+    pick(854, "f1");
+    const auto paths = Paths(0);
+    CHECK(Text({paths.begin(), paths.begin() + std::ssize(engraved)}) == Text(engraved));
+    CHECK(HasTabs({paths.begin() + std::ssize(engraved), paths.end()}));
+}
+
 TEST_CASE_FIXTURE(TPicker, "a group with tabs stays a group")
 {
     auto group = Box + Rectangle(30, 25, 50, 35);
@@ -112,18 +123,18 @@ TEST_CASE_FIXTURE(TPicker, "contours that can't hold a tab or an approach stay a
 
 TEST_CASE_FIXTURE(TPicker, "in tool paths each tab follows its own tool, and each contour stays in its path")
 {
-    const auto paths = AsPath(Rectangle(10, 10, 30, 30) + Rectangle(10, 40, 11, 41), 2) + AsPath(Rectangle(40, 10, 70, 30), 5);
+    const auto paths = AsPath(Rectangle(10, 10, 30, 30) + Rectangle(10, 40, 11, 41), 4.8f) + AsPath(Rectangle(40, 10, 70, 30), 5);
     Draw(paths, false);
     settings.TabMode = TabsEverywhere;
     pick(854, "f1");
-    CHECK(Cut().at(10, 13) == doctest::Approx(1.5));
+    CHECK(Cut().at(10, 13) == doctest::Approx(4.3));
     CHECK(Cut().at(40, 13) == doctest::Approx(4.5));
-    CHECK(Cut().at(10, 40) == 2);                           // shorter than a tab: it is cut through
+    CHECK(Cut().at(10, 40) == 4.8f);                        // shorter than a tab: it is cut through
 
     Draw(paths, false);
     pick(860, "f1 @20,10 esc");
-    CHECK(Cut().at(17, 10) == doctest::Approx(1.5));
-    CHECK(Cut().at(30, 20) == 2);
+    CHECK(Cut().at(17, 10) == doctest::Approx(4.3));
+    CHECK(Cut().at(30, 20) == 4.8f);
     CHECK(Cut().at(40, 13) == 5);
     const auto changed = Paths(0);
     CHECK(changed[size_t(WholeOfFloat(changed[0].z)) - 1].kind == KindPathEnd);

@@ -105,3 +105,24 @@ TEST_CASE_FIXTURE(TLayerToCut, "a path is cut once, unless the user wants it twi
     Script::PressButton("Nein");
     CHECK(Text(cut("")) == Text(passes));
 }
+
+TEST_CASE_FIXTURE(TLayerToCut, "the infeed that is proposed spares each cutter that would go in too deep")
+{
+    const struct { TToolRecord first, second; float infeed; } cases[] = {
+        {{.FEt = 2, .FWi = 30, .SnR = 6}, {.FEt = 8, .FrS = 1.5f, .SnR = 1.5f}, 1.5f},
+        {{.FEt = 0.2f, .FrS = 0.1f, .SnR = 0.1f}, {.FEt = 4, .FrS = 1.5f, .SnR = 1.5f}, 1.5f},     // engraving isn't that deep
+        {{.FEt = 2, .FrS = 3, .SnR = 3}, {.FEt = 2, .FrS = 3, .SnR = 3}, 1},
+    };
+    for (const auto& c : cases) {
+        TVectorArray paths;
+        for (const auto& tool : {c.first, c.second}) {
+            const size_t start = StartPathHeader(paths, 0, tool, 50);
+            paths.insert(paths.end(), Stroke.begin(), Stroke.end());
+            FinishPathHeader(paths, start);
+        }
+        WriteVectorFile(CurrentLayerFile(), paths);
+        Script::PressButton("Ja");
+        cut("\r\r\r\r\r");
+        CHECK(+GetParam(GeneralBlock).Infeed == c.infeed);
+    }
+}

@@ -234,6 +234,7 @@ TVectorArray SingleLines(const TVectorArray& contour)          // as customers' 
     return lines;
 }
 void DrawSquare() { Draw(Rectangle(20, 20, 80, 80)); }
+void DrawSquareWithoutTools() { Draw(Rectangle(20, 20, 80, 80), {}); }
 void ClearNothing() { PutParam(MillingBlock, TContourMillingParams{.ClearingMethod = ClearingNone}); }
 void DrawSquareAlone()                         // which is cut out, and nothing around it
 {
@@ -294,6 +295,16 @@ void DrawSquareAndHoleApart()                  // as customers' drawings have th
     StoreToolRecord(1, EndMill);
     WriteVectorFile(LayerFileName(1), Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50));
     DrawSquare();
+}
+void DrawSquareAroundPocket()                  // whose user has just chosen "Recessed"
+{
+    DrawSquareAndHoleApart();
+    PutParam(MillingBlock, TContourMillingParams{.MachiningSide = SideRecessed});
+}
+void DrawFittingOpenings()                     // a groove and a hole, just as wide as the cutter
+{
+    Draw(Rectangle(20, 20, 80, 80) + Rectangle(40, 30, 70, 33) + Moved(AroundCentre(48, [](double) { return EndMill.FrS; }), 0, 50, 50));
+    ClearNothing();
 }
 void Write(const char* text, const char* font = "G1500010.HZE")            // into layer 0; the first font is the one that is proposed
 {
@@ -362,6 +373,7 @@ double SquareOnTab(double x, double y)         // of 1 mm, beside the place that
 }
 double SmallHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? 1 : 0; }
 double AlongSquare(double x, double y) { return x < 22 ? Any : std::abs(BesideSquare(x, y)) < EndMill.FrS ? +EndMill.FEt : 0; }       // but for its left side
+double NearSquare(double x, double y) { return std::abs(BesideSquare(x, y)) < 3 ? 2 : 0; }
 double SquareGoes(double x, double y) { return BesideSquare(x, y) > 0 ? 0 : BesideSquare(x, y) > -1 ? +EndMill.FEt : Any; }
 double BlockStands(double x, double y)         // at 10, 20 mm
 {
@@ -402,6 +414,11 @@ double OnlyPicture(double x, double y) { return std::max(std::abs(x - 15.9), std
 double HoleIsThere(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : 0; }
 double NothingBesideHole(double x, double y) { return std::hypot(x - 50, y - 50) > 4.1 ? 0 : Any; }
 double SquareWithHole(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
+double SquareWithFittingOpenings(double x, double y)
+{
+    const double hole = std::hypot(x - 50, y - 50) - EndMill.FrS, groove = std::max(std::abs(x - 55) - 15, std::abs(y - 31.5) - 1.5);
+    return std::max(std::abs(x - 55) - 13, std::abs(y - 31.5) - 1) < 0 || hole < -0.5 ? +EndMill.FEt : std::min(hole, groove) < 0.1 ? Any : SquareStays(EndMill.FEt)(x, y);
+}
 double SquareWithFlatPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 9.8 ? 1 : SquareStays(EndMill.FEt)(x, y); }
 double TwoSmallSquaresStay(double x, double y) // of 20 mm, at 10, 10 and 70, 70 mm
 {
@@ -447,6 +464,10 @@ const TFirstJob FirstJobs[] = {
     {"a square is cut out", DrawSquare, {MillContour, Output}, SquareStays(3)},
     {"a square is cut out, without the window of layers", DrawSquare, {MillContour, OutputAgain}, SquareStays(3)},
     {"a square without a path", DrawSquare, {Output}, SquareStays(3)},
+    {"a square is cut out before there are any tools", DrawSquareWithoutTools, {MillContour, Output}, SquareStays(2)},
+    {"a square without a path or any tools", DrawSquareWithoutTools, {Output}, SquareStays(2)},
+    {"a path on the lines before there are any tools", DrawSquareWithoutTools, {SelectAll, MillPath, Output}, NearSquare},
+    {"an inlay before there are any tools", DrawSquareWithoutTools, {Inlays, Output}, SquareStays(2), {2953}},
     {"a square of single lines without a path", [] { Draw(SingleLines(Rectangle(20, 20, 80, 80))); }, {Output}, SquareStays(3)},
     {"a part whose hole was deleted after milling", [] { DrawSquare(); },
      {{Circles, "50 50\r54 50\r\x1B"}, MillContour, SelectAll, Delete, {Rectangles, "20 20\r80 80\r\x1B"}, Output}, SquareStays(3)},
@@ -487,10 +508,14 @@ const TFirstJob FirstJobs[] = {
     {"a square is milled once more", DrawSquare, {MillContour, MillContour, Output}, SquareStays(3)},
     {"a square after its hole", DrawSquare, {{Circles, "50 50\r54 50\r\x1B"}, Holes, MillContour, Output}, SquareWithHole, {1432}},
     {"a square whose hole lies in another layer", DrawSquareAndHoleApart, {MillContour, Output}, SquareWithHole},
+    {"a square, then its hole in another layer", [] { DrawSquareAndHoleApart(), ClearNothing(); }, {MillContour, InLayer(1), MillContour, Output}, SquareWithHole},
+    {"a pocket, then the square around it", DrawSquareAroundPocket, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, SquareWithHole},
+    {"openings as wide as the cutter", DrawFittingOpenings, {MillContour, Output}, SquareWithFittingOpenings},
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
     {"an inlay, and the pocket for it", DrawSquare, {Inlays, Inlays, Output}, SquareGoes, {2952, 2952}},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, SquareStays(3)},
     {"a relief is milled", ShapeBlock, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
+    {"a relief is milled after it was roughed", ShapeBlock, {ReliefEditor, RoughRelief, MillRelief, ReliefOutput}, BlockStands},
     {"a relief is roughed", ShapeBlock, {ReliefEditor, RoughRelief, ReliefOutput}, Anywhere},
     {"a relief is finished alone", ShapeBlock, {ReliefEditor, FinishRelief, ReliefOutput}, BlockStands},
     {"a relief is milled in passes", ShapeBlock, {ReliefEditor, MillInPasses, ReliefOutput}, BlockStands},

@@ -64,6 +64,20 @@ TEST_CASE_FIXTURE(TLibrary, "a library brings back the whole table, whatever the
     CHECK(float(ReadToolRecord(150).FEt) == 150);
 }
 
+TEST_CASE_FIXTURE(TLibrary, "tools that a library replaces can be loaded again")
+{
+    save("alle");
+    auto tool = ReadToolRecord(3);
+    tool.FEt = 2.5f;
+    StoreToolRecord(3, tool);
+    load("alle");
+    CHECK(allThere());
+    load("Vorige Werkzeuge");
+    CHECK(float(ReadToolRecord(3).FEt) == 2.5f);
+    load("Vorige Werkzeuge");                  // which holds the others now
+    CHECK(float(ReadToolRecord(3).FEt) == 3);
+}
+
 TEST_CASE_FIXTURE(TLibrary, "a group of ten is loaded where it is wanted")
 {
     save("gruppe", [] { SaveToolGroup(60); });

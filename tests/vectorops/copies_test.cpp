@@ -3,6 +3,7 @@
 #include <set>
 
 #include "services/whole_files.h"
+#include "store/extents.h"
 #include "store/layer_choice.h"
 #include "store/object_properties.h"
 #include "store/path_header.h"
@@ -51,6 +52,11 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "copies of the selection lie in the layer, t
         RestoreUndoSnapshot(false);
         CHECK(Selected() == Text(part));
     }
+    Select(part);                              // accepted without a tool, they leave room for a common cutter, and for tabs
+    CreateEmptyFile("Layer0.TMP");
+    Script::PressKey(Key::F1);
+    CopyInRow(CopyRow);
+    CHECK(Layer() == "11(0 0) 10(5 0) 27(5 3 9) 11(23 0) 10(28 0) 27(28 3 9)");
     for (const char* refused : {"1\r10\r10\r", "3\r0\r0\r", "3\r9000\r0\r", "3\r0\r9000\r"}) {
         Select(part);
         CreateEmptyFile("Layer0.TMP");
@@ -208,6 +214,14 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "layers are copied with their texts, whose n
         CopyLayoutInRows(CopyRow, DrawingLayers, true);
         CHECK(Layer(2) == "11(0 5) 10(1 5)");
         CHECK(Texts() == "Nr \x08""007@5,5 fest@5,5 Nr \x08""008@15,5 ");
+    }
+    SUBCASE("as proposed, beside the first and not beside its plate")
+    {
+        Script::PressKey(Key::F1);
+        CopyLayoutInRows(CopyRow, DrawingLayers, true);
+        const auto copied = VectorArrayExtents(ReadVectorFile("Layer2.TMP"));
+        CHECK(+copied.max.x > 5);
+        CHECK(+copied.max.x < 100);
     }
     SUBCASE("more texts than there is room for")
     {

@@ -103,7 +103,7 @@ public:
 
 private:
     void ShowPage(int kind);
-    void BeginCircle();
+    void Begin(int kind);
     void ShowValues() const;
     void RedrawScale();
     float FinestStep() const;
@@ -128,15 +128,21 @@ void TScaleGenerator::ShowPage(int kind)
     RestoreMainScreenPicture(kind == StraightScale ? StraightScalePage : CircularScalePage, "M2-Skala.gif");
 }
 
-void TScaleGenerator::BeginCircle()            // in the plate's corner, where it comes, most of it would lie beside the plate
+// A ruler begins in the plate's corner, and a dial has its centre in the middle: most of it would lie beside the plate elsewhere.
+void TScaleGenerator::Begin(int kind)
 {
     const auto [low, high] = PlateExtents;
-    if (settings.OriginX <= low.x && settings.OriginY <= low.y) {
+    const bool isOther = settings.ScaleKind != kind;
+    const bool inCorner = (settings.OriginX <= low.x && settings.OriginY <= low.y) || (settings.OriginX >= high.x && settings.OriginY >= high.y);
+    if (kind == CircularScale && (isOther || inCorner)) {
         settings.OriginX = (low.x + high.x) / 2;
         settings.OriginY = (low.y + high.y) / 2;
         settings.Radius = std::min(+settings.Radius, std::max(std::min(high.x - low.x, high.y - low.y) / 2 - 2 * settings.TextDistance, 1.0f));
+    } else if (isOther) {
+        settings.OriginX = low.x;
+        settings.OriginY = low.y;
     }
-    ShowPage(CircularScale);
+    ShowPage(kind);
 }
 
 void TScaleGenerator::ShowValues() const
@@ -318,8 +324,8 @@ void TScaleGenerator::RunCommand(int command)
         case 1525: Open(); break;
         case 1526: Save(); break;
         case 1527: ChooseFileInKeptFolder(OutputFolderBlock, ".SKA", 0, OpenToDelete); break;
-        case 9912: ShowPage(StraightScale); break;
-        case 9913: BeginCircle(); break;
+        case 9912: Begin(StraightScale); break;
+        case 9913: Begin(CircularScale); break;
         case 9914:
             RunScaleLabelPage(scale);
             ShowPage(settings.ScaleKind);
@@ -334,7 +340,7 @@ void TScaleGenerator::Run(TScaleKind kind)
     constexpr int commandMake = 1529;
     TOverlay preview;
     preview.Add([this] { if (ticks) DrawScale(scale, *ticks); });
-    kind == CircularScale ? BeginCircle() : ShowPage(kind);
+    Begin(kind);
     RedrawScale();
     for (ShowValues(); WaitForScaleCommand(); ShowValues()) {
         if (CurrentCommand != commandMake) RunCommand(CurrentCommand);

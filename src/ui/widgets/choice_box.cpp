@@ -51,6 +51,7 @@ struct TChoiceBox {
     }
     void Place();
     void Draw();
+    int ButtonOfLetter() const;                // the only one whose caption begins with what was typed; 0: none
     int Run(int resultOfF1, int resultOfF2);
 };
 
@@ -85,12 +86,25 @@ void TChoiceBox::Draw()
     }
 }
 
+int TChoiceBox::ButtonOfLetter() const
+{
+    const auto typed = [](const TChoiceButton& button) { return UpperCaseGerman(button.Caption.substr(0, 1)) == std::string(1, char(LastKey)); };
+    if (ExtendedKeyFlag || std::ranges::count_if(buttons, typed) != 1) return 0;
+    return int(std::ranges::find_if(buttons, typed) - buttons.begin()) + 1;
+}
+
 int TChoiceBox::Run(int resultOfF1, int resultOfF2)
 {
+    const int errorBefore = ErrorCode;
     const int startX = CursorX, startY = CursorY;          // the box may have opened under the pointer
     for (;;) {
         TrackCursorQuiet();
         if (ExtendedKeyFlag && LastKey == KeyF1) return resultOfF1;
+        if (const int button = ButtonOfLetter()) {
+            MouseButtons = MouseNone;          // J, O, Y and N came as clicks, too, and N as an abort
+            ErrorCode = errorBefore;
+            return button;
+        }
         if (MouseState() == MouseMiddle) return resultOfF2;    // F2 arrives as a middle click
         if (MouseState() == MouseRight) return 0;
         if (MouseState() != MouseLeft) continue;

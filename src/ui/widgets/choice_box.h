@@ -8,7 +8,7 @@
 
 struct TChoiceButton { std::string Caption, Icon = {}; };
 
-// The button's number from 1; 0 when closed without one. F1 and F2 give results of their own.
+// The button's number from 1; 0 when closed without one. F1 and F2 give results of their own, a letter takes the button that begins with it.
 // Enter takes the marked button, if there is one, unless the pointer was put on another.
 extern std::string LastQuestion;               // what the last box asked
 int ShowChoiceBox(std::string_view title, std::string_view message, std::vector<TChoiceButton> buttons, int resultOfF1 = 1, int resultOfF2 = 2,

@@ -4,6 +4,7 @@
 #include <cctype>
 
 #include "services/current_command.h"
+#include "services/logged_files.h"
 #include "services/program_texts.h"
 #include "ui/drawing.h"
 #include "ui/icons.h"
@@ -212,6 +213,7 @@ int TRunningMenu::EntryOfKey() const           // 0: none
 int TRunningMenu::Step(int closeMode)          // what was chosen, or a value that goes on
 {
     constexpr int goesOn = -100;
+    const int errorBefore = ErrorCode;
     TrackCursorQuiet();
     const bool interrupts = closeMode == MenuClosesOnInterrupt || closeMode == MenuEndsOnInterrupt;
     if (UiInterrupt && interrupts) return MenuInterrupted;
@@ -219,7 +221,8 @@ int TRunningMenu::Step(int closeMode)          // what was chosen, or a value th
     if (menu.CloseOnArrows && ExtendedKeyFlag && std::ranges::count(arrows, LastKey) > 0) return MenuLeftByArrow;
 
     if (const int entry = EntryOfKey(); entry > 0) {
-        MouseButtons = MouseNone;              // J, O, Y and N came as clicks, too
+        MouseButtons = MouseNone;              // J, O, Y and N came as clicks, too, and N as an abort
+        ErrorCode = errorBefore;
         return entry;
     }
     const int hit = HitTest();
