@@ -33,12 +33,13 @@ namespace {
 // --- contours that are alike ---------------------------------------------------------------------
 
 constexpr double Slack = 0.05;
+constexpr int NoPath = std::numeric_limits<int>::max();
 
 struct TContour {                             // the same wherever it begins, which way it runs and how many points it has
     TVectorArray places;
     double left = 1e9, bottom = 1e9, right = -1e9, top = -1e9, length = 0, x = 0, y = 0;     // x and y are the middle of its lines,
     double spread = 0;                        // and this is how far they lie around it
-    int madeInto = std::numeric_limits<int>::max();        // the first path
+    int madeInto = NoPath;                    // the first one
 };
 using TContours = std::vector<TContour>;      // by their left edges
 
@@ -146,6 +147,12 @@ std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
     return paths;
 }
 
+std::span<const TContour> SomeOf(const TContours& contours)          // they tell enough
+{
+    constexpr size_t most = 100;
+    return std::span(contours).first(std::min(contours.size(), most));
+}
+
 class TMadePaths {                            // of the drawing
 public:
     TMadePaths()
@@ -170,19 +177,44 @@ public:
     std::vector<TMadePath> paths;
     TContours drawn;                          // with all texts
 
-    // What those that a path was made from have become. What was there before the path, or when it was made, is no successor. Forms that lie
+    // What one that a path was made from has become. What was there before the path, or when it was made, is no successor. Forms that lie
     // elsewhere were moved there.
+    static bool became(const TMadePath& path, const TContour& then, const TContour& now)
+    {
+        constexpr double alike = 0.2;
+        return now.madeInto > path.operation && (HasSameForm(then, now) || (Overlap(then, now) > alike && !path.isPlaced()));
+    }
     std::vector<const TContour*> successorsOf(const TMadePath& path) const
     {
-        constexpr size_t mostToLookFor = 100;
-        constexpr double alike = 0.2;
-        const auto missing = std::span(path.missing).first(std::min(path.missing.size(), mostToLookFor));
         std::vector<const TContour*> successors;
-        for (const auto& now : drawn) {
-            const auto becameThis = [&](const TContour& then) { return HasSameForm(then, now) || (!path.isPlaced() && Overlap(then, now) > alike); };
-            if (now.madeInto > path.operation && std::ranges::any_of(missing, becameThis)) successors.push_back(&now);
-        }
+        for (const auto& now : drawn)
+            if (std::ranges::any_of(SomeOf(path.missing), [&](const TContour& then) { return became(path, then, now); })) successors.push_back(&now);
         return successors;
+    }
+    // All that it was made from, or what that has become, is milled now or has got its path since. Of parts that are alike, each new one stands
+    // for one old one, which it takes.
+    using TTaken = std::set<std::pair<const TMadePath*, const TContour*>>;
+    bool isMilledAnew(const TMadePath& before, const TMadePath& now, TTaken& taken) const
+    {
+        bool some = false;
+        for (const auto& then : before.contoursBeside()) {
+            const bool wentAlong = then.places.size() < 2 && !before.missing.empty();       // a place beside its contour
+            if (wentAlong || IsAmong(before.missing, then)) continue;
+            if (!IsAmong(now.contours, then)) return false;
+            some = true;
+        }
+        for (const auto& then : SomeOf(before.missing)) {
+            bool isMilled = false, isLeft = false;
+            for (const auto& contour : drawn) {
+                if (!became(before, then, contour)) continue;
+                if (!IsAmong(now.contours, contour)) isLeft |= contour.madeInto == NoPath;
+                else if (!HasSameForm(then, contour) || taken.insert({&now, &contour}).second) isMilled = true;
+                if (isMilled) break;
+            }
+            if (isLeft && !isMilled) return false;
+            some |= isMilled;
+        }
+        return some;
     }
     std::vector<const TContour*> contoursNow(const TMadePath& path) const
     {
@@ -248,17 +280,27 @@ bool LacksSomeContours(const TMadePath& path)
 
 bool CutsPartsOut(const TMadePath& path) { return path.made.Kind == OperationContourMilling && path.settings().MachiningSide == SideRaised; }
 
-// One of them lies in a part that the outlines go round, and not in an opening of it.
-bool LieWithin(const TContours& outlines, const TContours& inner)
-{
-    std::vector<TPolygon> polygons;
-    for (const auto& outline : outlines) std::ranges::copy(PolygonsOf(outline.places), std::back_inserter(polygons));
-    const TContourMap parts(polygons);
-    return std::ranges::any_of(inner, [&](const TContour& contour) {
-        const auto around = parts.windings({contour.places[0].x, contour.places[0].y});
-        return !IsAmong(outlines, contour) && std::ranges::count_if(around, [](const auto& w) { return w.second % 2 != 0; }) % 2 == 1;
-    });
-}
+class TParts {                                // that outlines go round; their openings are none of them
+public:
+    explicit TParts(const TContours& outlines) : edges(outlines), map(polygonsOf(outlines)) {}
+
+    bool hold(const TContour& contour) const
+    {
+        const auto around = map.windings({contour.places[0].x, contour.places[0].y});
+        return !IsAmong(edges, contour) && std::ranges::count_if(around, [](const auto& w) { return w.second % 2 != 0; }) % 2 == 1;
+    }
+    bool holdSomeOf(const TContours& contours) const { return std::ranges::any_of(contours, [&](const TContour& contour) { return hold(contour); }); }
+
+private:
+    static std::vector<TPolygon> polygonsOf(const TContours& outlines)
+    {
+        std::vector<TPolygon> polygons;
+        for (const auto& outline : outlines) std::ranges::copy(PolygonsOf(outline.places), std::back_inserter(polygons));
+        return polygons;
+    }
+    const TContours& edges;
+    TContourMap map;
+};
 
 bool IsSameCutter(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK; }
 
@@ -294,43 +336,38 @@ std::array<double, 4> GrowthOf(const TMadePath& before, const TMadePath& now)
 }
 
 // It reaches as far as before, but for what a changed cutter is thicker; a lead-in may stand out on one side.
-bool IsSameJob(const TMadePath& before, const TMadePath& now)
+bool ReachesAsFar(const TMadePath& before, const TMadePath& now)
 {
-    constexpr double mostRadii = 5, tolerance = 0.5;
-    const int first = before.settings().Command, second = now.settings().Command;
-    if (first != second && first != 0 && second != 0) return false;
+    constexpr double mostRadii = 5;           // of loops
     if (now.tool.PathKind == FamilyLines) return true;     // rows of an area
     const auto radius = [](TToolRecord tool) { return double(CuttingWidthAtDepth(tool)); };
     const double thicker = std::max<double>(std::abs(radius(before.tool) - radius(now.tool)), std::abs(before.tool.FrS - now.tool.FrS));
-    const double most = thicker * mostRadii + radius(now.tool) * tolerance + Slack;
-    return std::ranges::count_if(GrowthOf(before, now), [=](double growth) { return std::abs(growth) <= most; }) >= 3;
+    return std::ranges::count_if(GrowthOf(before, now), [=](double growth) { return std::abs(growth) <= thicker * mostRadii + Slack; }) >= 3;
 }
 
 // Nobody wants two sizes at one place with one tool and depth.
 bool HasOtherHoleSize(const TMadePath& before, const TMadePath& now)
 {
-    if (now.tool.PathKind != FamilyHoles || before.settings().Command != now.settings().Command) return false;
-    if (!IsSameCutter(before.tool, now.tool) || before.tool.FEt != now.tool.FEt) return false;
     const auto [least, most] = std::ranges::minmax(GrowthOf(before, now));
-    return most - least < 2 * Slack && std::abs(most) > Slack;
+    return now.tool.PathKind == FamilyHoles && most - least < 2 * Slack && std::abs(most) > Slack;
 }
 
-// Roughing leaves an allowance, each depth is a pass of its own, and copies of a path lie elsewhere. Of other commands only the same path is
-// one too many, or one for a changed tool or with another size of holes.
+// The same settings, for changed contours or a changed tool. Where both are as they were, the settings were corrected; but roughing leaves an
+// allowance, and the wall of a pocket may get a round of its own.
 bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMadePath& now)
 {
-    if (before.tool.FEt != now.tool.FEt && !WasChanged(before, now)) return false;
-    const auto isMilledNow = [&](const TContour& then) { return IsAmong(now.contours, then); };
-    if (before.made.Kind != OperationContourMilling) {
-        if (IsPartOf(std::span(layer).subspan(before.first, before.last - before.first), PathMadeBy(now.made))) return true;
-        const bool isCorrected = (WasChanged(before, now) && IsSameJob(before, now)) || HasOtherHoleSize(before, now);
-        return isCorrected && std::ranges::all_of(before.moved ? *before.moved : before.contours, isMilledNow);
-    }
     const auto first = before.settings(), second = now.settings();
-    const bool finishesPocket = first.MachiningSide == SideRecessed && first.ClearingMethod != ClearingNone && second.ClearingMethod == ClearingNone;
-    if (finishesPocket) return false;
-    return before.moved && first.Allowance == second.Allowance && std::ranges::any_of(*before.moved, isMilledNow) &&
-           std::ranges::all_of(*before.moved, [&](const TContour& then) { return isMilledNow(then) || IsAmong(before.missing, then); });
+    const bool hasOtherTool = WasChanged(before, now), isAsItWas = !hasOtherTool && before.missing.empty();
+    if (!hasOtherTool && (!IsSameCutter(before.tool, now.tool) || before.tool.FEt != now.tool.FEt)) return false;
+    if (before.made.Kind == OperationContourMilling) {
+        const bool clearedThen = first.ClearingMethod != ClearingNone, clearsNow = second.ClearingMethod != ClearingNone;
+        const bool finishesPocket = first.MachiningSide == SideRecessed && clearedThen && !clearsNow;
+        const bool isAlike = first.MachiningSide == second.MachiningSide && clearedThen == clearsNow;
+        return first.Allowance == second.Allowance && (isAlike || (isAsItWas && !finishesPocket));
+    }
+    if (first.Command != second.Command && first.Command != 0) return false;
+    if (!isAsItWas) return ReachesAsFar(before, now);
+    return IsPartOf(std::span(layer).subspan(before.first, before.last - before.first), PathMadeBy(now.made)) || HasOtherHoleSize(before, now);
 }
 
 }  // namespace
@@ -407,7 +444,7 @@ static size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::ve
         const auto& outlines = path.contoursBeside();
         const auto holds = [&](const TMadePath& now) {
             const auto isItsEdge = [&](const TContour& contour) { return now.made.Kind != OperationContourMilling && IsAmong(outlines, contour); };
-            return std::ranges::any_of(now.contours, isItsEdge) || LieWithin(outlines, now.contours);
+            return std::ranges::any_of(now.contours, isItsEdge) || TParts(outlines).holdSomeOf(now.contours);
         };
         const auto meets = [&](const TMadePath& now) { return Meet(path.box, now.box); };
         const bool isNextCut = place < end && place == path.last;            // of another part
@@ -452,27 +489,22 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
     if (news.empty()) return rest;
     TMadePaths made;
     std::erase_if(made.paths, [&](const TMadePath& path) { return path.layer != layer; });
-    std::vector<const TMadePath*> replaced, ofOtherCutters;
+    std::vector<const TMadePath*> replaced;
+    TMadePaths::TTaken taken;
     for (const auto& path : made.paths) {
-        const auto successors = made.successorsOf(path);
-        const auto isSuchAPath = [&](const TMadePath& now) { return path.made.Kind == now.made.Kind && path.tool.PathKind == now.tool.PathKind; };
-        const auto follows = [&](const TMadePath& now) {
-            const bool isFromSuccessor = std::ranges::any_of(successors, [&](const TContour* contour) { return IsAmong(now.contours, *contour); });
-            return isFromSuccessor && isSuchAPath(now) && (path.made.Kind == OperationContourMilling || IsSameJob(path, now));
-        };
         const auto replaces = [&](const TMadePath& now) {
-            const bool hasItsCutter = IsSameCutter(path.tool, now.tool) || WasChanged(path, now);
-            return hasItsCutter && (follows(now) || (isSuchAPath(now) && IsSecondTry(path, records, now)));
+            const bool isSuchAPath = path.made.Kind == now.made.Kind && path.tool.PathKind == now.tool.PathKind;
+            return isSuchAPath && IsSecondTry(path, records, now) && made.isMilledAnew(path, now, taken);
         };
         if (std::ranges::any_of(news, replaces)) replaced.push_back(&path);
-        else if (std::ranges::any_of(news, follows)) ofOtherCutters.push_back(&path);
     }
-    if (replaced.empty() && ofOtherCutters.size() == 1) replaced = ofOtherCutters;          // with several, each does its part of the job
     if (replaced.empty()) rest.place = PlaceBeforeCuts(made.paths, news, records.size());
     else rest.place = (std::ranges::any_of(news, CutsPartsOut) ? replaced.back() : replaced.front())->first;
     for (const auto* path : replaced | std::views::reverse) {
         const auto first = records.begin() + path->first, last = records.begin() + path->last;
-        rest.replaced.push_back(path->passes.Kind != OperationNone ? ReadVectorFile(path->passes.QueueFile) : TVectorArray(first, last));
+        const bool inPasses = path->passes.Kind != OperationNone;
+        if (inPasses) rest.passes = DepthPassSettingsOf(SettingsOf<TDepthPassOperation>(path->passes));
+        rest.replaced.push_back(inPasses ? ReadVectorFile(path->passes.QueueFile) : TVectorArray(first, last));
         records.erase(first, last);
         if (path->first < rest.place) rest.place -= path->last - path->first;
     }
@@ -503,39 +535,6 @@ TVectorArray PlacesWithContours(const TVectorArray& places)
     return found;
 }
 
-std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
-{
-    const auto inner = ContoursIn(contours);
-    if (inner.empty()) return {};
-    const TMadePaths made;
-    for (const auto& path : made.paths) {
-        auto outlines = path.contours;        // that are still there
-        std::erase_if(outlines, [&](const TContour& contour) { return !IsAmong(made.drawn, contour); });
-        if (CutsPartsOut(path) && LieWithin(outlines, {inner.front()})) return path.layer;
-    }
-    return {};
-}
-
-std::optional<TContourMillingParams> SettingsToMakeAnew(const TVectorArray& contours)
-{
-    const auto asked = ContoursIn(contours);
-    const TMadePaths made;
-    for (const auto& path : made.paths) {
-        auto settings = path.settings();
-        const bool isOfCommand = path.made.Kind == OperationMadeOnce && settings.Command == CurrentCommand;
-        const auto hasNoOtherPath = [&](const TContour& contour) {
-            const auto isFree = [&](const TContour& now) { return now.madeInto == path.operation || now.madeInto == TContour{}.madeInto; };
-            return std::ranges::all_of(SameAs(contour, made.drawn), isFree);
-        };
-        const auto isAsked = [&](const TContour* contour) { return IsAmong(asked, *contour); };
-        const bool isOld = std::ranges::any_of(made.successorsOf(path), isAsked) || (HasOtherToolInList(path) && std::ranges::equal(asked, path.contours, IsSame));
-        if (!isOfCommand || !isOld || !std::ranges::all_of(asked, hasNoOtherPath)) continue;
-        settings.TargetLayer = int16_t(path.layer);
-        return settings;
-    }
-    return {};
-}
-
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
 {
     const auto all = CollectPathTools(job);
@@ -545,10 +544,11 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
         const auto ways = std::span(job).subspan(cut.first, cut.last - cut.first);
         const bool frees = CutsPartsOut(cut) && cut.settings().ClearingMethod == ClearingNone && cut.tool.FWi == 0 && cut.tool.FEt == through;
         if (!frees || StandsOnTabs({ways.begin(), ways.end()})) continue;
+        const TParts parts(cut.contoursBeside());
         for (const auto& later : all) {
             if (size_t(later.Record) < cut.last) continue;
             const auto first = job.begin() + later.Record;
-            if (LieWithin(cut.contoursBeside(), ContoursIn({first, job.begin() + EndOfPath(job, size_t(later.Record))})))
+            if (parts.holdSomeOf(ContoursIn({first, job.begin() + EndOfPath(job, size_t(later.Record))})))
                 return int(job[later.Record - 2].z) - 1;
         }
     }
@@ -576,32 +576,30 @@ TVectorArray WithoutMilled(const TVectorArray& drawn)
     return ElementsOf(rest).empty() ? drawn : rest;
 }
 
-bool LieInCutOutPart(const TVectorArray& contours)
+std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
 {
-    const auto inner = ContoursIn(contours);
+    auto inner = ContoursIn(contours);
     const TMadePaths made;
-    const auto liesIn = [&](const TContour& asked, const TMadePath& path) {
-        std::vector<TPolygon> around;         // that are still there
-        for (const auto& contour : path.contoursBeside()) {
-            const double beyond = std::max({contour.left - asked.left, contour.bottom - asked.bottom, asked.right - contour.right, asked.top - contour.top});
-            if (beyond < -Slack && IsAmong(made.drawn, contour)) std::ranges::copy(PolygonsOf(contour.places), std::back_inserter(around));
-        }
-        if (around.empty()) return false;
-        const auto windings = TContourMap(around).windings({asked.places[0].x, asked.places[0].y});
-        return std::ranges::count_if(windings, [](const auto& w) { return w.second % 2 != 0; }) % 2 == 1;
-    };
-    return !inner.empty() && std::ranges::all_of(inner, [&](const TContour& asked) {
-        return std::ranges::any_of(made.paths, [&](const TMadePath& path) { return !path.isPlaced() && path.goesRoundThem() && liesIn(asked, path); });
-    });
+    std::optional<int> layer;
+    for (const auto& path : made.paths) {
+        if (path.isPlaced() || !path.goesRoundThem()) continue;
+        auto outlines = path.contoursBeside();             // that are still there
+        std::erase_if(outlines, [&](const TContour& contour) { return !IsAmong(made.drawn, contour); });
+        const TParts parts(outlines);
+        const auto found = std::erase_if(inner, [&](const TContour& contour) { return parts.hold(contour); });
+        if (found > 0 && !layer) layer = path.layer;
+    }
+    return inner.empty() ? layer : std::nullopt;
 }
 
-std::optional<TContourMillingParams> SettingsToMillAnew(const TVectorArray& contours)
+std::optional<TContourMillingParams> SettingsToMakeAnew(const TVectorArray& contours, int operationKind)
 {
     const auto asked = ContoursIn(contours);
     const TMadePaths made;
     const TMadePath* last = nullptr;
     for (const auto& path : made.paths) {
-        if (path.made.Kind != OperationContourMilling || (last && path.operation < last->operation)) continue;
+        const bool isOfCommand = path.made.Kind == operationKind && (operationKind != OperationMadeOnce || path.settings().Command == CurrentCommand);
+        if (!isOfCommand || (last && path.operation < last->operation)) continue;
         if (path.missing.empty() && !HasOtherToolInList(path)) continue;
         TContours now;
         for (const auto* contour : made.contoursNow(path)) now.push_back(*contour);
@@ -611,7 +609,10 @@ std::optional<TContourMillingParams> SettingsToMillAnew(const TVectorArray& cont
         };
         if (!now.empty() && areAllIn(now, asked) && areAllIn(asked, now)) last = &path;
     }
-    return last ? std::optional<TContourMillingParams>(last->settings()) : std::nullopt;
+    if (!last) return {};
+    TContourMillingParams settings = last->settings();
+    settings.TargetLayer = int16_t(last->layer);
+    return settings;
 }
 
 std::vector<TInlayPart> InlayParts(const TVectorArray& contours)

@@ -6,6 +6,7 @@
 #include <span>
 #include <vector>
 
+#include "paths/depth_passes.h"
 #include "paths/milling_params.h"
 #include "services/vector_records.h"
 #include "tools/operation_list.h"
@@ -40,11 +41,12 @@ void LetOldPathsGoOut();                      // their user was asked. What some
 bool HoldsPathsOfRelief(const TVectorArray& layer);       // or of a picture or stamp: put there by "Paths to layer"
 int ChangeOfRelief(const TVectorArray& layer);            // since its paths were put there: the text that tells it, or 0
 
-// A layer without the paths that new ones take the place of: made by the same command and tool, from contours that theirs have replaced, or
-// a first try at the same ones.
+// A layer without the paths that new ones take the place of: the same job for changed contours or a changed tool, or a first try at it. Whoever
+// changed both that and the settings has another job in mind.
 struct TRestOfLayer {
     TVectorArray records;
-    std::vector<TVectorArray> replaced;       // as they were before depth passes
+    std::vector<TVectorArray> replaced;       // as they were before depth passes,
+    std::optional<TDepthPassSettings> passes; // and these
     size_t place = 0;                         // for the new ones: that of the old ones, else before the cuts that free their part
 };
 TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added);
@@ -54,16 +56,14 @@ bool LastPathMillsAgain(int layer);           // contours of which an older path
 // What a path is made from that stands at places of its own: these, and the drawn contours around them.
 TVectorArray PlacesWithContours(const TVectorArray& places);
 
-// The first layer with a path that goes round what they lie in: what is milled there later finds a loose part.
-std::optional<int> LayerThatCutsOut(const TVectorArray& contours);
-// The same as SettingsToMillAnew for other commands than "Mill contour", with the layer of the old path.
-std::optional<TContourMillingParams> SettingsToMakeAnew(const TVectorArray& contours);
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
 // Of a whole layer, without the pockets and lines that have their paths; all, if nothing else is there.
 TVectorArray WithoutMilled(const TVectorArray& drawn);
 
-bool LieInCutOutPart(const TVectorArray& contours);        // paths go round what they lie in
-std::optional<TContourMillingParams> SettingsToMillAnew(const TVectorArray& contours);     // which have changed since, or their tool has
+// Paths go round what all these lie in: milled behind this layer, they find a loose part.
+std::optional<int> LayerThatCutsOut(const TVectorArray& contours);
+// Of the path that was made from them, where they or its tool have changed since; its layer, too. What was made once is asked about by its command.
+std::optional<TContourMillingParams> SettingsToMakeAnew(const TVectorArray& contours, int operationKind);
 
 struct TInlayPart {                           // a pocket, or the piece that fits into one
     int layer = 0, operation = NoOperation;

@@ -148,11 +148,11 @@ bool AskShapes(T& params, TShapes usual)
 void ProposeSide(T& params)
 {
     const auto contours = ContoursToMachine();
-    if (const auto before = SettingsToMillAnew(contours)) {
+    if (const auto before = SettingsToMakeAnew(contours, OperationContourMilling)) {
         params.MachiningSide = before->MachiningSide, params.ClearingMethod = before->ClearingMethod;
         return;
     }
-    if (LieInCutOutPart(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
+    if (LayerThatCutsOut(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
     else if (params.MachiningSide == SideRecessed && LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
     const bool isNextPart = ClearsAroundShapes(params) && UsualShapes() == CutOut && WereMade(CutOut) && !WereMade(Raised);
     if (isNextPart) params.ClearingMethod = ClearingNone;
@@ -163,7 +163,7 @@ bool SettleShapes(T& params, int proposedClearing, bool asksAboutPockets)
     constexpr int clearsOthers = 7011, goOn = 15;
     if (params.ClearingMethod != ClearingNone && params.ClearingMethod == proposedClearing) {
         const auto usual = UsualShapes();
-        const auto mayBePart = [&] { return asksAboutPockets && usual != Engraved && !LieInCutOutPart(ContoursToMachine()); };
+        const auto mayBePart = [&] { return asksAboutPockets && usual != Engraved && !LayerThatCutsOut(ContoursToMachine()); };
         const bool isUnclear = params.MachiningSide == SideRecessed ? mayBePart() : !WereMade(Raised);
         if (isUnclear && !AskShapes(params, usual)) return false;
     }
@@ -228,7 +228,7 @@ void PathAsDrawnCommand()
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
     auto proposed = GetParam(MillingBlock);
     if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
-    if (const auto old = SettingsToMakeAnew(ContoursToMachine())) {
+    if (const auto old = SettingsToMakeAnew(ContoursToMachine(), OperationMadeOnce)) {
         proposed.TargetLayer = old->TargetLayer;
         if (old->ToolNumber >= 0) proposed.ToolNumber = old->ToolNumber;
     } else proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, LayerThatCutsOut(ContoursToMachine()).value_or(HighestLayer)));

@@ -104,6 +104,15 @@ bool RemoveOriginals(const TStoredPaths& path)
     return true;
 }
 
+// With what the user gave the old ones: holding tabs and depth passes.
+TVectorArray LikeReplaced(const TRestOfLayer& rest, TVectorArray paths)
+{
+    constexpr std::string_view scratch = "VekAR3.TMP";
+    paths = WithTabsOf(rest.replaced, std::move(paths));
+    if (!rest.passes || !WriteVectorFile(scratch, paths)) return paths;
+    return GenerateDepthPasses(scratch, {}, *rest.passes).value_or(paths);
+}
+
 bool StoreInLayers(TPathsOfLayers& layers, bool replacesOld)
 {
     std::vector<TFileContent> files;
@@ -113,7 +122,7 @@ bool StoreInLayers(TPathsOfLayers& layers, bool replacesOld)
         rest.place = rest.records.size();
         if (replacesOld && FileHasPathRecords(name)) {
             rest = WithoutReplacedPaths(layer, paths.records);
-            paths.records = WithTabsOf(rest.replaced, std::move(paths.records));
+            paths.records = LikeReplaced(rest, std::move(paths.records));
         }
         if (ErrorCode > 0) return false;
         paths.place = rest.place;
