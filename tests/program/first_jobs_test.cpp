@@ -418,7 +418,8 @@ double SquareWithHole(double x, double y) { return std::hypot(x - 50, y - 50) < 
 double SquareWithFittingOpenings(double x, double y)
 {
     const double hole = std::hypot(x - 50, y - 50) - EndMill.FrS, groove = std::max(std::abs(x - 55) - 15, std::abs(y - 31.5) - 1.5);
-    return std::max(std::abs(x - 55) - 13, std::abs(y - 31.5) - 1) < 0 || hole < -0.5 ? +EndMill.FEt : std::min(hole, groove) < 0.1 ? Any : SquareStays(EndMill.FEt)(x, y);
+    return std::max(std::abs(x - 55) - 13, std::abs(y - 31.5) - 1) < 0 || hole < -0.5 ? +EndMill.FEt :
+           std::min(hole, groove) < 0.1 ? Any : SquareStays(EndMill.FEt)(x, y);
 }
 double SquareWithFlatPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 9.8 ? 1 : SquareStays(EndMill.FEt)(x, y); }
 double TwoSmallSquaresStay(double x, double y) // of 20 mm, at 10, 10 and 70, 70 mm
@@ -509,7 +510,8 @@ const TFirstJob FirstJobs[] = {
     {"a square is milled once more", DrawSquare, {MillContour, MillContour, Output}, SquareStays(3)},
     {"a square after its hole", DrawSquare, {{Circles, "50 50\r54 50\r\x1B"}, Holes, MillContour, Output}, SquareWithHole, {1432}},
     {"a square whose hole lies in another layer", DrawSquareAndHoleApart, {MillContour, Output}, SquareWithHole},
-    {"a square, then its hole in another layer", [] { DrawSquareAndHoleApart(), ClearNothing(); }, {MillContour, InLayer(1), MillContour, Output}, SquareWithHole},
+    {"a square, then its hole in another layer", [] { DrawSquareAndHoleApart(), ClearNothing(); },
+     {MillContour, InLayer(1), MillContour, Output}, SquareWithHole},
     {"a pocket, then the square around it", DrawSquareAroundPocket, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, SquareWithHole},
     {"openings as wide as the cutter", DrawFittingOpenings, {MillContour, Output}, SquareWithFittingOpenings},
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
@@ -540,7 +542,8 @@ const TFirstJob FirstJobs[] = {
     {"a path on the lines of a square", DrawSquare, {SelectAll, MillPath, Output}, AlongSquare},
     {"a square is followed in passes", DrawSquare, {SelectAll, Holes, Output}, AlongSquare, {6179}},
     {"a flat pocket, and then its part is cut out deeper with the same cutter", DrawFlat,
-     {{Circles, "50 50\r60 50\r\x1B"}, Holes, {LayerTool, "\r\r\r\r\r3\r"}, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithFlatPocket, {1408}},
+     {{Circles, "50 50\r60 50\r\x1B"}, Holes, {LayerTool, "\r\r\r\r\r3\r"}, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output},
+     SquareWithFlatPocket, {1408}},
     {"a plate is cleared with a thin cutter", [] { Draw({}, ThinMill); }, {ClearPlate, Output}, PlateIsLevel, {1422}},
     {"a stamp of single lines", [] { Write("Huber"); }, {Stamps, MillStamp, StampOutput}, AlongText},
 };
