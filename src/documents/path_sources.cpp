@@ -448,6 +448,7 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
         if (std::ranges::none_of(news, replaces)) continue;
         places.emplace_back(path.first, path.last);
         const bool inPasses = path.passes.Kind != OperationNone;
+        if (inPasses) rest.passes = DepthPassSettingsOf(SettingsOf<TDepthPassOperation>(path.passes));
         rest.replaced.push_back(inPasses ? ReadVectorFile(path.passes.QueueFile) : TVectorArray(records.begin() + path.first, records.begin() + path.last));
     }
     for (const auto& [first, last] : places | std::views::reverse) records.erase(records.begin() + first, records.begin() + last);

@@ -6,6 +6,7 @@
 #include <span>
 #include <vector>
 
+#include "paths/depth_passes.h"
 #include "paths/milling_params.h"
 #include "services/vector_records.h"
 #include "tools/operation_list.h"
@@ -44,7 +45,8 @@ int ChangeOfRelief(const TVectorArray& layer);            // since its paths wer
 // changed both that and the settings has another job in mind.
 struct TRestOfLayer {
     TVectorArray records;
-    std::vector<TVectorArray> replaced;       // as they were before depth passes
+    std::vector<TVectorArray> replaced;       // as they were before depth passes,
+    std::optional<TDepthPassSettings> passes; // and these
 };
 TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added);
 

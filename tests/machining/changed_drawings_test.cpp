@@ -189,7 +189,7 @@ TEST_CASE_FIXTURE(TChangingUser, "copies of a path stay when its contour is mill
     }
 }
 
-TEST_CASE_FIXTURE(TChangingUser, "holding tabs stay when their path is made anew, also behind its depth passes")
+TEST_CASE_FIXTURE(TChangingUser, "holding tabs and depth passes stay when their path is made anew")
 {
     constexpr int tabs = 854, depthPasses = 83;
     for (const bool inPasses : {false, true}) {
@@ -206,6 +206,7 @@ TEST_CASE_FIXTURE(TChangingUser, "holding tabs stay when their path is made anew
         StoreToolRecord(0, tool);
         run(MillContour, "f1");
         CHECK(PathCount() == 1);
+        CHECK((CollectPathTools(Layer(Target)).at(0).Tool.DepthPassMark != 0) == inPasses);
         const auto around = [](double x, double y) {       // the middle of what the cutter takes away
             const double beside = std::max(std::abs(x - 47) - 20, std::abs(y - 35) - 10);
             return std::abs(beside - 1.5) < 0.3;
