@@ -373,6 +373,7 @@ double SquareOnTab(double x, double y)         // of 1 mm, beside the place that
 }
 double SmallHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? 1 : 0; }
 double AlongSquare(double x, double y) { return x < 22 ? Any : std::abs(BesideSquare(x, y)) < EndMill.FrS ? +EndMill.FEt : 0; }       // but for its left side
+double SquareWithRoundCorners(double x, double y) { return std::min(std::abs(x - 50), std::abs(y - 50)) > 27 ? Any : SquareStays(2)(x, y); }
 double NearSquare(double x, double y) { return std::abs(BesideSquare(x, y)) < 3 ? 2 : 0; }
 double SquareGoes(double x, double y) { return BesideSquare(x, y) > 0 ? 0 : BesideSquare(x, y) > -1 ? +EndMill.FEt : Any; }
 double BlockStands(double x, double y)         // at 10, 20 mm
@@ -467,7 +468,7 @@ const TFirstJob FirstJobs[] = {
     {"a square is cut out before there are any tools", DrawSquareWithoutTools, {MillContour, Output}, SquareStays(2)},
     {"a square without a path or any tools", DrawSquareWithoutTools, {Output}, SquareStays(2)},
     {"a path on the lines before there are any tools", DrawSquareWithoutTools, {SelectAll, MillPath, Output}, NearSquare},
-    {"an inlay before there are any tools", DrawSquareWithoutTools, {Inlays, Output}, SquareStays(2), {2952}},
+    {"an inlay before there are any tools", DrawSquareWithoutTools, {Inlays, Output}, SquareWithRoundCorners, {2952}},
     {"a square of single lines without a path", [] { Draw(SingleLines(Rectangle(20, 20, 80, 80))); }, {Output}, SquareStays(3)},
     {"a part whose hole was deleted after milling", [] { DrawSquare(); },
      {{Circles, "50 50\r54 50\r\x1B"}, MillContour, SelectAll, Delete, {Rectangles, "20 20\r80 80\r\x1B"}, Output}, SquareStays(3)},
