@@ -399,7 +399,7 @@ TOldPaths FindOldPaths(std::span<const int> layers)
         Missing.insert(Missing.end(), path.missing.begin(), path.missing.end());
         if (std::ranges::count(old.layers, path.layer) == 0) old.layers.push_back(path.layer);
         const auto records = ReadVectorFile(LayerFileName(path.layer));
-        const auto isWay = [](const TVectorRecord& r) { return r.kind < KindToolShape; };
+        const auto isWay = [](const auto& r) { return r.kind < KindToolShape; };
         std::copy_if(records.begin() + path.first, records.begin() + path.last, std::back_inserter(old.ways), isWay);
     }
     return old;
