@@ -87,6 +87,17 @@ TEST_CASE_FIXTURE(TChangingUser, "a path is old when contours of it were moved, 
         }
 }
 
+TEST_CASE_FIXTURE(TChangingUser, "whoever lets a path go out without a contour that he has deleted is asked again when he deletes another")
+{
+    mill(LShape() + Hole + Elsewhere);
+    Store(0, LShape() + Elsewhere);
+    CHECK(PathsAreOld());
+    LetOldPathsGoOut();
+    CHECK(!PathsAreOld());
+    Store(0, LShape());
+    CHECK(PathsAreOld());
+}
+
 TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are milled again, and those of other jobs stay")
 {
     const struct { const char* what; TVectorArray drawing; float allowance, radius; int station; size_t paths; } cases[] = {
