@@ -110,12 +110,35 @@ TToolAnswer AskAboutTool(const std::string& message)
     return answer == GoOn ? TToolAnswer::GoOn : answer == Choose ? TToolAnswer::Choose : TToolAnswer::Cancel;
 }
 
-bool PrepareTool(TCollection& out, int layer)              // false: the user wants no output
+TVectorArray LinesOf(const TVectorArray& layer)            // that have no path
+{
+    TVectorArray drawn;
+    for (const auto& [first, last] : StretchesWithoutTool(layer)) drawn.insert(drawn.end(), layer.begin() + first, layer.begin() + last);
+    PenUpPointsToStarts(drawn);
+    return drawn;
+}
+
+// Also one of single lines or with a small gap, as customers' drawings bring it. Two lines beside each other are a wide groove: the cutter
+// leaves nothing between them.
+bool HoldsOutline(const TVectorArray& drawn, float radius)
+{
+    constexpr float gap = 1;
+    const auto goesRound = [](const TVectorArray& contour) { return RoundOf(contour).has_value(); };
+    const auto leavesSomething = [&](const TPolygon& p) { return std::abs(SignedArea(p)) + 4 * radius * radius > radius * Perimeter(p); };
+    auto contours = SplitContours(drawn);
+    std::erase_if(contours, [](const TVectorArray& contour) { return contour.front().z != 0; });      // marked: cut beside its line, or as a hole
+    if (std::ranges::any_of(contours, goesRound)) return true;
+    return std::ranges::any_of(SplitContours(ChainPathEnds(JoinContours(contours), {.gap = gap}).records),
+                               [&](const TVectorArray& joined) { return goesRound(joined) && std::ranges::any_of(PolygonsOf(joined), leavesSomething); });
+}
+
+bool PrepareTool(TCollection& out, int layer, const TVectorArray& drawn)           // false: the user wants no output
 {
     while (out.tools[layer].WSt == 0) {
         const auto answer = AskAboutTool("Layer: " + std::to_string(layer) + "  " + GetProgramText(508));
         if (answer != TToolAnswer::Choose) return answer == TToolAnswer::GoOn;
-        if (ChooseToolOfLayer(GetProgramText(1509), layer)) out.tools = GetParam(ToolTableBlock);
+        const auto use = HoldsOutline(drawn, 0) ? ToolForParts : ToolForLines;
+        if (ChooseToolOfLayer(GetProgramText(1509), layer, use)) out.tools = GetParam(ToolTableBlock);
     }
     return true;
 }
@@ -139,7 +162,7 @@ bool AppendWithLayerTool(TCollection& out, const TVectorArray& drawn, const std:
 bool AppendToolPaths(TCollection& out, const TVectorArray& layer, int number)
 {
     const auto drawn = StretchesWithoutTool(layer);
-    if (!CheckPathTools(layer) || (!drawn.empty() && !PrepareTool(out, number))) return Fail(ErrorAborted);
+    if (!CheckPathTools(layer) || (!drawn.empty() && !PrepareTool(out, number, LinesOf(layer)))) return Fail(ErrorAborted);
     size_t taken = 0;
     for (const auto& [first, last] : drawn) {
         AppendRecords(out, std::span(layer).subspan(taken, first - taken));
@@ -167,7 +190,7 @@ bool CollectToMill(TCollection& out, const std::vector<TLayerToMill>& job)
         if (CollectPathTools(records).empty()) {
             if (records.empty() && texts.empty()) continue;
             const auto before = CutOf(out.tools[number]);
-            if (!PrepareTool(out, number)) return Fail(ErrorAborted);
+            if (!PrepareTool(out, number, LinesOf(records))) return Fail(ErrorAborted);
             auto drawn = records;
             FollowTool(drawn, {&before, 1}, CutOf(out.tools[number]));   // as the layer itself did, if the tool was changed just now
             if (!AppendWithLayerTool(out, drawn, texts, number)) return false;
@@ -208,8 +231,12 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
     const auto old = FindOldPaths(withPaths);
     HideSoftCursor();
     DrawVectors(old.ways, ColorSelected);      // others of their layer may be new
-    for (const int layer : old.layers)
-        found.lines.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(otherContours) + ' ' + GetProgramText(makeAnew));
+    const auto tellOld = [&](int layer, int change) {
+        found.lines.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(change) + ' ' + GetProgramText(makeAnew));
+    };
+    for (const int layer : old.layers) tellOld(layer, otherContours);
+    for (const auto& layer : job)
+        if (const int change = ChangeOfRelief(layer.records)) tellOld(layer.number, change);
     const TMilledLines milled(paths, old.contours);
     for (auto& [number, records, texts] : job) {
         const bool holdsPaths = !CollectPathTools(records).empty();
@@ -252,19 +279,6 @@ TVectorArray PathsThatStay(const TOutputLayerList& layers)
     return paths;
 }
 
-// Also one of single lines, as customers' drawings bring it, or with a gap that the cutter closes. Two lines beside each other are a wide groove,
-// as nothing is left between them.
-bool HoldsOutline(const TVectorArray& drawn, float radius)
-{
-    const auto goesRound = [](const TVectorArray& contour) { return RoundOf(contour).has_value(); };
-    const auto leavesSomething = [&](const TPolygon& p) { return std::abs(SignedArea(p)) + 4 * radius * radius > radius * Perimeter(p); };
-    auto contours = SplitContours(drawn);
-    std::erase_if(contours, [](const TVectorArray& contour) { return contour.front().z != 0; });      // marked: cut beside its line, or as a hole
-    if (std::ranges::any_of(contours, goesRound)) return true;
-    return std::ranges::any_of(SplitContours(ConnectPathsIterative(JoinContours(contours), {}, 2 * radius).records),
-                               [&](const TVectorArray& joined) { return goesRound(joined) && std::ranges::any_of(PolygonsOf(joined), leavesSomething); });
-}
-
 // Parts and letters that nobody has made a path for, or the one hole that was forgotten. Who wants a groove there has it as a path on the line.
 void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>& job, TJobFindings& found)
 {
@@ -275,11 +289,8 @@ void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>&
         auto tool = out.tools[number];
         const float radius = CuttingWidthAtDepth(tool);
         if (tool.WSt == 0 || tool.FWi > 0 || (radius <= engraver && !BeginsWithOutlines(records))) continue;
-        TVectorArray drawn;
-        for (const auto& [first, last] : StretchesWithoutTool(records)) drawn.insert(drawn.end(), records.begin() + first, records.begin() + last);
-        PenUpPointsToStarts(drawn);
         const auto isOutlined = [&](size_t text) { return HasOutlinedLetters(out.texts, out.texts.lines[text].line); };
-        if (HoldsOutline(drawn, radius) || std::ranges::any_of(texts, isOutlined))
+        if (HoldsOutline(LinesOf(records), radius) || std::ranges::any_of(texts, isOutlined))
             found.ofCutter.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(cutOnLine));
     }
     if (found.ofCutter.size() > before) found.ofCutter.push_back(GetProgramText(pathsBeside));
@@ -288,6 +299,7 @@ void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>&
 bool GoesOn(TJobAnswer answer, const TJobFindings& found)
 {
     if (answer == TJobAnswer::ChangeTool) ChangeTool(*found.toolToChange);
+    if (answer == TJobAnswer::GoOn) LetOldPathsGoOut();
     return answer == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 
@@ -299,6 +311,11 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
         if (!layer) return Fail(ErrorBlockRead);
         job.push_back({number, WithoutReliefObjects(*layer), TextsOfLayer(out.texts, number)});
         TakeFeedsOfToolList(job.back().records);
+    }
+    if (std::ranges::any_of(job, HoldsPathsOfRelief, &TLayerToMill::records)) {
+        const auto outlines = ReliefOutlines();            // the relief is milled with them
+        for (auto& layer : job)
+            if (CollectPathTools(layer.records).empty()) layer.records = WithoutOutlines(layer.records, outlines);
     }
     TJobFindings found;
     const auto alone = PathsAlone(out, job, found);

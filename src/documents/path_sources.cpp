@@ -11,6 +11,7 @@
 
 #include "paths/contour_areas.h"
 #include "paths/welding.h"
+#include "relief/relief_results.h"
 #include "services/drawing_state.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
@@ -126,12 +127,6 @@ struct TMadePath : TPathSource {
     }
 };
 
-size_t EndOfPath(const TVectorArray& layer, size_t start)
-{
-    const auto end = std::find_if(layer.begin() + start + 1, layer.end(), [](const auto& r) { return r.kind == KindPathEnd || r.kind == KindBoxMin; });
-    return size_t(end - layer.begin()) + (end != layer.end() && end->kind == KindPathEnd);
-}
-
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
 {
     std::vector<TMadePath> paths;
@@ -238,9 +233,12 @@ private:
     std::unique_ptr<TLineGrid> grid;
 };
 
+constinit TContours Missing, KnownToBeMissing;         // of the paths that were found last, and of those that went out all the same
+
 bool LacksSomeContours(const TMadePath& path)
 {
-    return !path.missing.empty() && path.missing.size() < path.contours.size() && path.settings().DeleteOriginals != 'J';
+    if (path.missing.size() == path.contours.size() || path.settings().DeleteOriginals == 'J') return false;
+    return std::ranges::any_of(path.missing, [](const TContour& contour) { return !IsAmong(KnownToBeMissing, contour); });
 }
 
 bool IsSameCutter(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK; }
@@ -364,16 +362,44 @@ TOldPaths FindOldPaths(std::span<const int> layers)
     if (layers.empty()) return {};
     const TMadePaths made;
     TOldPaths old;
+    Missing.clear();
     for (const auto& path : made.paths) {
         if (std::ranges::count(layers, path.layer) == 0) continue;
         const auto successors = made.successorsOf(path);
         for (const auto* contour : successors) old.contours.insert(old.contours.end(), contour->places.begin(), contour->places.end());
         if (successors.empty() && !LacksSomeContours(path)) continue;
+        Missing.insert(Missing.end(), path.missing.begin(), path.missing.end());
         if (std::ranges::count(old.layers, path.layer) == 0) old.layers.push_back(path.layer);
         const auto records = ReadVectorFile(LayerFileName(path.layer));
         std::copy_if(records.begin() + path.first, records.begin() + path.last, std::back_inserter(old.ways), [](const auto& r) { return r.kind < KindToolShape; });
     }
     return old;
+}
+
+void LetOldPathsGoOut()
+{
+    KnownToBeMissing.insert(KnownToBeMissing.end(), Missing.begin(), Missing.end());
+    std::ranges::sort(KnownToBeMissing, {}, &TContour::left);
+    Missing.clear();
+}
+
+bool HoldsPathsOfRelief(const TVectorArray& layer)
+{
+    return std::ranges::any_of(CollectPathTools(layer), [&](const TPathTool& path) {
+        return ReadCamOperation(FindPathOperation(layer, size_t(path.Record))).Kind == OperationCollected;
+    });
+}
+
+int ChangeOfRelief(const TVectorArray& layer)
+{
+    for (const auto& path : CollectPathTools(layer)) {
+        const auto made = ReadCamOperation(FindPathOperation(layer, size_t(path.Record)));
+        const auto &low = layer[path.Record - RecordsBeforeTool], &high = layer[path.Record - RecordsBeforeTool + 1];
+        const TVectorRecord middle{KindPoint, (low.x + high.x) / 2, (low.y + high.y) / 2};
+        const int change = made.Kind == OperationCollected ? ChangeSince(made.Data, middle) : 0;
+        if (change > 0) return change;
+    }
+    return 0;
 }
 
 TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)

@@ -1,23 +1,28 @@
 #include "edit/path_collection.h"
 
 #include <algorithm>
-#include <set>
+#include <ranges>
+#include <string>
 #include <utility>
+#include <vector>
 
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/whole_files.h"
+#include "services/work_file_names.h"
 #include "store/correction_parameters.h"
-#include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/layer_window.h"
 #include "store/path_header.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/tool_table.h"
 #include "store/undo.h"
+#include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
@@ -65,26 +70,35 @@ bool HasRoomFor(const std::string& file)
     return CheckDiskSpace(FileByteSize(file) / megabyte + reserve) == 0;
 }
 
-}  // namespace
-
-void WriteLayersToVectorFile(std::string_view target, int flags)
-{
-    const auto family = flags & CollectPathLayers ? PathLayers3D : ReliefPathLayers;
+struct TCollected {
     TVectorArray paths;
     int error = 0;
-    if (!(flags & CollectKeepsWorkArea)) ClearWorkArea();
+};
+TCollected CollectPaths(int flags)
+{
+    const auto family = flags & CollectPathLayers ? PathLayers3D : ReliefPathLayers;
+    TCollected collected;
     for (const int layer : LayersInOrder(flags)) {
         const auto file = LayerFileOfFamily(family, layer);
         if (!FileThere(file)) continue;
         const auto path = ReadPath(file);
         if (path.empty()) continue;
         if (!HasRoomFor(file)) {
-            error = ErrorDiskSpace;
+            collected.error = ErrorDiskSpace;
             continue;
         }
         DrawVectorFile(file, CopyMode, LayerColor(layer), 0);
-        paths.insert(paths.end(), path.begin(), path.end());
+        collected.paths.insert(collected.paths.end(), path.begin(), path.end());
     }
+    return collected;
+}
+
+}  // namespace
+
+void WriteLayersToVectorFile(std::string_view target, int flags)
+{
+    if (!(flags & CollectKeepsWorkArea)) ClearWorkArea();
+    const auto [paths, error] = CollectPaths(flags);
     const bool written = flags & CollectAppends ? AppendVectorFile(target, paths) : WriteVectorFile(target, paths);
     if (written) ErrorCode = error;
 }
@@ -97,67 +111,95 @@ void TakePathLayer(int layer)
 
 // --- into a layer of the drawing -----------------------------------------------------------------
 
+namespace {
+
+// What these were made from, as relief/relief_results.h notes it: its kind stands before a colon.
+std::string SourceOf(TLayerFamily family)
+{
+    const auto note = family == PathLayers3D ? ReliefOfPhotoFile : ReliefOfPathsFile;
+    return FileThere(note) ? ReadWholeFile(note) : "";
+}
+
+bool HoldsMiddleOf(const TVectorRecord* box, const TVectorRecord* other)
+{
+    const float x = (other[0].x + other[1].x) / 2, y = (other[0].y + other[1].y) / 2;
+    return x >= box[0].x && x <= box[1].x && y >= box[0].y && y <= box[1].y;
+}
+
+bool IsSameBox(const TVectorRecord* a, const TVectorRecord* b) { return a[0].x == b[0].x && a[0].y == b[0].y && a[1].x == b[1].x && a[1].y == b[1].y; }
+
+// Those that came from here before the relief or the picture was changed, or that come a second time.
+std::vector<TStretch> ReplacedPaths(const TVectorArray& layer, const TVectorArray& added, const std::string& source)
+{
+    std::vector<TStretch> replaced;
+    const auto kind = source.substr(0, source.find(':') + 1);
+    const auto news = CollectPathTools(added);
+    for (const auto& [tool, record] : CollectPathTools(layer)) {
+        const auto made = ReadCamOperation(FindPathOperation(layer, size_t(record)));
+        if (made.Kind != OperationCollected || !made.Data.starts_with(kind)) continue;
+        const auto* head = &layer[record - RecordsBeforeTool];
+        const auto replaces = [&](const TPathTool& now) {
+            const auto* newHead = &added[now.Record - RecordsBeforeTool];
+            if (made.Data != source) return HoldsMiddleOf(newHead, head);
+            return IsSameBox(newHead, head) && now.Tool.WSt == tool.WSt && !IsOtherToolOfStation(now.Tool, tool);
+        };
+        const size_t first = size_t(record) - RecordsBeforeTool;
+        if (std::ranges::any_of(news, replaces)) replaced.push_back({first, EndOfPath(layer, first)});
+    }
+    return replaced;
+}
+
+int LayerToPropose(const TVectorArray& paths, const std::string& source)
+{
+    constexpr int firstOfPaths = 16;          // where milling puts its own
+    for (int layer = 0; layer <= HighestLayer; layer++)
+        if (FileHasPathRecords(LayerFileName(layer)) && !ReplacedPaths(ReadVectorFile(LayerFileName(layer)), paths, source).empty()) return layer;
+    return EmptyLayerFrom(firstOfPaths);
+}
+
 enum TWayOfCopying { Cancelled = 0, AddPaths = 1, ReplaceLayer = 2 };
 
-static TWayOfCopying AskWayOfCopying(int layer, bool madeAnew)
+TWayOfCopying AskWayOfCopying()
 {
-    if (LayerRecordCounts[layer] == 0) return AddPaths;
     const int answer = ShowChoiceBox(GetProgramText(2080), TextLines({2081, 2082}),
                                      {{GetProgramText(2083), "OK"}, {GetProgramText(2084), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}},
-                                     ReplaceLayer, 3, madeAnew ? ReplaceLayer : AddPaths);
+                                     ReplaceLayer, 3, AddPaths);
     return answer == AddPaths || answer == ReplaceLayer ? TWayOfCopying(answer) : Cancelled;
 }
 
-namespace {
-
-constexpr std::string_view CopyNote = "COPIED.SUM";        // the layer that got paths last, and a checksum of them
-
-std::string NoteOfCopy(int layer) { return std::to_string(layer) + ' ' + ChecksumOfFile(LayerFileName(layer)); }
-
-TVectorArray LastCopy(int& layer)              // empty when it has changed since
+void LinkToSource(TVectorArray& paths, const std::string& source)
 {
-    const auto note = FileThere(CopyNote) ? ReadWholeFile(CopyNote) : "";
-    layer = std::clamp(std::atoi(note.c_str()), 0, HighestLayer);
-    return note == NoteOfCopy(layer) ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
-}
-
-// By the same tools and in the same place. Roughing and finishing of a relief belong together.
-bool AreMadeAnew(const TVectorArray& paths, const TVectorArray& before)
-{
-    const auto toolsOf = [](const TVectorArray& records) {
-        std::set<std::string> tools;
-        for (const auto& path : CollectPathTools(records)) tools.insert(std::to_string(path.Tool.WSt) + path.Tool.FrText.str());
-        return tools;
-    };
-    if (before.empty() || toolsOf(paths) != toolsOf(before)) return false;
-    const auto a = VectorArrayExtents(paths), b = VectorArrayExtents(before);
-    return a.min.x < b.max.x && b.min.x < a.max.x && a.min.y < b.max.y && b.min.y < a.max.y;
+    if (source.empty()) return;
+    const int operation = RecordCamOperation(OperationCollected, {paths.begin(), paths.begin() + 2}, source);
+    for (const auto& path : CollectPathTools(paths)) LinkPathToOperation(paths, size_t(path.Record), operation);
 }
 
 }  // namespace
 
 void CopyLayerInto(TLayerFamily family, int flags)
 {
-    constexpr int firstOfPaths = 16;          // where milling puts its own
     const auto used = [=](int layer) { return VectorRecordCount(LayerFileOfFamily(family, layer)) > 0; };
     if (std::ranges::none_of(LayersInOrder(flags), used)) return ErrorBox(MessageNothingThere);
-    TVectorArray paths;
-    for (const int number : LayersInOrder(flags))
-        if (used(number)) std::ranges::copy(ReadPath(LayerFileOfFamily(family, number)), std::back_inserter(paths));
-    int last = 0;
-    const bool madeAnew = AreMadeAnew(paths, LastCopy(last));
-    const auto layer = ChooseLayer(madeAnew ? last : EmptyLayerFrom(firstOfPaths));
-    if (!layer) return;
-    const auto way = AskWayOfCopying(*layer, madeAnew && *layer == last);
-    if (way == Cancelled) return;
-    const bool alone = way == ReplaceLayer || LayerRecordCounts[*layer] == 0;
     flags |= family == PathLayers3D ? CollectPathLayers : CollectReliefPathLayers;
-    if (way == AddPaths) flags |= CollectAppends;
     if (family == PathLayers3D && !GetParam(CorrectionBlock).ClearingFirst) flags |= CollectLayer10Last;
+    auto [paths, error] = CollectPaths(flags);
+    const auto source = flags & CollectPart ? "" : SourceOf(family);
+    const auto layer = ChooseLayer(LayerToPropose(paths, source));
+    if (!layer) return;
+
+    const auto name = LayerFileName(*layer);
+    auto records = FileThere(name) ? ReadVectors(name) : TVectorArray();
+    if (!records) return;
+    const auto replaced = ReplacedPaths(*records, paths, source);
+    for (const auto& [first, last] : replaced | std::views::reverse) records->erase(records->begin() + first, records->begin() + last);
+    const auto way = records->empty() || !replaced.empty() ? AddPaths : AskWayOfCopying();
+    if (way == Cancelled) return;
+    if (way == ReplaceLayer) records->clear();
+    LinkToSource(paths, source);
+    const size_t place = replaced.empty() ? records->size() : std::min(replaced[0].first, records->size());        // before a cut-out that follows
+    records->insert(records->begin() + place, paths.begin(), paths.end());
     TakeUndoSnapshot();
-    WriteLayersToVectorFile(LayerFileName(*layer), flags);
+    if (WriteVectorFile(name, *records)) ErrorCode = error;
     UpdateLayerCount(*layer);
-    if (alone) WriteWholeFile(CopyNote, NoteOfCopy(*layer));
-    else DeleteFileIfThere(CopyNote);
     LetLayerGoOut(*layer);
 }

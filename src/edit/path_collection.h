@@ -12,7 +12,8 @@ enum TCollectFlags {
     CollectAppends = 0x80,                    // else the target is new
     CollectKeepsWorkArea = 0x100,             // else it is cleared first
     CollectChosen = 0x200,                    // without those that the user took out in the stamp module
+    CollectPart = 0x400,                      // of a relief: the other parts lie at the same place
 };
 void WriteLayersToVectorFile(std::string_view target, int flags);      // ErrorCode 1200: a path was left out, the disk is full
 void TakePathLayer(int layer);                 // that has a new path: it shows and goes out, whatever was chosen for the one before
-void CopyLayerInto(TLayerFamily family, int flags = 0);  // into a layer that the user chooses
+void CopyLayerInto(TLayerFamily family, int flags = 0);  // into a layer that the user chooses; what was made from the same one before makes room

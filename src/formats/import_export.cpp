@@ -66,6 +66,7 @@
 #include "ui/widgets/popup_menu.h"
 #include "ui/widgets/spin_box.h"
 #include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 #include "ui/world_view.h"
 
 namespace {
@@ -218,7 +219,7 @@ bool RunImport(int code)
 
 bool IsForCutter(int code)
 {
-    constexpr int others[] = {3102, 3103, 3109, 3115, 3119, 3130, 3133, ToPrinter, ExportAids};       // pens, knives, lasers and pictures
+    constexpr int others[] = {3102, 3103, ToDxf, 3109, 3115, 3119, 3130, 3131, 3132, 3133, ToPrinter, ExportAids};       // pens, knives, lasers, drawings and pictures
     return !std::ranges::count(others, code);
 }
 
@@ -251,7 +252,10 @@ bool RunExport(int code, std::string_view file, bool repeat)
         return true;
     }
     const int kept = code == ToDxf && DxfKeepsDepths() ? LosesDepths : 0;
-    if (LastFileAnswer == FileChosen) TellLosses(losses & ~kept);
+    if (LastFileAnswer == FileChosen) {
+        TellLosses(losses & ~kept);
+        TellOutputFile(LastChosenFile);
+    }
     RememberFormat(&TExportSettings::Exports, code);
     if (code != ToPrinter && code != ToMachine) NoteExportWentOut();     // a proof on paper uses up no number, and the machine says itself what it has cut
     return true;

@@ -267,17 +267,18 @@ std::vector<TTextSlot> CylinderScaleLines(std::span<const std::string> list, con
 
 void ImportTextList()
 {
+    constexpr int needsInfinity = 7121;
     const auto file = ChooseListFile(".TXT", 0);
     if (file.empty()) return;
     const auto list = ReadListLines(file, ListToEngrave);
     if (ErrorCode > 0) return;
-    if (std::ranges::none_of(list, [](const auto& line) { return line.starts_with(Infinity); })) return ErrorBox(MessageNothingThere);
+    if (std::ranges::none_of(list, [](const auto& line) { return line.starts_with(Infinity); })) return ErrorBox(needsInfinity);
     auto settings = ReadSettings();
     if (!AskLetteringSizes(settings)) return;
     PutParam(TextToolSettingsBlock, settings);
 
     const auto tools = GetParam(ToolTableBlock);
-    if (QuerySaveOrDiscard(DiscardAllButRelief, QueryOpensPlate) == QueryCancelled) return;
+    if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled) return;
     PutParam(ToolTableBlock, tools);
     auto program = ReadDinIsoSettings();
     program.CylinderDiameter = settings.RoundDiameter;  // or it would be engraved on a flat plate
@@ -288,5 +289,5 @@ void ImportTextList()
     TakeUndoSnapshot(UndoTexts | UndoPlate);
     WriteTextStore(store);
     LoadTextStoreHeader();
-    FitPlateToDrawing(ScopeAllLayers);                  // it lies left of the origin
+    FitPlateToDrawing(ScopeAllLayers);                  // which lies left of the origin
 }

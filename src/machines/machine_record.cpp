@@ -49,6 +49,7 @@ void SetResolutions(TMachineRecord& machine, float step)
 
 void PresetEngraver(TMachineRecord& machine, float feed, float slowest, float fastest)
 {
+    CurrentDevice(machine).Z = ToolLength(machine, 1);     // Z 0 is set on the work
     machine.MaxFeed = feed;
     machine.MinSpindleSpeed = slowest;
     machine.MaxSpindleSpeed = fastest;

@@ -1,6 +1,7 @@
 #include "machining/contour_milling.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
@@ -11,6 +12,7 @@
 #include "paths/contours.h"
 #include "paths/narrow_places.h"
 #include "paths/welding.h"
+#include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -240,5 +242,5 @@ bool RerunContourMilling()
             stored = !milled.points.empty() && AppendMachinedPath(milled.points, job->params, milled.path);
         }
     ClearStatusLine();
-    return stored;
+    return std::exchange(CommandBeginsAnew, false) ? RerunContourMilling() : stored;
 }

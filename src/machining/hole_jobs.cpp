@@ -17,6 +17,7 @@
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
+#include "tools/tool_dialog.h"
 
 namespace {
 
@@ -40,6 +41,7 @@ std::optional<TToolRecord> ToolForHoles(int number)
     if (tool.STi < SmallestInfeed) tool.STi = tool.FEt;
     if (tool.WSt != 0) return tool;
     InfoBox(TextLines({508, 837}));
+    CompleteTool(number);
     return {};
 }
 

@@ -22,6 +22,7 @@
 #include "store/layer_choice.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "tools/tool_dialog.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/operation_menu.h"
 #include "vectorops/contour_sorting.h"
@@ -268,7 +269,7 @@ void InlayShoulderCommand()
     while (!TargetLayerExists(params) || !ShoulderLayerExists(params) || !ShoulderFits(params));
     StoreInlaySettings(params, proposed);
     auto tool = ToolToMill(params);
-    if (!tool || (HasShoulder(params) && !ValidateTool(ReadToolRecord(params.SecondTool), NeedsEverything & ~NeedsDepth))) return;
+    if (!tool || (HasShoulder(params) && !RequireTool(params.SecondTool, NeedsEverything & ~NeedsDepth))) return;
     params.ExplicitOffset = 2 * CuttingWidthAtDepth(*tool);
     if (MillWithShoulder({params}, *tool)) LeaveOthersOut(parts, params);
 }

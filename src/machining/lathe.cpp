@@ -14,6 +14,7 @@
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/tool_table.h"
+#include "tools/tool_dialog.h"
 
 namespace {
 
@@ -125,8 +126,7 @@ void LatheContourCommand()
         auto kept = params;
         if (params.Strategy == proposed.Strategy) kept.Strategy = GetParam(LatheBlock).Strategy;
         PutParam(LatheBlock, kept);
-        const auto tool = ReadToolRecord(params.ToolNumber);
-        if (ValidateTool(tool)) TurnSelection(params, tool);
+        if (RequireTool(params.ToolNumber)) TurnSelection(params, ReadToolRecord(params.ToolNumber));
     }
     EndMachining();
 }

@@ -33,6 +33,7 @@
 #include "store/undo.h"
 #include "tools/element_classes.h"
 #include "tools/path_file_tools.h"
+#include "tools/tool_dialog.h"
 #include "ui/drawing.h"
 #include "ui/widgets/status_line.h"
 
@@ -221,9 +222,8 @@ bool TargetLayerExists(TContourMillingParams& params)
 
 std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params)
 {
-    const auto tool = ReadToolRecord(params.ToolNumber);
-    if (!ValidateTool(tool)) return {};
-    return tool;
+    if (!RequireTool(params.ToolNumber)) return {};
+    return ReadToolRecord(params.ToolNumber);
 }
 
 std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params)

@@ -19,6 +19,7 @@
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
+#include "tools/tool_dialog.h"
 #include "store/undo.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
@@ -191,10 +192,10 @@ void MakeHoles()
     auto settings = ReadSettings();
     if (!AskHoles(settings)) return;
     PutParamPart(HolePatternBlock, settings);
-    auto tool = ReadToolRecord(settings.Tool);
     const auto stones = StonesOfLayer(settings.Layer);
-    if (stones.empty() || !ValidateTool(tool)) return;
+    if (stones.empty() || !RequireTool(settings.Tool)) return;
 
+    auto tool = ReadToolRecord(settings.Tool);
     const float toolRadius = CuttingWidthAtDepth(tool), radius = settings.HoleDiameter / 2;
     if (radius < toolRadius - SamePointDistance && !MayDrillTooWide()) return;
     TVectorArray hole, path;

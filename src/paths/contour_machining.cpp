@@ -1,21 +1,28 @@
 #include "paths/contour_machining.h"
 
 #include <algorithm>
+#include <iterator>
+#include <set>
+#include <span>
 #include <utility>
+#include <vector>
 
 #include "paths/contour_paths.h"
+#include "paths/contours.h"
 #include "paths/cut_out_paths.h"
 #include "paths/end_feed.h"
 #include "paths/hole_properties.h"
 #include "paths/holes.h"
 #include "paths/milling_params.h"
 #include "paths/spirals.h"
+#include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/general_settings.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/elements.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
@@ -182,18 +189,54 @@ bool AppendMachinedContours(const TVectorArray& layer, int number, TToolRecord t
     return ErrorCode != ErrorAborted;
 }
 
+static bool ShapesRelief(const TVectorRecord& start, const TObjectLines& objects)
+{
+    const auto line = objects.find(start.kind == KindContour ? ObjectNumberOfZ(start.z) : NoObject);
+    return line != objects.end() && KindOfPropertyLine(line->second) > ObjectPocket && KindOfPropertyLine(line->second) != ObjectNone;
+}
+
 TVectorArray WithoutReliefObjects(const TVectorArray& layer)
 {
     const auto objects = ReadAllObjectProperties();
-    const auto shapesRelief = [&](const TVectorRecord& start) {
-        const auto line = objects.find(start.kind == KindContour ? ObjectNumberOfZ(start.z) : NoObject);
-        return line != objects.end() && KindOfPropertyLine(line->second) > ObjectPocket && KindOfPropertyLine(line->second) != ObjectNone;
-    };
     TVectorArray others;
     for (size_t first = 0; first < layer.size();) {
         const size_t end = ElementEnd(layer, first);
-        if (!shapesRelief(layer[first])) others.insert(others.end(), layer.begin() + first, layer.begin() + end);
+        if (!ShapesRelief(layer[first], objects)) others.insert(others.end(), layer.begin() + first, layer.begin() + end);
         first = end;
+    }
+    return others;
+}
+
+TVectorArray ReliefOutlines()
+{
+    const auto objects = ReadAllObjectProperties();
+    TVectorArray outlines;
+    for (int number = 0; number <= HighestLayer && !objects.empty(); number++) {
+        const auto layer = LayerRecordCounts[number] > 0 ? ReadVectorFile(LayerFileName(number)) : TVectorArray{};
+        for (const auto& [first, last] : ElementsOf(layer))
+            if (ShapesRelief(layer[first], objects)) outlines.insert(outlines.end(), layer.begin() + first, layer.begin() + last);
+    }
+    PenUpPointsToStarts(outlines);
+    return outlines;
+}
+
+TVectorArray WithoutOutlines(const TVectorArray& drawn, const TVectorArray& outlines)
+{
+    using TShape = std::vector<std::pair<float, float>>;
+    const auto shapesOf = [](std::span<const TVectorRecord> records) {
+        std::vector<TShape> shapes;
+        for (const auto& contour : SplitContours({records.begin(), records.end()}))
+            std::ranges::transform(contour, std::back_inserter(shapes.emplace_back()), [](const auto& r) { return std::pair(+r.x, +r.y); });
+        return shapes;
+    };
+    const auto known = shapesOf(outlines);
+    const std::set<TShape> theirs(known.begin(), known.end());
+    TVectorArray others;
+    for (size_t first = 0, end; first < drawn.size(); first = end) {
+        end = ElementEnd(drawn, first);
+        const auto shapes = shapesOf(std::span(drawn).subspan(first, end - first));
+        if (shapes.empty() || !std::ranges::all_of(shapes, [&](const TShape& shape) { return theirs.contains(shape); }))
+            others.insert(others.end(), drawn.begin() + first, drawn.begin() + end);
     }
     return others;
 }

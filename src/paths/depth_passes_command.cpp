@@ -18,6 +18,7 @@
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/path_file_tools.h"
+#include "tools/tool_dialog.h"
 #include "tools/tool_sketch.h"
 #include "ui/drawing.h"
 #include "ui/widgets/parameter_dialog.h"
@@ -87,7 +88,7 @@ bool ConfirmPaths(std::string_view file, int paths)
 // How deep plain contours are cut; 0: the user was told what the tool lacks.
 float DepthOfContours(float deepest, const TToolRecord& tool)
 {
-    if (!ValidateTool(tool)) return 0;
+    if (!RequireTool(CurrentLayer)) return 0;
     const float depth = std::max(deepest, +tool.FEt);
     if (depth >= SmallestDepth) return depth;
     InfoBox(GetProgramText(1272) + ' ' + RealToText(0, 3, depth) + "\r\n" + GetProgramText(2027));

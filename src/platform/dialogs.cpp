@@ -133,13 +133,15 @@ public:
 
     void accept() override
     {
+        if (request.save) completeName();
         QString path = selectedFiles().value(0);
         if (const QFileInfo there(qtPath(nameOf(path))); there.filePath() != path && there.isFile()) {            // typed in other letters
             path = there.filePath();
             findChild<QLineEdit*>("fileNameEdit")->setText(there.fileName());
         }
         const bool folder = path.isEmpty() || QFileInfo(path).isDir();
-        if (folder || !request.mayChoose || request.mayChoose(nameOf(path))) QFileDialog::accept();
+        if (folder || !request.mayChoose || request.mayChoose(nameOf(path))) return QFileDialog::accept();
+        findChild<QLineEdit*>("fileNameEdit")->selectAll();          // for another name
     }
 
 private:
@@ -193,6 +195,17 @@ private:
         const QString pattern = ToQt(request.filters[request.filter].patterns).section(';', 0, 0).trimmed();
         const QString ending = pattern.section('.', -1);
         return ending.contains('*') ? QString() : ending;
+    }
+
+    void completeName()                        // a point may belong to the name, as in "part 2.5"
+    {
+        const QFileInfo file(selectedFiles().value(0));
+        const auto knows = [&](const FileDialogFilter& filter) {
+            return QDir::match(ToQt(filter.patterns).replace("*.*", "*").split(';'), file.fileName());
+        };
+        if (file.fileName().isEmpty() || file.isDir() || defaultSuffix().isEmpty() || std::ranges::any_of(request.filters, knows)) return;
+        auto* name = findChild<QLineEdit*>("fileNameEdit");
+        name->setText(name->text() + (name->text().endsWith('.') ? "" : ".") + defaultSuffix());
     }
 
     void changeTypedSuffix()

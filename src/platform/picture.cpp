@@ -388,10 +388,11 @@ bool ReadTiffColors(TIFF* tiff, Picture& picture)
 {
     std::vector<uint32_t> colors(size_t(picture.width) * size_t(picture.height));
     if (!TIFFReadRGBAImageOriented(tiff, uint32_t(picture.width), uint32_t(picture.height), colors.data(), ORIENTATION_TOPLEFT, 1)) return false;
-    for (size_t i = 0; i < colors.size(); i++) {
-        picture.pixels[3 * i] = uint8_t(TIFFGetR(colors[i]));
-        picture.pixels[3 * i + 1] = uint8_t(TIFFGetG(colors[i]));
-        picture.pixels[3 * i + 2] = uint8_t(TIFFGetB(colors[i]));
+    for (size_t i = 0; i < colors.size(); i++) {           // they are multiplied with their opacity already
+        const uint32_t color = colors[i], paper = 255 - TIFFGetA(color);
+        picture.pixels[3 * i] = uint8_t(TIFFGetR(color) + paper);
+        picture.pixels[3 * i + 1] = uint8_t(TIFFGetG(color) + paper);
+        picture.pixels[3 * i + 2] = uint8_t(TIFFGetB(color) + paper);
     }
     return true;
 }

@@ -84,7 +84,6 @@ bool IsOwnTextFile(std::string_view name)
 
 bool AcceptsProgramName(int dialect, std::string_view name)
 {
-    if (name.empty()) return false;
     if (IsOwnTextFile(name)) {
         InfoBox(TextLines({5362, 5363}));
         return false;
@@ -110,12 +109,13 @@ std::string NcFileExtension(const TDinIsoSettings& settings, int dialect)
 
 std::string AskNcOutputFileName(int dialect)
 {
-    const auto folder = GetParam(OutputFolderBlock);
-    const auto name = RunFileDialog(folder, NcFileExtension(ReadDinIsoSettings(), dialect), 10, SaveAs);
-    if (!AcceptsProgramName(dialect, name)) return {};
-    PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(name)));
     auto settings = ReadDinIsoSettings();
-    if (dialect == settings.StoredDialect) settings.StoredOutputFile = name;       // "as last time" writes there without a question
+    auto name = GetParam(OutputFolderBlock).str();
+    do name = RunFileDialog(name, NcFileExtension(settings, dialect), 10, SaveAs);
+    while (!name.empty() && !AcceptsProgramName(dialect, name));
+    if (name.empty()) return {};
+    PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(name)));
+    if (dialect == settings.StoredDialect) settings.StoredOutputFile = name, settings.OutputFileIsOld = 0;     // "as last time" writes there without a question
     StoreDinIsoSettings(settings);
     return name;
 }

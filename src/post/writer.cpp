@@ -27,6 +27,7 @@
 #include "ui/soft_cursor.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_line.h"
+#include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 
@@ -250,7 +251,7 @@ std::string WhyItFailed(const TNcBlockWriter& nc)
 
 void FinishOutput(TNcBlockWriter& nc)
 {
-    if (FinishFile(nc.Output)) return;
+    if (FinishFile(nc.Output)) return TellOutputFile(nc.OutputFileName);
     ErrorBoxText(GetProgramText(MessageShortWrite) + "\r\n" + ShownPath(nc.OutputFileName) + "\r\n" + WhyItFailed(nc));
     ErrorCode = ErrorAborted;                            // the user knows
 }
@@ -368,6 +369,7 @@ void ExportDinIsoToStoredFile(std::string_view path_file)
         InfoBox(GetProgramText(1675) + " " + GetProgramText(1409) + "\r\n" + GetProgramText(5109));
         return void(Fail(ErrorAborted));
     }
+    if (settings.OutputFileIsOld) return ExportDinIso(path_file, settings.StoredDialect);
     if (!HasPaths(path_file)) return;
     ClearStatusLine();
     PrintStatusLine(1, GetProgramText(1675) + " " + ShownPath(output));

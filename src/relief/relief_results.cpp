@@ -1,11 +1,13 @@
 #include "relief/relief_results.h"
 
 #include "relief/relief_file.h"
+#include "relief/relief_grid.h"
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "services/whole_files.h"
 #include "services/work_file_names.h"
+#include "store/extents.h"
 
 static std::string_view NoteOf(TReliefResult result)
 {
@@ -48,10 +50,35 @@ bool FitsRelief(TReliefResult result)
     return note == NoteNow(result, line == note.npos ? "" : std::string_view(note).substr(line + 1));
 }
 
+static int TextOfChange(TReliefResult result)
+{
+    constexpr int reliefChanged = 6700, pictureChanged = 6760, otherContours = 6761;
+    return result == PathsOfPhoto ? pictureChanged : result == PathsOfStamp ? otherContours : reliefChanged;
+}
+
+// Where it rises: beside that, another relief may have been made since.
+static bool RisesAround(const TVectorRecord& place)
+{
+    const auto relief = LoadReliefGridAsWork(ReliefFileName);
+    TExtents3D box;
+    for (int row = 0; row < relief.rows(); row++)
+        for (int column = 0; column < relief.columns(); column++)
+            if (const int16_t cell = relief.at(row, column); !IsEmptyCell(cell) && cell > relief.header.RawMin)
+                WidenExtentsXY(box, {KindPoint, float(XOfColumn(relief.header, column)), float(YOfRow(relief.header, row))});
+    return place.x > box.min.x && place.x < box.max.x && place.y > box.min.y && place.y < box.max.y;
+}
+
+int ChangeSince(std::string_view note, const TVectorRecord& place)
+{
+    for (const auto result : {PathsOfRelief, PathsOnRelief, PathsOfPhoto})
+        if (note.starts_with(KindOfNote(result)) && note != NoteNow(result, "") && RisesAround(place)) return TextOfChange(result);
+    return 0;
+}
+
 bool RequireFittingPaths(TReliefResult result)
 {
-    constexpr int textReliefChanged = 6700, textMakeAnew = 6701, textPictureChanged = 6760, textOtherContours = 6761;
+    constexpr int textMakeAnew = 6701;
     if (FitsRelief(result)) return true;
-    ErrorBoxText(TextLines({result == PathsOfPhoto ? textPictureChanged : result == PathsOfStamp ? textOtherContours : textReliefChanged, textMakeAnew}));
+    ErrorBoxText(TextLines({TextOfChange(result), textMakeAnew}));
     return false;
 }

@@ -3,6 +3,8 @@
 #pragma once
 #include <string_view>
 
+#include "services/vector_records.h"
+
 constexpr std::string_view StampSourceFile = "VekARH0.TMP";       // the layer with its texts, while the stamp module runs
 constexpr std::string_view PathsCutBefore = "RELCUT.TMP";
 
@@ -17,4 +19,5 @@ void NoteReliefOf(TReliefResult result, std::string_view file = {});       // ma
 void ForgetReliefOf(TReliefResult result);    // it is gone
 bool HasReliefOf(TReliefResult result);       // it is the last that was made in its place
 bool FitsRelief(TReliefResult result);        // and nothing that it was made from has changed since
+int ChangeSince(std::string_view note, const TVectorRecord& place);         // the text that tells it; 0: none there, or nobody can know
 bool RequireFittingPaths(TReliefResult result);            // before they are shown or put out; else the user is told to make them anew

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "edit/crossing_marks.h"
+#include "paths/contour_machining.h"
 #include "paths/contours.h"
 #include "relief/relief_settings.h"
 #include "reliefmachining/machining_pages.h"
@@ -15,6 +16,9 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "store/element_homes.h"
+#include "store/elements.h"
+#include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/relief_path_settings.h"
@@ -37,11 +41,22 @@ std::vector<TReliefPass> PassesOf(const TReliefMachiningParams& params)
 
 TToolRecord ToolOf(const TReliefMachiningParams& params, TReliefPass pass) { return ReadToolRecord(params.passes[pass].ToolIndex); }
 
+// Contours that came along with those of the objects are parts of the drawing. Of them, only one around the objects limits the area.
+bool BoundaryIsMeant()
+{
+    const auto free = ReadVectorFile(ParkedFile), outlines = ReliefOutlines(), others = WithoutOutlines(free, outlines);
+    const auto home = ReadHome(ParkedFile);
+    const bool cameWithThem = others.size() < free.size() || (home && home->places.size() > ElementsOf(free).size());
+    if (!cameWithThem || outlines.empty()) return !free.empty();
+    const auto box = VectorArrayExtents(others), inner = VectorArrayExtents(outlines);
+    return box.min.x < inner.min.x && box.min.y < inner.min.y && box.max.x > inner.max.x && box.max.y > inner.max.y;
+}
+
 // Whatever the user answers about his groups, no cut joins their shapes.
 TVectorArray PrepareBoundaryContours()
 {
     constexpr int questionUngroup = 2240, messageNotClosed = 1395;
-    if (VectorRecordCount(ParkedFile) == 0) return {};
+    if (VectorRecordCount(ParkedFile) == 0 || !BoundaryIsMeant()) return {};
     if (FileHasPenUpPoints(ParkedFile) && AskYesNo(GetProgramText(questionUngroup) + "?")) ConvertPenUpMarkers(ParkedFile, ShapesToContours);
     const auto flat = FlatContours(ReadVectorFile(ParkedFile));
     if (!ArrayContoursClosed(flat)) InfoBox(GetProgramText(messageNotClosed));
@@ -121,19 +136,22 @@ bool RunJob(const TReliefGrid& relief, const TReliefMachiningParams& params, TVe
 {
     if (!ToolsAreComplete(params) || !StationsAreClear(params)) return false;
     WarnAboutFlanks(params);
-    if (BoundaryCrosses(params)) return false;
+    if (!boundary.empty() && BoundaryCrosses(params)) return false;
     BeginReliefMachining();
     const bool done = RunPasses(relief, JobOf(params, std::move(boundary)));
     EndReliefMachining(done, TReliefSurface(relief, ProjectionOn()).bottom());
     return done;
 }
 
-// Finishing alone does the whole job where no pass has a tool yet.
-void ProposeTool(TReliefMachiningParams& params, std::optional<TReliefPass> alone)
+// Where no finishing is known yet it does the whole job alone, whatever was roughed before.
+void ProposeTools(TReliefMachiningParams& params, std::optional<TReliefPass> alone)
 {
-    if (!alone && !PassesOf(params).empty()) return;
+    for (auto& pass : params.passes)
+        if (pass.ToolIndex >= 0 && IsEmptyTool(ReadToolRecord(pass.ToolIndex))) pass.ToolIndex = NoTool;       // that of another job
     auto& record = params.passes[alone.value_or(PassFinishing)];
     if (record.ToolIndex < 0 && alone != PassRoughing) record = {.Strategy = 'b', .HatchAngle = 45, .Option = 1};
+    if (record.ToolIndex < 0 && !alone)
+        for (const auto before : {PassRoughing, PassIntermediate}) params.passes[before].ToolIndex = NoTool;
     record.ToolIndex = int16_t(ToolForReliefs(record.ToolIndex));
 }
 
@@ -142,7 +160,7 @@ bool MachineRelief(std::optional<TReliefPass> alone)
     const auto relief = LoadReliefToMachine();
     if (relief.empty()) return false;
     auto params = GetParam(ReliefMachiningBlock);
-    ProposeTool(params, alone);
+    ProposeTools(params, alone);
     auto boundary = PrepareBoundaryContours();
     const TPageFacts facts{relief.header.HeightMax - relief.header.HeightMin, !boundary.empty()};
     if (!(alone ? OneToolMachiningPage(params, *alone, facts) : ThreeToolMachiningPage(params, facts))) return false;

@@ -6,6 +6,7 @@
 
 #include "edit/path_collection.h"
 #include "fonts/hze_font.h"
+#include "paths/contour_machining.h"
 #include "relief/dialog/panel.h"
 #include "relief/dialog/point_markers.h"
 #include "relief/dialog/selection_vectors.h"
@@ -47,6 +48,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
+#include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "shell/main_loop.h"
 #include "store/elements.h"
@@ -237,6 +239,18 @@ void ReturnSelectedObjects()
     if (!split.taken.empty()) ReturnFromSelection(split);
 }
 
+// Objects have taken them out of the drawing, where the part is still to be cut out along them.
+void GiveOutlinesBack(const TVectorArray& brought)
+{
+    auto free = ReadVectorFile(ParkedFile);
+    const auto used = WithoutOutlines(brought, free), outlines = ReliefOutlines();
+    for (const auto& [first, last] : ElementsOf(used)) {
+        const TVectorArray element(used.begin() + first, used.begin() + last);
+        if (WithoutOutlines(element, outlines).empty()) free.insert(free.end(), element.begin(), element.end());
+    }
+    WriteVectorFile(ParkedFile, free);
+}
+
 class TEditorScreen {
 public:
     explicit TEditorScreen(int page);
@@ -245,6 +259,7 @@ public:
 
 private:
     const TModuleScreen screen{ModuleReliefEditor, ViewButtons, SelectionWaits, true};
+    const TVectorArray brought = ReadVectorFile(ParkedFile);
     const int pointMarkers = std::exchange(PointMarkers, 2);
 };
 
@@ -270,6 +285,7 @@ TEditorScreen::~TEditorScreen()
 {
     ReturnSelectionToFile(ParkedFile);
     UpdateLayerCount(ReliefObjectLayer);
+    GiveOutlinesBack(brought);
     PointMarkers = pointMarkers;
     ShowObjectVectors = ShowPoolVectors = false;
     EraseShadeLegend();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "documents/drawing_file.h"
 #include "documents/layer_report.h"
@@ -449,6 +450,7 @@ void RunCommand(int command)
     TellObjectsLeftBehind();
     if (row.effects & TakesCursor) LoopCursorKind = CursorOfView();
     if (row.effects & Selects) EnableSearchMarks();
+    if (std::exchange(CommandBeginsAnew, false)) RunCommand(command);
 }
 
 void DispatchCommand() { RunCommand(CurrentCommand); }

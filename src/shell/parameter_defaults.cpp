@@ -270,6 +270,7 @@ void PutJobSettings(const TJobSettings& settings)
     PutParam(ExportSettingsBlock, exports);
     auto program = ReadDinIsoSettings();
     program.CylinderDiameter = ArcInputDiameter = settings.CylinderDiameter;
+    program.OutputFileIsOld = 1;
     StoreDinIsoSettings(program);
 }
 

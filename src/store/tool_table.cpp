@@ -110,7 +110,7 @@ bool ValidateTool(const TToolRecord& tool, int needs)
     const int missing = CheckTool(tool, needs);
     const auto* first = std::ranges::find_if(messages, [&](const auto& m) { return (missing & m.needs) != 0; });
     if (first == std::end(messages)) return true;
-    InfoBox(GetProgramText(first->message) + "\r\n\r\n" + TextLines({6124, 6125}));
+    InfoBox(GetProgramText(first->message));
     return false;
 }
 

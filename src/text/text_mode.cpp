@@ -89,7 +89,7 @@ private:
     };
 
     // --- vectors ---
-    struct TConversion { bool deletes = false, toOwnLayers = true; int target = CurrentLayer; };
+    struct TConversion { bool deletes = true, toOwnLayers = true; int target = CurrentLayer; };
     bool AskConversion(TConversion& conversion);
     bool WouldOverlap(const TConversion& conversion);
     void Convert();
@@ -431,6 +431,7 @@ bool TTextMode::AskConversion(TConversion& conversion)
             {GetProgramText(target) + std::to_string(conversion.target), "ZielLayer", state(!conversion.toOwnLayers)},
             {GetProgramText(start), "OK"},
         };
+        menu.Marked = int(menu.Entries.size());
         switch (ShowPopupMenu(menu)) {
         case 1: conversion.deletes = false; break;
         case 2: conversion.deletes = true; break;

@@ -140,6 +140,7 @@ int RecordForOwnTool(int position)
 {
     constexpr int16_t noRow = -1;
     const auto last = ReadCamOperation(position);
+    if (last.Kind == OperationCollected) return position;
     auto first = last.Kind == OperationDepthPasses ? ReadCamOperation(FindPathOperation(ReadVectorFile(last.QueueFile), 0)) : last;
     if (first.Data.size() < sizeof noRow) return NoOperation;
     std::memcpy(first.Data.data(), &noRow, sizeof noRow);

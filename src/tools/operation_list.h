@@ -11,7 +11,7 @@
 #include "services/vector_records.h"
 #include "store/file_changes.h"
 
-enum TCamOperationKind { OperationNone = 0, OperationDepthPasses = 100, OperationContourMilling = 101, OperationMadeOnce = 102 };
+enum TCamOperationKind { OperationNone = 0, OperationDepthPasses = 100, OperationContourMilling = 101, OperationMadeOnce = 102, OperationCollected = 103 };
 struct TCamOperation {
     int Kind = OperationNone;
     std::string QueueFile = {};                // the copy of the vectors it worked on

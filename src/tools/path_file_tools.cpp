@@ -103,6 +103,12 @@ std::vector<TPathTool> CollectPathTools(const TVectorArray& records)
     return paths;
 }
 
+size_t EndOfPath(const TVectorArray& records, size_t start)
+{
+    const auto end = std::find_if(records.begin() + start + 1, records.end(), [](const auto& r) { return r.kind == KindPathEnd || r.kind == KindBoxMin; });
+    return size_t(end - records.begin()) + (end != records.end() && end->kind == KindPathEnd);
+}
+
 std::vector<int> ShownLayersWithPaths()
 {
     std::vector<int> layers;

@@ -12,6 +12,7 @@ struct TPathTool {
     int Record = 0;                            // of kind 150; the path begins RecordsBeforeTool earlier
 };
 std::vector<TPathTool> CollectPathTools(const TVectorArray& records);
+size_t EndOfPath(const TVectorArray& records, size_t start);            // behind its last record
 std::vector<int> ShownLayersWithPaths();
 bool MeansDrawing(std::string_view file);                 // asks: it holds no paths, but other layers do
 

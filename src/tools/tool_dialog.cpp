@@ -651,10 +651,10 @@ bool SelectToolFromLibrary(int& index, int last, int page) { return EditToolLibr
 
 bool OpenToolLibrary(int index, int page) { return EditToolLibrary(6123, index, ToolCount - 1, page); }
 
-bool ChooseToolOfLayer(std::string_view title, int layer)
+bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted)
 {
     const auto tools = OfferedTools();
-    const auto use = [&](int row) { return (*tools)[row].WSt == 0 ? 0 : (*tools)[row].FWi == 0 ? 1 : 2; };
+    const auto use = [&](int row) { return (*tools)[row].WSt == 0 ? 0 : ((*tools)[row].FWi > 0) == (wanted == ToolForLines) ? 2 : 1; };
     const auto put = [&](int to, TToolRecord tool) {
         tool.ToolColor = (*tools)[to].ToolColor;
         (*tools)[to] = tool;
@@ -670,6 +670,19 @@ bool ChooseToolOfLayer(std::string_view title, int layer)
     }
     StoreOfferedTools(*tools, row, layer);
     return true;
+}
+
+bool RequireTool(int number, int needs)
+{
+    if (ValidateTool(ReadToolRecord(number), needs)) return true;
+    CompleteTool(number, needs);
+    return false;
+}
+
+void CompleteTool(int number, int needs)
+{
+    CommandBeginsAnew = number >= 0 && number < ToolCount && ChooseToolOfLayer(GetProgramText(540), number, ToolForParts) &&
+                        CheckTool(ReadToolRecord(number), needs) == 0;
 }
 
 void ToolOfCurrentLayer()

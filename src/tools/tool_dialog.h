@@ -13,10 +13,15 @@ enum TToolPage { ToolPagePlain = 0, ToolPageInfeeds = 1, ToolPageDrilling = 2, T
 bool ChooseTool(std::string_view title, std::span<TToolRecord> tools, int& index, int page);
 bool SelectToolFromLibrary(int& index, int last, int page);
 bool OpenToolLibrary(int index, int page);
-// For lines and letters to be cut as they were drawn: a pointed one is marked. The chosen one comes into the layer's row, and the layer's own
-// takes its former row, unless that is used, too, or is one for every drawing.
-bool ChooseToolOfLayer(std::string_view title, int layer);
+// A pointed one is marked for lines and letters that are cut as they were drawn, a cutter for parts. The chosen one comes into the layer's row,
+// and the layer's own takes its former row, unless that is used, too, or is one for every drawing.
+enum TToolUse { ToolForLines, ToolForParts };
+bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted = ToolForLines);
 void ToolOfCurrentLayer();                                // or those of the paths in it
+// For commands that can't do without a tool of the list. False: the user was told what it lacks, and the command ends. It begins anew once he
+// has completed the tool in the list, which opens by itself.
+bool RequireTool(int number, int needs = NeedsEverything);
+void CompleteTool(int number, int needs = NeedsEverything);      // the same behind a message of the command's own
 int PickToolOfDialog(int tool, int page);                 // ToolChooserHook
 
 std::string_view PathKindPicture(int pathKind);

@@ -2,6 +2,8 @@
 
 #include "edit/user.h"
 #include "services/parameter_store.h"
+#include "services/whole_files.h"
+#include "services/work_file_names.h"
 #include "store/correction_parameters.h"
 #include "store/layer_choice.h"
 #include "store/path_header.h"
@@ -86,17 +88,23 @@ TEST_CASE_FIXTURE(TDrawingUser, "paths that were made anew take the place of tho
     LayerWindowProc = [](int, TLayerFlags&) { return true; };          // the layer that is proposed
     HighestLayer = 31;
     CountAllLayers();
-    TVectorArray path;
-    StartPathHeader(path, 1, {}, 0);
-    path.insert(path.end(), {Start(10, 10), P(30, 30), {KindPathEnd}});
-    WriteVectorFile("WLayer0.TMP", path);
-    CopyLayerInto(PathLayers3D);
-    Script::PressKeys("\r");
-    CopyLayerInto(PathLayers3D);
-    CHECK(VectorRecordCount("Layer16.TMP") == int(path.size()));
-    AppendVectorFile("Layer16.TMP", TVectorArray{Start(70, 1), P(70, 5)});
-    CopyLayerInto(PathLayers3D);
-    CHECK(VectorRecordCount("Layer17.TMP") == int(path.size()));
+    const auto copy = [](float x, const char* picture) {
+        WritePath("WLayer0.TMP", x, true);
+        WriteWholeFile(ReliefOfPhotoFile, picture);
+        CopyLayerInto(PathLayers3D);
+    };
+    copy(10, "3: first");
+    copy(10, "3: first");
+    CHECK(Paths("Layer16.TMP") == "10 ");
+    copy(60, "3: second");
+    CHECK(Paths("Layer17.TMP") == "60 ");
+
+    auto cutOut = ReadVectorFile("Layer17.TMP");
+    for (auto& r : cutOut)
+        if (r.kind == KindToolCorner) r.y = 0;            // a path that milling put there
+    AppendVectorFile("Layer16.TMP", cutOut);
+    copy(10, "3: third");                     // before the part is cut out
+    CHECK(Paths("Layer16.TMP") == "10 60 ");
     CHECK(Script::Done());
     LayerWindowProc = nullptr;
 }

@@ -4,6 +4,7 @@
 #include "services/current_command.h"
 #include "services/logged_files.h"
 #include "services/parameter_store.h"
+#include "shell/parameter_defaults.h"
 #include "support/limits.h"
 #include "ui/main_window.h"
 
@@ -128,6 +129,28 @@ TEST_CASE("the paths that were handed over stay as they are")
         CHECK(Text(ReadVectorFile("Job.TMP")) == Text(paths));
     }
     CHECK(FindEntries("*.TMP").size() == 1);             // and no copies are left
+}
+
+TEST_CASE("another drawing doesn't replace the last program as last time")
+{
+    TNcTest test;
+    ChangeSettings([](auto& settings) { settings.StoredDialect = 0, settings.StoredOutputFile = DataFolder + "FIRST.TXT"; });
+    WriteWholeFile("FIRST.TXT", "the customer's");
+    REQUIRE(WriteVectorFile("Job.TMP", SmallJob()));
+    PutJobSettings({});                       // as a new drawing does, or one that is opened
+    PutParam(OutputFolderBlock, TText<255>(DataFolder));
+    Script::PressKeys("SECOND\r");
+    AnswerQuestions(0, SmallJob());
+    ExportDinIsoToStoredFile("Job.TMP");
+    CHECK(Script::Done());
+    CHECK(ReadWholeFile("FIRST.TXT") == "the customer's");
+    const auto second = ReadWholeFile("SECOND.TXT");
+    CHECK(second != "");
+
+    WriteWholeFile("SECOND.TXT", "");
+    AnswerQuestions(0, SmallJob());
+    ExportDinIsoToStoredFile("Job.TMP");      // the same drawing once more
+    CHECK(ReadWholeFile("SECOND.TXT") == second);
 }
 
 TEST_CASE("a picture isn't wrapped round the cylinder of another job")

@@ -67,6 +67,7 @@ TEST_CASE("an NC program doesn't take the place of the program's menus")
     for (const char* menus : {"voxa\r", "Voxa7_EN_2\r"}) {
         Script::PressKeys(menus);
         Script::PressButton("OK");
+        Script::PressKeys("\x1B");             // the dialog waits for another name
         CHECK(AskNcOutputFileName(0) == "");
     }
 }

@@ -234,6 +234,7 @@ TVectorArray SingleLines(const TVectorArray& contour)          // as customers' 
     return lines;
 }
 void DrawSquare() { Draw(Rectangle(20, 20, 80, 80)); }
+void DrawSquareWithoutTools() { Draw(Rectangle(20, 20, 80, 80), {}); }
 void ClearNothing() { PutParam(MillingBlock, TContourMillingParams{.ClearingMethod = ClearingNone}); }
 void DrawSquareAlone()                         // which is cut out, and nothing around it
 {
@@ -372,6 +373,7 @@ double SquareOnTab(double x, double y)         // of 1 mm, beside the place that
 }
 double SmallHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? 1 : 0; }
 double AlongSquare(double x, double y) { return x < 22 ? Any : std::abs(BesideSquare(x, y)) < EndMill.FrS ? +EndMill.FEt : 0; }       // but for its left side
+double NearSquare(double x, double y) { return std::abs(BesideSquare(x, y)) < 3 ? 2 : 0; }
 double SquareGoes(double x, double y) { return BesideSquare(x, y) > 0 ? 0 : BesideSquare(x, y) > -1 ? +EndMill.FEt : Any; }
 double BlockStands(double x, double y)         // at 10, 20 mm
 {
@@ -462,6 +464,10 @@ const TFirstJob FirstJobs[] = {
     {"a square is cut out", DrawSquare, {MillContour, Output}, SquareStays(3)},
     {"a square is cut out, without the window of layers", DrawSquare, {MillContour, OutputAgain}, SquareStays(3)},
     {"a square without a path", DrawSquare, {Output}, SquareStays(3)},
+    {"a square is cut out before there are any tools", DrawSquareWithoutTools, {MillContour, Output}, SquareStays(2)},
+    {"a square without a path or any tools", DrawSquareWithoutTools, {Output}, SquareStays(2)},
+    {"a path on the lines before there are any tools", DrawSquareWithoutTools, {SelectAll, MillPath, Output}, NearSquare},
+    {"an inlay before there are any tools", DrawSquareWithoutTools, {Inlays, Output}, SquareStays(2), {2953}},
     {"a square of single lines without a path", [] { Draw(SingleLines(Rectangle(20, 20, 80, 80))); }, {Output}, SquareStays(3)},
     {"a part whose hole was deleted after milling", [] { DrawSquare(); },
      {{Circles, "50 50\r54 50\r\x1B"}, MillContour, SelectAll, Delete, {Rectangles, "20 20\r80 80\r\x1B"}, Output}, SquareStays(3)},
@@ -509,6 +515,7 @@ const TFirstJob FirstJobs[] = {
     {"an inlay, and the pocket for it", DrawSquare, {Inlays, Inlays, Output}, SquareGoes, {2952, 2952}},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, SquareStays(3)},
     {"a relief is milled", ShapeBlock, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
+    {"a relief is milled after it was roughed", ShapeBlock, {ReliefEditor, RoughRelief, MillRelief, ReliefOutput}, BlockStands},
     {"a relief is roughed", ShapeBlock, {ReliefEditor, RoughRelief, ReliefOutput}, Anywhere},
     {"a relief is finished alone", ShapeBlock, {ReliefEditor, FinishRelief, ReliefOutput}, BlockStands},
     {"a relief is milled in passes", ShapeBlock, {ReliefEditor, MillInPasses, ReliefOutput}, BlockStands},

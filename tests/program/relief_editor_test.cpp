@@ -3,8 +3,10 @@
 #include "relief/reliefs.h"
 #include "screen/menus.h"
 #include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/object_properties.h"
 #include "store/selection.h"
+#include "store/vectors.h"
 #include "ui/widgets/status_line.h"
 
 namespace {
@@ -80,6 +82,35 @@ TEST_CASE_FIXTURE(TReliefUser, "undo in the editor's menu takes back an object w
     choose(1701);
     expect(true);
     Script::Call([] { AutomarkOn = false; });
+    run();
+}
+
+TEST_CASE_FIXTURE(TReliefUser, "the outline of an object is there in the drawing again, to cut the part out, and limits no milling")
+{
+    auto flat = GridOf(41, 41, [](int, int) { return 0; });
+    SaveWorkGrid(flat, ReliefFileName);
+    const TVectorArray square{{KindContour, 5, 5}, {KindPoint, 15, 5}, {KindPoint, 15, 15}, {KindPoint, 5, 15}, {KindPoint, 5, 5}};
+    WriteVectorFile("Layer0.TMP", square);
+    SelectWholeCurrentLayer();
+    choose(9945);
+    Script::Call([] { AutomarkOn = true; });
+    choose(1723);
+    Script::Click(ScreenMaxX - 60, WorkTop + 177 + 7 * 21);            // creates it
+    waitForButtons();
+    choose(9998);
+    Script::Call([=] {
+        CHECK(VectorRecordCount(LayerFileName(ReliefObjectLayer)) > 0);
+        CHECK(SelectionActive);
+        CHECK(Text(ReadVectorFile("VekAR1.TMP")) == Text(square));
+    });
+    choose(9945);
+    choose(1757);
+    Script::PressKey(Key::F1);
+    waitForButtons();
+    Script::Call([] {
+        CHECK(+VectorArrayExtents(ReadVectorFile("PLayer0.TMP")).max.x > 16);
+        AutomarkOn = false;
+    });
     run();
 }
 

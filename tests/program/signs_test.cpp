@@ -125,9 +125,7 @@ TEST_CASE("texts are marked, moved, scaled and turned into vectors together")
         CHECK(+lines[2].line.widthFactor == 0.5f);
     });
     user.choose(1367);
-    ChooseEntry(2);                            // the texts go
-    user.waitForButtons();
-    ChooseEntry(5);
+    Script::PressKeys("\r");                  // the texts go
     user.choose(9900);                         // back to the drawing
     user.run();
 

@@ -207,8 +207,6 @@ TEST_CASE_FIXTURE(TProgramUser, "the plate goes round such a scale, and the prog
     waitForButtons();
     Script::PressKey(Key::F1);                 // the sizes as they are
     waitForButtons();
-    Script::PressKeys("\x1B");                 // and the plate
-    waitForButtons();
     Script::Call([] { CHECK(ViewMinX <= +PlateExtents.min.x); });
     run();
     CHECK(ReadTextStore().lines.size() == 10);

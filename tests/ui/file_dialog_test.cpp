@@ -30,6 +30,9 @@ TEST_CASE("the file dialog gives a full name with its extension in capitals, of 
     const struct { const char* typed; int kind; const char* extension; TFileDialogMode mode; const char* chosen; } cases[] = {
         {"plan", 4, "", SaveAs, "plan.SLD"},              // the first extension of the kind
         {"plan.lg1", 4, "", SaveAs, "plan.LG1"},
+        {"Tor 2.5", 10, ".TXT", SaveAs, "Tor 2.5.TXT"},   // a point may belong to the name
+        {"plan.nc", 10, ".TXT", SaveAs, "plan.nc.TXT"},
+        {"plan.", 4, "", SaveAs, "plan.SLD"},
         {"Schild.sld", 4, "", OpenExisting, "Schild.SLD"},
         {"schild", 0, ".SLD", OpenToCopy, "Schild.SLD"},
         {"SCHILD.SLD", 0, ".SLD", OpenExisting, "Schild.SLD"},
@@ -63,12 +66,14 @@ TEST_CASE("a file that is there is replaced when the user says so, whatever its 
     CHECK(RunFileDialog(Here("plan.sld"), ".SLD", 0, SaveAs) == "");
 }
 
-TEST_CASE("a file of another kind is refused")
+TEST_CASE("a file of another kind isn't opened, and the dialog stays for the right one")
 {
     StartDialogs();
+    for (const char* file : {"plan.txt", "plan.akv"}) WriteWholeFile(file, "");
     Script::PressKeys("plan.txt\r");
     Script::PressButton("OK");
-    CHECK(RunFileDialog(DataFolder, "", 17, SaveAs) == "");
+    Script::PressKeys("plan.akv\r");
+    CHECK(RunFileDialog(DataFolder, "", 17, OpenExisting) == Here("plan.AKV"));
 }
 
 TEST_CASE("a drawing is saved with the note that the user wrote, cut to four lines of fifty characters")

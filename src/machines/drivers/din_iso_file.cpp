@@ -5,10 +5,12 @@
 
 #include "machines/drivers/din_iso_sequences.h"
 #include "machines/drivers/driver.h"
+#include "platform/files.h"
 #include "services/number_format.h"
 #include "services/quiet_files.h"
 #include "services/whole_files.h"
 #include "store/plane_geometry.h"
+#include "ui/widgets/status_message.h"
 
 namespace {
 
@@ -254,7 +256,8 @@ void WriteEnd(const TMachineRecord& machine)
     Lift();
     MoveRapidly(Micrometres({machine.ParkX, machine.ParkY, -SafeHeight()}));
     WriteSequence(State->row().end);
-    if (!FinishFile(State->file)) FailMachine(MachineFileFailed);
+    if (FinishFile(State->file)) TellOutputFile(ExpandPath(machine.OutputFileName));
+    else FailMachine(MachineFileFailed);
 }
 
 void Close(const TMachineRecord& machine, bool complete)

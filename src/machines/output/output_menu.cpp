@@ -61,6 +61,16 @@ bool ConfirmVhfToolChanges(const TMachineRecord& machine, int changes)
     return AskYesNo(IntToText(changes) + ' ' + TextLines({1683, 2716, 15}));
 }
 
+bool ConfirmSlopes(const TMachineRecord& machine, const TOutputJob& job)
+{
+    constexpr int depthsAreLost = 2485, goOn = 15;
+    const auto slopes = [](const TVectorRecord& from, const TVectorRecord& to) {
+        return from.kind == KindLine && to.kind == KindLine && from.z != to.z && (from.x != to.x || from.y != to.y);
+    };
+    const bool staysLevel = machine.MachineType == TypeRoland2D;
+    return !staysLevel || std::ranges::adjacent_find(job.Records, slopes) == job.Records.end() || AskYesNo(TextLines({depthsAreLost, goOn}));
+}
+
 // A tool without a feed would stand in the work, or take over that of the path before.
 bool CheckFeeds(const TOutputJob& job)
 {
@@ -96,7 +106,7 @@ bool StartDirectOutput(TMachineRecord& machine, const TOutputJob& job, const TOu
     if (target == ToScreen || job.Paths.empty()) return RunDirectOutput(machine, job, start, target);
     if (!CheckHeads(machine, job, start) || !CheckMarksOnHeads(machine, job)) return false;
     if (!CheckFeeds(job) || !CheckBeforeOutput(machine, job)) return false;
-    if (!ConfirmVhfToolChanges(machine, CountToolChanges(job, start))) return false;
+    if (!ConfirmVhfToolChanges(machine, CountToolChanges(job, start)) || !ConfirmSlopes(machine, job)) return false;
     ClearWorkArea();
     if (machine.HeadSpacingX != 0) PrintStatusLine(1, GetProgramText(ToolsOfHeadsLimited), ColorWhite, red);
     const bool finished = RunDirectOutput(machine, job, start, target);

@@ -179,6 +179,7 @@ void RunSpecialStamp()
     correction.SpecialTool = stamp;
     PutParam(CorrectionBlock, correction);
     if (stamp.Form == StampRaised) OfferMirroredTexts();
+    if (stamp.Form == StampRaised && FrameIsEdge()) correction.SpecialTool.Form = StampRecessed;
     StartWorkTimer();
     const bool done = SpecialStampPasses(correction);
     EndStamp();

@@ -100,6 +100,19 @@ void OfferMirroredTexts()
     if (AskYesNo(TextLines({6130, 6131}))) MirrorSource();
 }
 
+bool FrameIsEdge()
+{
+    constexpr int frameAroundText = 7180, isItTheEdge = 7181;
+    const auto source = ReadVectorFile(StampSourceFile), drawn = WithoutLayerTexts(source);
+    const auto text = VectorArrayExtents({source.begin() + drawn.size(), source.end()});
+    if (drawn.size() == source.size()) return false;
+    const auto frames = std::ranges::count_if(SplitContours(drawn), [&](const TVectorArray& contour) {
+        const auto box = VectorArrayExtents(contour);
+        return box.min.x < text.min.x && box.min.y < text.min.y && box.max.x > text.max.x && box.max.y > text.max.y;
+    });
+    return frames % 2 == 1 && AskYesNo(TextLines({frameAroundText, isItTheEdge}));
+}
+
 TVectorArray StampContours(const TCorrectionParams& correction)
 {
     constexpr std::string_view checked = "VekAR10.TMP";

@@ -286,6 +286,7 @@ void RunStampPasses()
     if (!StampParameterDialog(params)) return;
     PutParam(StampBlock, params);
     if (params.Form == StampRaised) OfferMirroredTexts();
+    if (params.Form == StampRaised && FrameIsEdge()) params.Form = StampRecessed;       // the ground within it goes
     StampPasses(params);
     EndStamp();
 }

@@ -1,5 +1,7 @@
 #include "pictures/photo/hatch_cut.h"
 
+#include <cmath>
+
 #include "pictures/photo/photo_page.h"
 #include "relief/heights_and_boxes.h"
 #include "reliefmachining/machining_settings.h"
@@ -138,9 +140,19 @@ bool HatchCutCommand(THatchMode mode)
     const auto photo = LoadPhoto();
     if (photo.empty()) return false;
     auto params = ReadPhotoParams();
+    const float ofCutter = params.SpacingPercent;
+    const bool hasBeam = mode == HatchEngraved;
+    constexpr int least = 10, most = 500;                  // the least is a beam of 0.1 mm
+    const int ofBeam = params.BeamSpacingPercent;
+    if (hasBeam) params.SpacingPercent = float(ofBeam >= least && ofBeam <= most ? ofBeam : least);
     const TPhotoPage page{GetProgramText(3941), mode == HatchMilled ? 1790 : 1791, {"HatchCut0", 86, 113}};
     if (!RunPhotoPage(page, [&] { return TPhotoPageContents{HatchLines(params, mode), HatchFacts(params, mode, photo.header), {3944}}; })) return false;
-    StorePhotoParams(params);
+    auto stored = params;
+    if (hasBeam) {
+        stored.BeamSpacingPercent = int16_t(std::lround(params.SpacingPercent));
+        stored.SpacingPercent = ofCutter;
+    }
+    StorePhotoParams(stored);
     const auto tool = HatchTool(params, mode);
     return CheckPhotoTool(tool) && WritePhotoPaths(tool, HatchCutPaths(photo, params, tool, mode));
 }

@@ -123,7 +123,7 @@ bool ReliefSliceMenu()
         case 1: ShowPaths3D(ViewPLayers); break;
         case 2: ShowPaths3D(ViewPLayers | ViewZoomed); break;
         case 3: OutputReliefPaths(); break;
-        case 4: CopyLayerInto(ReliefPathLayers); break;
+        case 4: CopyLayerInto(ReliefPathLayers, CollectPart); break;
         case 5: return true;
         default: if (UserStops()) return false;
         }

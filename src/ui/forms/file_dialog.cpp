@@ -19,6 +19,7 @@
 
 constinit bool FileDialogOpen = false;
 constinit TFileAnswer LastFileAnswer = FileNotAsked;
+std::string LastChosenFile;
 std::span<TText<50>> (*FileNoteProc)() = [] { return std::span<TText<50>>(); };
 
 namespace {
@@ -108,7 +109,14 @@ bool Lists(const TFileChoice& choice, std::string_view extension)
     const auto hasIt = [&](const FileDialogFilter& filter) { return (UpperCaseGerman(filter.patterns) + ';').find(pattern) != std::string::npos; };
     return std::ranges::any_of(choice.filters, hasIt);
 }
-bool Accepts(const TFileChoice& choice, std::string_view extension) { return Lists(choice, ".*") || Lists(choice, ".???") || Lists(choice, extension); }
+
+bool Accepts(const TFileChoice& choice, std::string_view file)
+{
+    constexpr int wrongType = 1091;
+    if (Lists(choice, ".*") || Lists(choice, ".???") || Lists(choice, UpperCaseGerman(SplitFileName(file).extension))) return true;
+    InfoBox(GetProgramText(wrongType) + "\r\n" + choice.filters.front().patterns);
+    return false;
+}
 
 // Callers compare extensions in capitals. On the disk a file keeps its own letters.
 std::string WithCapitalExtension(std::string_view file)
@@ -137,7 +145,7 @@ bool MayReplace(const TFileChoice& choice, std::string_view file, std::string_vi
 {
     const TFileName name = SplitFileName(WithCapitalExtension(file));
     const bool isAnother = MayHaveNote(choice) && UpperCaseGerman(file) != UpperCaseGerman(ownName);
-    if (!Accepts(choice, name.extension) || !FileExistsPlain(file)) return true;
+    if (!FileExistsPlain(file)) return true;
     if (BeforeBoxProc) BeforeBoxProc();
     const auto question = name.base + name.extension + "\r\n" + GetProgramText(122);
     return ShowMessageBox(ProductName(), question, BoxIcon::Warning, BoxButtons::YesNo, isAnother) == BoxAnswer::Yes;
@@ -177,7 +185,7 @@ std::string AskForFile(FileDialogRequest& request)
         if (!request.save) request.panel->note.clear();    // it was the chosen file's
         const std::string file = BrowseLibrary(request.file, request.filters[request.filter].patterns);
         if (CloseRequested) return {};
-        if (!file.empty() && (!request.save || request.mayChoose(file))) return file;
+        if (!file.empty() && request.mayChoose(file)) return file;
     }
 }
 
@@ -194,7 +202,9 @@ std::string TitleOf(TFileDialogMode mode)
 FileDialogRequest RequestFor(const TFileChoice& choice, std::string_view initialName, TFileDialogMode mode)
 {
     const bool save = mode == SaveAs;
-    const auto mayReplace = [choice, own = std::string(initialName)](const std::string& file) { return MayReplace(choice, file, own); };
+    const auto mayChoose = [choice, save, own = std::string(initialName)](const std::string& file) {
+        return Accepts(choice, file) && (!save || MayReplace(choice, file, own));
+    };
     return {
         .save = save,
         .title = TitleOf(mode),
@@ -205,7 +215,7 @@ FileDialogRequest RequestFor(const TFileChoice& choice, std::string_view initial
         .typesText = GetProgramText(3295, -12),
         .nameText = GetProgramText(3296, -12),
         .folderText = save ? GetProgramText(739, -12) : GetProgramText(3304, -12),
-        .mayChoose = save ? mayReplace : std::function<bool(const std::string&)>(),
+        .mayChoose = mayChoose,
     };
 }
 
@@ -229,13 +239,9 @@ std::string RunFileDialog(std::string_view initialName, std::string_view default
 
     LastFileAnswer = FileRefused;
     if (file.empty()) return {};
-    if (!Accepts(choice, SplitFileName(file).extension)) {
-        InfoBox(GetProgramText(1091, -29));
-        return {};
-    }
     if (!note.empty()) SetNote(note, request.panel->note);
     LastFileAnswer = FileChosen;
-    return file;
+    return LastChosenFile = file;
 }
 
 std::string ChooseFileInKeptFolder(int folderBlock, std::string_view defaultExtension, int kind, TFileDialogMode mode)

@@ -1,5 +1,8 @@
 #include "ui/widgets/operation_menu.h"
 
+#include <utility>
+
+#include "services/current_command.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 
@@ -16,7 +19,8 @@ int RunOperationMenu(TPopupMenuRecord& menu, const std::vector<TOperation>& oper
     const int chosen = ShowPopupMenu(menu);
     if (chosen < 1) return chosen;
     WaitMouseRelease();
-    operations[chosen - 1].run();
+    do operations[chosen - 1].run();
+    while (std::exchange(CommandBeginsAnew, false));
     return chosen;
 }
 

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "platform/character_set.h"
 #include "platform/clock.h"
 #include "services/current_command.h"
 #include "services/number_format.h"
@@ -85,6 +86,12 @@ void ShowStatusMessage(std::string_view text, int textColor)
     if (LeftMessages.size() == 2) LeftMessages.erase(LeftMessages.begin());
     LeftMessages.push_back({std::string(text), textColor});
     DrawMessages();
+}
+
+void TellOutputFile(std::string_view name)
+{
+    constexpr int output = 193;
+    ShowStatusMessage(GetProgramText(output) + ": " + ShownPath(name));
 }
 
 bool ShowLeftMessages()
