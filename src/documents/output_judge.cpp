@@ -220,7 +220,7 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
         };
         const auto isAlike = [&](const TToolRecord& t) { return hasNumber(t) && !IsOtherToolOfStation(t, tool) && (!isListed || isInUse(t.FEt)); };
         const auto first = std::ranges::find_if(list, hasNumber);
-        if (first == list.end() || std::ranges::any_of(list, isAlike)) continue;
+        if (IsLasersOwn(tool) || first == list.end() || std::ranges::any_of(list, isAlike)) continue;
         const bool changed = NameOf(*first) == NameOf(tool);
         const auto depths = IsOtherToolOfStation(*first, tool) ? "" : ", " + RealToText(0, 1, tool.FEt) + " -> " + RealToText(0, 1, first->FEt) + " mm";
         const auto line = changed ? TextOfTool(NameOf(tool)) + depths + ": " + GetProgramText(otherValues) + ' ' + GetProgramText(makePathsAnew)
@@ -248,6 +248,8 @@ bool IsBeyondPlate(const TExtentsRecord& box)
 }
 
 }  // namespace
+
+bool IsLasersOwn(const TToolRecord& tool) { return tool.FrText.str().starts_with("Laser") && tool.FEt == 0 && tool.Spd == 0; }
 
 TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings found)
 {

@@ -7,6 +7,7 @@
 #include <memory>
 #include <optional>
 #include <ranges>
+#include <set>
 #include <utility>
 
 #include "paths/contour_areas.h"
@@ -30,12 +31,13 @@ namespace {
 // --- contours that are alike ---------------------------------------------------------------------
 
 constexpr double Slack = 0.05;
+constexpr int NoPath = std::numeric_limits<int>::max();
 
 struct TContour {                             // the same wherever it begins, which way it runs and how many points it has
     TVectorArray places;
     double left = 1e9, bottom = 1e9, right = -1e9, top = -1e9, length = 0, x = 0, y = 0;     // x and y are the middle of its lines,
     double spread = 0;                        // and this is how far they lie around it
-    int madeInto = std::numeric_limits<int>::max();        // the first path
+    int madeInto = NoPath;                    // the first one
 };
 using TContours = std::vector<TContour>;      // by their left edges
 
@@ -143,6 +145,12 @@ std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
     return paths;
 }
 
+std::span<const TContour> SomeOf(const TContours& contours)          // they tell enough
+{
+    constexpr size_t most = 100;
+    return std::span(contours).first(std::min(contours.size(), most));
+}
+
 class TMadePaths {                            // of the drawing
 public:
     TMadePaths()
@@ -165,19 +173,44 @@ public:
     std::vector<TMadePath> paths;
     TContours drawn;                          // with all texts
 
-    // What those that a path was made from have become. What was there before the path, or when it was made, is no successor. Forms that lie
+    // What one that a path was made from has become. What was there before the path, or when it was made, is no successor. Forms that lie
     // elsewhere were moved there.
+    static bool became(const TMadePath& path, const TContour& then, const TContour& now)
+    {
+        constexpr double alike = 0.2;
+        return now.madeInto > path.operation && (HasSameForm(then, now) || (Overlap(then, now) > alike && !path.isPlaced()));
+    }
     std::vector<const TContour*> successorsOf(const TMadePath& path) const
     {
-        constexpr size_t mostToLookFor = 100;
-        constexpr double alike = 0.2;
-        const auto missing = std::span(path.missing).first(std::min(path.missing.size(), mostToLookFor));
         std::vector<const TContour*> successors;
-        for (const auto& now : drawn) {
-            const auto becameThis = [&](const TContour& then) { return HasSameForm(then, now) || (!path.isPlaced() && Overlap(then, now) > alike); };
-            if (now.madeInto > path.operation && std::ranges::any_of(missing, becameThis)) successors.push_back(&now);
-        }
+        for (const auto& now : drawn)
+            if (std::ranges::any_of(SomeOf(path.missing), [&](const TContour& then) { return became(path, then, now); })) successors.push_back(&now);
         return successors;
+    }
+    // All that it was made from, or what that has become, is milled now or has got its path since. Of parts that are alike, each new one stands
+    // for one old one, which it takes.
+    using TTaken = std::set<std::pair<const TMadePath*, const TContour*>>;
+    bool isMilledAnew(const TMadePath& before, const TMadePath& now, TTaken& taken) const
+    {
+        bool some = false;
+        for (const auto& then : before.contoursBeside()) {
+            const bool wentAlong = then.places.size() < 2 && !before.missing.empty();       // a place beside its contour
+            if (wentAlong || IsAmong(before.missing, then)) continue;
+            if (!IsAmong(now.contours, then)) return false;
+            some = true;
+        }
+        for (const auto& then : SomeOf(before.missing)) {
+            bool isMilled = false, isLeft = false;
+            for (const auto& contour : drawn) {
+                if (!became(before, then, contour)) continue;
+                if (!IsAmong(now.contours, contour)) isLeft |= contour.madeInto == NoPath;
+                else if (!HasSameForm(then, contour) || taken.insert({&now, &contour}).second) isMilled = true;
+                if (isMilled) break;
+            }
+            if (isLeft && !isMilled) return false;
+            some |= isMilled;
+        }
+        return some;
     }
     std::vector<const TContour*> contoursNow(const TMadePath& path) const
     {
@@ -275,44 +308,39 @@ std::array<double, 4> GrowthOf(const TMadePath& before, const TMadePath& now)
 }
 
 // It reaches as far as before, but for what a changed cutter is thicker; a lead-in may stand out on one side.
-bool IsSameJob(const TMadePath& before, const TMadePath& now)
+bool ReachesAsFar(const TMadePath& before, const TMadePath& now)
 {
-    constexpr double mostRadii = 5, tolerance = 0.5;
-    const int first = before.settings().Command, second = now.settings().Command;
-    if (first != second && first != 0 && second != 0) return false;
+    constexpr double mostRadii = 5;           // of loops
     if (now.tool.PathKind == FamilyLines) return true;     // rows of an area
     const auto radius = [](TToolRecord tool) { return double(CuttingWidthAtDepth(tool)); };
     const double thicker = std::max<double>(std::abs(radius(before.tool) - radius(now.tool)), std::abs(before.tool.FrS - now.tool.FrS));
-    const double most = thicker * mostRadii + radius(now.tool) * tolerance + Slack;
-    return std::ranges::count_if(GrowthOf(before, now), [=](double growth) { return std::abs(growth) <= most; }) >= 3;
+    return std::ranges::count_if(GrowthOf(before, now), [=](double growth) { return std::abs(growth) <= thicker * mostRadii + Slack; }) >= 3;
 }
 
 // Nobody wants two sizes at one place with one tool and depth.
 bool HasOtherHoleSize(const TMadePath& before, const TMadePath& now)
 {
-    if (now.tool.PathKind != FamilyHoles || before.settings().Command != now.settings().Command) return false;
-    if (!IsSameCutter(before.tool, now.tool) || before.tool.FEt != now.tool.FEt) return false;
     const auto [least, most] = std::ranges::minmax(GrowthOf(before, now));
-    return most - least < 2 * Slack && std::abs(most) > Slack;
+    return now.tool.PathKind == FamilyHoles && most - least < 2 * Slack && std::abs(most) > Slack;
 }
 
-// Roughing leaves an allowance, each depth is a pass of its own, and copies of a path lie elsewhere. Of other commands only the same path is
-// one too many, or one for a changed tool or with another size of holes.
+// The same settings, for changed contours or a changed tool. Where both are as they were, the settings were corrected; but roughing leaves an
+// allowance, and the wall of a pocket may get a round of its own.
 bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMadePath& now)
 {
-    if (before.tool.FEt != now.tool.FEt && !WasChanged(before, now)) return false;
-    const auto isMilledNow = [&](const TContour& then) { return IsAmong(now.contours, then); };
-    if (before.made.Kind != OperationContourMilling) {
-        const auto found = FindMadePath(PathMadeBy(now.made), std::span(layer).subspan(before.first, before.last - before.first));
-        if (found && !found->edited && found->since == TPathMap{}) return true;
-        const bool isCorrected = (WasChanged(before, now) && IsSameJob(before, now)) || HasOtherHoleSize(before, now);
-        return isCorrected && std::ranges::all_of(before.moved ? *before.moved : before.contours, isMilledNow);
-    }
     const auto first = before.settings(), second = now.settings();
-    const bool finishesPocket = first.MachiningSide == SideRecessed && first.ClearingMethod != ClearingNone && second.ClearingMethod == ClearingNone;
-    if (finishesPocket) return false;
-    return before.moved && first.Allowance == second.Allowance && std::ranges::any_of(*before.moved, isMilledNow) &&
-           std::ranges::all_of(*before.moved, [&](const TContour& then) { return isMilledNow(then) || IsAmong(before.missing, then); });
+    const bool hasOtherTool = WasChanged(before, now), isAsItWas = !hasOtherTool && before.missing.empty();
+    if (!hasOtherTool && (!IsSameCutter(before.tool, now.tool) || before.tool.FEt != now.tool.FEt)) return false;
+    if (before.made.Kind == OperationContourMilling) {
+        const bool clearedThen = first.ClearingMethod != ClearingNone, clearsNow = second.ClearingMethod != ClearingNone;
+        const bool finishesPocket = first.MachiningSide == SideRecessed && clearedThen && !clearsNow;
+        const bool isAlike = first.MachiningSide == second.MachiningSide && clearedThen == clearsNow;
+        return first.Allowance == second.Allowance && (isAlike || (isAsItWas && !finishesPocket));
+    }
+    if (first.Command != second.Command && first.Command != 0) return false;
+    if (!isAsItWas) return ReachesAsFar(before, now);
+    const auto found = FindMadePath(PathMadeBy(now.made), std::span(layer).subspan(before.first, before.last - before.first));
+    return (found && !found->edited && found->since == TPathMap{}) || HasOtherHoleSize(before, now);
 }
 
 }  // namespace
@@ -410,18 +438,17 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
     if (news.empty()) return rest;
     const TMadePaths made;
     std::vector<std::pair<size_t, size_t>> places;
+    TMadePaths::TTaken taken;
     for (const auto& path : made.paths) {
         if (path.layer != layer) continue;
-        const auto successors = made.successorsOf(path);
         const auto replaces = [&](const TMadePath& now) {
-            if (path.made.Kind != now.made.Kind || path.tool.PathKind != now.tool.PathKind) return false;
-            if (!IsSameCutter(path.tool, now.tool) && !WasChanged(path, now)) return false;
-            const bool isFromSuccessor = std::ranges::any_of(successors, [&](const TContour* contour) { return IsAmong(now.contours, *contour); });
-            return (isFromSuccessor && (path.made.Kind == OperationContourMilling || IsSameJob(path, now))) || IsSecondTry(path, records, now);
+            const bool isSuchAPath = path.made.Kind == now.made.Kind && path.tool.PathKind == now.tool.PathKind;
+            return isSuchAPath && IsSecondTry(path, records, now) && made.isMilledAnew(path, now, taken);
         };
         if (std::ranges::none_of(news, replaces)) continue;
         places.emplace_back(path.first, path.last);
         const bool inPasses = path.passes.Kind != OperationNone;
+        if (inPasses) rest.passes = DepthPassSettingsOf(SettingsOf<TDepthPassOperation>(path.passes));
         rest.replaced.push_back(inPasses ? ReadVectorFile(path.passes.QueueFile) : TVectorArray(records.begin() + path.first, records.begin() + path.last));
     }
     for (const auto& [first, last] : places | std::views::reverse) records.erase(records.begin() + first, records.begin() + last);

@@ -6,6 +6,7 @@
 #include <span>
 #include <vector>
 
+#include "paths/depth_passes.h"
 #include "paths/milling_params.h"
 #include "services/vector_records.h"
 #include "tools/operation_list.h"
@@ -40,11 +41,12 @@ void LetOldPathsGoOut();                      // their user was asked. What some
 bool HoldsPathsOfRelief(const TVectorArray& layer);       // or of a picture or stamp: put there by "Paths to layer"
 int ChangeOfRelief(const TVectorArray& layer);            // since its paths were put there: the text that tells it, or 0
 
-// A layer without the paths that new ones take the place of: made by the same command and tool, from contours that theirs have replaced, or
-// a first try at the same ones.
+// A layer without the paths that new ones take the place of: the same job for changed contours or a changed tool, or a first try at it. Whoever
+// changed both that and the settings has another job in mind.
 struct TRestOfLayer {
     TVectorArray records;
-    std::vector<TVectorArray> replaced;       // as they were before depth passes
+    std::vector<TVectorArray> replaced;       // as they were before depth passes,
+    std::optional<TDepthPassSettings> passes; // and these
 };
 TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added);
 

@@ -132,6 +132,7 @@ bool IsSameBox(const TVectorRecord* a, const TVectorRecord* b) { return a[0].x =
 std::vector<TStretch> ReplacedPaths(const TVectorArray& layer, const TVectorArray& added, const std::string& source)
 {
     std::vector<TStretch> replaced;
+    if (source.empty()) return replaced;
     const auto kind = source.substr(0, source.find(':') + 1);
     const auto news = CollectPathTools(added);
     for (const auto& [tool, record] : CollectPathTools(layer)) {
@@ -178,11 +179,11 @@ void LinkToSource(TVectorArray& paths, const std::string& source)
 
 void CopyLayerInto(TLayerFamily family, int flags)
 {
-    const auto used = [=](int layer) { return VectorRecordCount(LayerFileOfFamily(family, layer)) > 0; };
-    if (std::ranges::none_of(LayersInOrder(flags), used)) return ErrorBox(MessageNothingThere);
     flags |= family == PathLayers3D ? CollectPathLayers : CollectReliefPathLayers;
     if (family == PathLayers3D && !GetParam(CorrectionBlock).ClearingFirst) flags |= CollectLayer10Last;
     auto [paths, error] = CollectPaths(flags);
+    if (paths.empty() && error == 0) return ErrorBox(MessageNothingThere);
+    if (paths.empty()) return void(Fail(error));
     const auto source = flags & CollectPart ? "" : SourceOf(family);
     const auto layer = ChooseLayer(LayerToPropose(paths, source));
     if (!layer) return;

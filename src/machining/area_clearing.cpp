@@ -43,7 +43,7 @@ float ProposedSpacing(float last)
 {
     constexpr float share = 0.8f;
     const float width = 2 * CurrentToolWidth();
-    return width > 0 ? std::min(last, width * share) : last;
+    return width > 0 && last >= width ? width * share : last;
 }
 
 void Keep(T params, float T::* spacing, float proposed)              // but for what was only proposed

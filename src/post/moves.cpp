@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "documents/output_judge.h"
 #include "post/feed_moves.h"
 #include "post/nc_blocks.h"
 #include "post/number_words.h"
@@ -38,8 +39,6 @@ constexpr TDialects SkipsTinyMoves{9, 12, 106};
 constexpr TDialects PowerForDepth{107, 111, 117};        // laser power in place of a height
 constexpr TDialects AngleAxes{39, 108};
 constexpr TDialects LiftsItsHead{25, 81, 113};
-
-bool IsLasersOwn(const TToolRecord& tool) { return tool.FrText.str().starts_with("Laser") && tool.FEt == 0 && tool.Spd == 0; }      // MakeLaserTool
 
 // The depth gives the power. The laser's own tool has none, and in a relief it burns each slice alike: it gets all of it.
 float LaserPower(const TNcBlockWriter& nc, float z)

@@ -41,24 +41,25 @@ std::vector<TReliefPass> PassesOf(const TReliefMachiningParams& params)
 
 TToolRecord ToolOf(const TReliefMachiningParams& params, TReliefPass pass) { return ReadToolRecord(params.passes[pass].ToolIndex); }
 
-// Contours that came along with those of the objects are parts of the drawing. Of them, only one around the objects limits the area.
-bool BoundaryIsMeant()
+// Free contours limit the area. Those that came along with the outlines of objects are parts of the drawing: only what lies around all objects counts.
+TVectorArray FreeBoundary()
 {
     const auto free = ReadVectorFile(ParkedFile), outlines = ReliefOutlines(), others = WithoutOutlines(free, outlines);
     const auto home = ReadHome(ParkedFile);
     const bool cameWithThem = others.size() < free.size() || (home && home->places.size() > ElementsOf(free).size());
-    if (!cameWithThem || outlines.empty()) return !free.empty();
+    if (!cameWithThem || outlines.empty()) return free;
     const auto box = VectorArrayExtents(others), inner = VectorArrayExtents(outlines);
-    return box.min.x < inner.min.x && box.min.y < inner.min.y && box.max.x > inner.max.x && box.max.y > inner.max.y;
+    const bool isAround = box.min.x < inner.min.x && box.min.y < inner.min.y && box.max.x > inner.max.x && box.max.y > inner.max.y;
+    return isAround ? others : TVectorArray{};
 }
 
 // Whatever the user answers about his groups, no cut joins their shapes.
 TVectorArray PrepareBoundaryContours()
 {
     constexpr int questionUngroup = 2240, messageNotClosed = 1395;
-    if (VectorRecordCount(ParkedFile) == 0 || !BoundaryIsMeant()) return {};
+    if (VectorRecordCount(ParkedFile) == 0 || FreeBoundary().empty()) return {};
     if (FileHasPenUpPoints(ParkedFile) && AskYesNo(GetProgramText(questionUngroup) + "?")) ConvertPenUpMarkers(ParkedFile, ShapesToContours);
-    const auto flat = FlatContours(ReadVectorFile(ParkedFile));
+    const auto flat = FlatContours(FreeBoundary());
     if (!ArrayContoursClosed(flat)) InfoBox(GetProgramText(messageNotClosed));
     return flat;
 }

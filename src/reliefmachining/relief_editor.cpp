@@ -242,13 +242,13 @@ void ReturnSelectedObjects()
 // Objects have taken them out of the drawing, where the part is still to be cut out along them.
 void GiveOutlinesBack(const TVectorArray& brought)
 {
-    auto free = ReadVectorFile(ParkedFile);
-    const auto used = WithoutOutlines(brought, free), outlines = ReliefOutlines();
+    const auto used = WithoutOutlines(brought, ReadVectorFile(ParkedFile)), outlines = ReliefOutlines();
+    TVectorArray back;
     for (const auto& [first, last] : ElementsOf(used)) {
         const TVectorArray element(used.begin() + first, used.begin() + last);
-        if (WithoutOutlines(element, outlines).empty()) free.insert(free.end(), element.begin(), element.end());
+        if (WithoutOutlines(element, outlines).empty()) back.insert(back.end(), element.begin(), element.end());
     }
-    WriteVectorFile(ParkedFile, free);
+    if (!back.empty()) AppendVectorFile(ParkedFile, back);
 }
 
 class TEditorScreen {

@@ -93,13 +93,15 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a path whose tool isn't the one that the list 
     auto wider = listed, other = listed;
     wider.FrS = 1.5f;
     other.FrText = "Relief Start", other.FrK = 1;
+    auto laser = MakeLaserTool(0, 0.1f);
+    laser.WSt = listed.WSt;
     const struct { TToolRecord tool; const char* line; } cases[] = {
-        {listed, nullptr}, {{.FEt = 1, .FrS = 1, .WSt = 9}, nullptr},
+        {listed, nullptr}, {{.FEt = 1, .FrS = 1, .WSt = 9}, nullptr}, {laser, nullptr},
         {wider, "T3 D2: The tool list"}, {other, "T3 Relief Start + D2: "},
     };
     for (const auto& c : cases) {
         auto tool = c.tool;
-        tool.FEt = 1;
+        if (tool.FEt > 0) tool.FEt = 1;
         const auto lines = JudgeJob(PathOf(tool, Square(20, 50, 1))).lines;
         REQUIRE(lines.size() == (c.line ? 1 : 0));
         if (c.line) CHECK_MESSAGE(lines[0].starts_with(std::string(c.line).substr(0, 6)), lines[0]);

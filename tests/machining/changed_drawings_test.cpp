@@ -126,6 +126,35 @@ TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are mi
     CHECK(PathCount() == 1);
 }
 
+TEST_CASE_FIXTURE(TChangingUser, "of two jobs, each stays until it is made anew itself")
+{
+    struct TJob { TVectorArray contour; int16_t side; float allowance = 0; };
+    milling.ClearingMethod = ClearingNone;
+    const auto part = Rectangle(5, 5, 60, 40), pocket = Rectangle(10, 10, 55, 35), first = Rectangle(5, 5, 15, 15), next = Rectangle(25, 5, 35, 15);
+    const struct { const char* what; TJob jobs[2]; } cases[] = {
+        {"a part and its pocket", {{part, SideRaised}, {pocket, SideRecessed}}}, {"two that are alike", {{first, SideRaised}, {next, SideRaised}}},
+        {"roughing", {{part, SideRaised, 0.5f}, {part, SideRaised}}},
+    };
+    for (const auto& c : cases) {
+        INFO(std::string(c.what));
+        Draw({}, false);
+        const auto make = [&](int job, const TPointTransform& where = {}) {
+            const auto& [contour, side, allowance] = c.jobs[job];
+            milling.MachiningSide = side, milling.Allowance = allowance;
+            Store(0, contour), Store(1, c.jobs[1 - job].contour);
+            Transform(0, where), Transform(1, where);
+            run(MillContour, "f1");
+            return PathCount();
+        };
+        CHECK(make(0) == 1);
+        CHECK(make(1) == 2);
+        CHECK(make(0, Moved) == 2);
+        CHECK(PathsAreOld());
+        CHECK(make(1, Moved) == 2);
+        CHECK_FALSE(PathsAreOld());
+    }
+}
+
 TEST_CASE_FIXTURE(TChangingUser, "a pocket that is milled keeps its path when the part around it is cut out, and moved it is made anew as it was")
 {
     milling.MachiningSide = SideRecessed;
@@ -163,7 +192,7 @@ TEST_CASE_FIXTURE(TChangingUser, "copies of a path stay when its contour is mill
     }
 }
 
-TEST_CASE_FIXTURE(TChangingUser, "holding tabs stay when their path is made anew, also behind its depth passes")
+TEST_CASE_FIXTURE(TChangingUser, "holding tabs and depth passes stay when their path is made anew")
 {
     constexpr int tabs = 854, depthPasses = 83;
     for (const bool inPasses : {false, true}) {
@@ -180,6 +209,7 @@ TEST_CASE_FIXTURE(TChangingUser, "holding tabs stay when their path is made anew
         StoreToolRecord(0, tool);
         run(MillContour, "f1");
         CHECK(PathCount() == 1);
+        CHECK((CollectPathTools(Layer(Target)).at(0).Tool.DepthPassMark != 0) == inPasses);
         const auto around = [](double x, double y) {       // the middle of what the cutter takes away
             const double beside = std::max(std::abs(x - 47) - 20, std::abs(y - 35) - 10);
             return std::abs(beside - 1.5) < 0.3;

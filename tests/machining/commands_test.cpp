@@ -43,11 +43,12 @@ struct TMiller : TEmptyDrawing {
         CountAllLayers();
         if (selected) SelectWholeCurrentLayer();
     }
-    void run(int command, int boxes = 0) const
+    void run(int command, int boxes = 0, const char* keys = "") const
     {
         PutParam(MillingBlock, params);
         Script::PressKey(Key::F1);
         while (boxes-- > 0) Script::PressButton("OK");
+        Script::PressKeys(keys);
         RunCommand(command);
         CHECK(Script::Done());
     }
@@ -146,13 +147,13 @@ TEST_CASE_FIXTURE(TMiller, "contours that gave no path stay where they are")
         SUBCASE("the tool has no radius")
         {
             StoreToolRecord(0, {.FEt = 3, .WSt = 1});
-            run(797, 1);
+            run(797, 1, "\x1B");         // the tool list
             unchanged();
         }
         SUBCASE("nor a feed")
         {
             StoreToolRecord(0, {.FEt = 3, .FrS = 1, .VXY = 0, .WSt = 1});
-            run(797, 1);
+            run(797, 1, "\x1B");
             unchanged();
         }
         SUBCASE("it fits nowhere")

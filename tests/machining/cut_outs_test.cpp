@@ -107,7 +107,7 @@ TEST_CASE_FIXTURE(TMachinist, "what can't be milled leaves no path, and the sele
     const struct { TVectorArray drawing; const char* steps; int station = 1; } cases[] = {
         {Rectangle(20, 20, 21, 40), "#1 f1 [OK]"},          // narrower than the tool
         {Shape + Rectangle(65, 20, 70, 40), "#3 [OK]"},
-        {Shape, "#2 f1 [OK] esc", 0},
+        {Shape, "#2 f1 [OK] esc", 0},               // the tool list
         {Shape, "#2 esc"},
         {Circle(30, 30, 0.5), "#10 f1 [OK] esc"},           // a countersink smaller than its hole
     };

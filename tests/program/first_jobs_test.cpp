@@ -467,7 +467,7 @@ const TFirstJob FirstJobs[] = {
     {"a square is cut out before there are any tools", DrawSquareWithoutTools, {MillContour, Output}, SquareStays(2)},
     {"a square without a path or any tools", DrawSquareWithoutTools, {Output}, SquareStays(2)},
     {"a path on the lines before there are any tools", DrawSquareWithoutTools, {SelectAll, MillPath, Output}, NearSquare},
-    {"an inlay before there are any tools", DrawSquareWithoutTools, {Inlays, Output}, SquareStays(2), {2953}},
+    {"an inlay before there are any tools", DrawSquareWithoutTools, {Inlays, Output}, SquareStays(2), {2952}},
     {"a square of single lines without a path", [] { Draw(SingleLines(Rectangle(20, 20, 80, 80))); }, {Output}, SquareStays(3)},
     {"a part whose hole was deleted after milling", [] { DrawSquare(); },
      {{Circles, "50 50\r54 50\r\x1B"}, MillContour, SelectAll, Delete, {Rectangles, "20 20\r80 80\r\x1B"}, Output}, SquareStays(3)},
