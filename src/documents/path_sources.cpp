@@ -387,10 +387,10 @@ std::optional<TPathSource> SourceOfPath(const TVectorArray& layer, size_t start)
 
 TOldPaths FindOldPaths(std::span<const int> layers)
 {
+    Missing.clear();
     if (layers.empty()) return {};
     const TMadePaths made;
     TOldPaths old;
-    Missing.clear();
     for (const auto& path : made.paths) {
         if (std::ranges::count(layers, path.layer) == 0) continue;
         const auto successors = made.successorsOf(path);
@@ -399,7 +399,8 @@ TOldPaths FindOldPaths(std::span<const int> layers)
         Missing.insert(Missing.end(), path.missing.begin(), path.missing.end());
         if (std::ranges::count(old.layers, path.layer) == 0) old.layers.push_back(path.layer);
         const auto records = ReadVectorFile(LayerFileName(path.layer));
-        std::copy_if(records.begin() + path.first, records.begin() + path.last, std::back_inserter(old.ways), [](const auto& r) { return r.kind < KindToolShape; });
+        const auto isWay = [](const auto& r) { return r.kind < KindToolShape; };
+        std::copy_if(records.begin() + path.first, records.begin() + path.last, std::back_inserter(old.ways), isWay);
     }
     return old;
 }
@@ -461,7 +462,8 @@ bool LastPathMillsAgain(int layer)
     const auto paths = MadePathsIn(records);
     if (paths.size() < CollectPathTools(records).size()) return true;
     const auto isMilledLast = [&](const TContour& contour) { return IsAmong(paths.back().contours, contour); };
-    return std::ranges::any_of(paths | std::views::take(paths.size() - 1), [&](const TMadePath& path) { return std::ranges::any_of(path.contours, isMilledLast); });
+    const auto holdsSuch = [&](const TMadePath& path) { return std::ranges::any_of(path.contours, isMilledLast); };
+    return std::ranges::any_of(paths | std::views::take(paths.size() - 1), holdsSuch);
 }
 
 TVectorArray PlacesWithContours(const TVectorArray& places)

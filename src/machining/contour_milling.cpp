@@ -165,7 +165,7 @@ bool SettleShapes(T& params, int proposedClearing, bool asksAboutPockets)
         const auto usual = UsualShapes();
         const auto mayBePart = [&] { return asksAboutPockets && usual != Engraved && !LieInCutOutPart(ContoursToMachine()); };
         const bool isUnclear = params.MachiningSide == SideRecessed ? mayBePart() : !WereMade(Raised);
-        if (isUnclear && !AskShapes(params, usual)) return false;
+        if (isUnclear) return AskShapes(params, usual);
     }
     const bool clearsMore = ClearsAroundShapes(params) && LieAt(Beside, ClosedOnes(OtherContours()), ContoursToMachine());         // around a hole, its part
     return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn}));
