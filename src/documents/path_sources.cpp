@@ -479,25 +479,33 @@ TVectorArray PlacesWithContours(const TVectorArray& places)
     return found;
 }
 
-TVectorArray WithoutMilled(const TVectorArray& drawn)
+TVectorArray WithoutMilledPockets(const TVectorArray& drawn)
 {
-    const TMadePaths made;
-    TContours milled;
-    for (const auto& path : made.paths) {
-        const bool isFinished = path.missing.empty() && !path.isPlaced() && !HasOtherToolInList(path);
-        if (isFinished && !path.goesRoundThem()) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
+    TContours pockets, milled;
+    for (const auto& path : TMadePaths().paths) {
+        if (path.isPlaced()) continue;
+        const bool isPocket = path.made.Kind == OperationContourMilling && path.settings().MachiningSide == SideRecessed && path.missing.empty();
+        std::ranges::copy(path.contoursBeside(), std::back_inserter(isPocket ? pockets : milled));
     }
+    std::ranges::sort(pockets, {}, &TContour::left);
     std::ranges::sort(milled, {}, &TContour::left);
-    TVectorArray rest;
-    size_t taken = 0;
-    const auto takeUpTo = [&](size_t end) { rest.insert(rest.end(), drawn.begin() + taken, drawn.begin() + end); };
+    TVectorArray rest, inner;
     for (const auto& [first, last] : ElementsOf(drawn)) {
-        const auto contours = ContoursIn({drawn.begin() + first, drawn.begin() + last});
-        const bool isMilled = !contours.empty() && std::ranges::all_of(contours, [&](const TContour& contour) { return IsAmong(milled, contour); });
-        if (isMilled) takeUpTo(first), taken = last;
+        const TVectorArray element(drawn.begin() + first, drawn.begin() + last);
+        const auto areAllIn = [&, contours = ContoursIn(element)](const TContours& others) {
+            return std::ranges::all_of(contours, [&](const TContour& contour) { return IsAmong(others, contour); });
+        };
+        const bool isPocket = areAllIn(pockets);
+        if (!isPocket && areAllIn(milled)) return drawn;
+        auto& records = isPocket ? inner : rest;
+        records.insert(records.end(), element.begin(), element.end());
     }
-    takeUpTo(drawn.size());
-    return ElementsOf(rest).empty() ? drawn : rest;
+    const auto polygons = PolygonsOf(rest);
+    const TContourMap parts(polygons);
+    const auto liesInPart = [&](const TContour& pocket) {
+        return std::ranges::count_if(parts.windings({pocket.places[0].x, pocket.places[0].y}), [](const auto& w) { return w.second % 2 != 0; }) % 2 == 1;
+    };
+    return std::ranges::all_of(ContoursIn(inner), liesInPart) ? rest : drawn;
 }
 
 bool LieInCutOutPart(const TVectorArray& contours)

@@ -176,6 +176,9 @@ TEST_CASE_FIXTURE(TChangingUser, "a pocket that is milled keeps its path when th
     run(MillContour, "f1");
     CHECK(PathCount() == 2);
     CHECK_FALSE(LastPathMillsAgain(Target));
+    run(MillContour, "f1");                    // who mills the whole layer once more means all of it
+    CHECK(PathCount() == 2);
+    CHECK(LastPathMillsAgain(Target));
 
     Draw(Hole, false);
     milling.MachiningSide = SideRecessed, milling.ClearingMethod = ClearingSortedLines;
