@@ -387,10 +387,10 @@ std::optional<TPathSource> SourceOfPath(const TVectorArray& layer, size_t start)
 
 TOldPaths FindOldPaths(std::span<const int> layers)
 {
+    Missing.clear();
     if (layers.empty()) return {};
     const TMadePaths made;
     TOldPaths old;
-    Missing.clear();
     for (const auto& path : made.paths) {
         if (std::ranges::count(layers, path.layer) == 0) continue;
         const auto successors = made.successorsOf(path);
@@ -399,7 +399,8 @@ TOldPaths FindOldPaths(std::span<const int> layers)
         Missing.insert(Missing.end(), path.missing.begin(), path.missing.end());
         if (std::ranges::count(old.layers, path.layer) == 0) old.layers.push_back(path.layer);
         const auto records = ReadVectorFile(LayerFileName(path.layer));
-        std::copy_if(records.begin() + path.first, records.begin() + path.last, std::back_inserter(old.ways), [](const auto& r) { return r.kind < KindToolShape; });
+        const auto isWay = [](const auto& r) { return r.kind < KindToolShape; };
+        std::copy_if(records.begin() + path.first, records.begin() + path.last, std::back_inserter(old.ways), isWay);
     }
     return old;
 }
@@ -441,6 +442,7 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
         if (std::ranges::none_of(news, replaces)) continue;
         places.emplace_back(path.first, path.last);
         const bool inPasses = path.passes.Kind != OperationNone;
+        if (inPasses) rest.passes = DepthPassSettingsOf(SettingsOf<TDepthPassOperation>(path.passes));
         rest.replaced.push_back(inPasses ? ReadVectorFile(path.passes.QueueFile) : TVectorArray(records.begin() + path.first, records.begin() + path.last));
     }
     for (const auto& [first, last] : places | std::views::reverse) records.erase(records.begin() + first, records.begin() + last);
@@ -453,7 +455,8 @@ bool LastPathMillsAgain(int layer)
     const auto paths = MadePathsIn(records);
     if (paths.size() < CollectPathTools(records).size()) return true;
     const auto isMilledLast = [&](const TContour& contour) { return IsAmong(paths.back().contours, contour); };
-    return std::ranges::any_of(paths | std::views::take(paths.size() - 1), [&](const TMadePath& path) { return std::ranges::any_of(path.contours, isMilledLast); });
+    const auto holdsSuch = [&](const TMadePath& path) { return std::ranges::any_of(path.contours, isMilledLast); };
+    return std::ranges::any_of(paths | std::views::take(paths.size() - 1), holdsSuch);
 }
 
 TVectorArray PlacesWithContours(const TVectorArray& places)
@@ -469,25 +472,33 @@ TVectorArray PlacesWithContours(const TVectorArray& places)
     return found;
 }
 
-TVectorArray WithoutMilled(const TVectorArray& drawn)
+TVectorArray WithoutMilledPockets(const TVectorArray& drawn)
 {
-    const TMadePaths made;
-    TContours milled;
-    for (const auto& path : made.paths) {
-        const bool isFinished = path.missing.empty() && !path.isPlaced() && !HasOtherToolInList(path);
-        if (isFinished && !path.goesRoundThem()) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
+    TContours pockets, milled;
+    for (const auto& path : TMadePaths().paths) {
+        if (path.isPlaced()) continue;
+        const bool isPocket = path.made.Kind == OperationContourMilling && path.settings().MachiningSide == SideRecessed && path.missing.empty();
+        std::ranges::copy(path.contoursBeside(), std::back_inserter(isPocket ? pockets : milled));
     }
+    std::ranges::sort(pockets, {}, &TContour::left);
     std::ranges::sort(milled, {}, &TContour::left);
-    TVectorArray rest;
-    size_t taken = 0;
-    const auto takeUpTo = [&](size_t end) { rest.insert(rest.end(), drawn.begin() + taken, drawn.begin() + end); };
+    TVectorArray rest, inner;
     for (const auto& [first, last] : ElementsOf(drawn)) {
-        const auto contours = ContoursIn({drawn.begin() + first, drawn.begin() + last});
-        const bool isMilled = !contours.empty() && std::ranges::all_of(contours, [&](const TContour& contour) { return IsAmong(milled, contour); });
-        if (isMilled) takeUpTo(first), taken = last;
+        const TVectorArray element(drawn.begin() + first, drawn.begin() + last);
+        const auto areAllIn = [&, contours = ContoursIn(element)](const TContours& others) {
+            return std::ranges::all_of(contours, [&](const TContour& contour) { return IsAmong(others, contour); });
+        };
+        const bool isPocket = areAllIn(pockets);
+        if (!isPocket && areAllIn(milled)) return drawn;
+        auto& records = isPocket ? inner : rest;
+        records.insert(records.end(), element.begin(), element.end());
     }
-    takeUpTo(drawn.size());
-    return ElementsOf(rest).empty() ? drawn : rest;
+    const auto polygons = PolygonsOf(rest);
+    const TContourMap parts(polygons);
+    const auto liesInPart = [&](const TContour& pocket) {
+        return std::ranges::count_if(parts.windings({pocket.places[0].x, pocket.places[0].y}), [](const auto& w) { return w.second % 2 != 0; }) % 2 == 1;
+    };
+    return std::ranges::all_of(ContoursIn(inner), liesInPart) ? rest : drawn;
 }
 
 bool LieInCutOutPart(const TVectorArray& contours)

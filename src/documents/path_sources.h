@@ -6,6 +6,7 @@
 #include <span>
 #include <vector>
 
+#include "paths/depth_passes.h"
 #include "paths/milling_params.h"
 #include "services/vector_records.h"
 #include "tools/operation_list.h"
@@ -43,7 +44,8 @@ int ChangeOfRelief(const TVectorArray& layer);            // since its paths wer
 // changed both that and the settings has another job in mind.
 struct TRestOfLayer {
     TVectorArray records;
-    std::vector<TVectorArray> replaced;       // as they were before depth passes
+    std::vector<TVectorArray> replaced;       // as they were before depth passes,
+    std::optional<TDepthPassSettings> passes; // and these
 };
 TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added);
 
@@ -52,8 +54,8 @@ bool LastPathMillsAgain(int layer);           // contours of which an older path
 // What a path is made from that stands at places of its own: these, and the drawn contours around them.
 TVectorArray PlacesWithContours(const TVectorArray& places);
 
-// Of a whole layer, without the pockets and lines that have their paths; all, if nothing else is there.
-TVectorArray WithoutMilled(const TVectorArray& drawn);
+// Of a whole layer. What lies in a part that has no path yet isn't cut once more with it, as that may go deeper; else all stays.
+TVectorArray WithoutMilledPockets(const TVectorArray& drawn);
 
 bool LieInCutOutPart(const TVectorArray& contours);        // paths go round what they lie in
 std::optional<TContourMillingParams> SettingsToMillAnew(const TVectorArray& contours);     // which have changed since, or their tool has

@@ -58,10 +58,10 @@ TMilledLines LinesWithPaths()
 void LeaveFinishedPathsOut(bool withTheirLines)
 {
     const auto layer = ReadVectorFile(SelectionFile);
-    if (StretchesWithoutTool(layer).empty()) return;       // paths alone are machined themselves
+    if (!withTheirLines && CollectPathTools(layer).empty()) return;
     TVectorArray drawn;
-    for (const auto& [first, last] : StretchesWithoutTool(layer)) drawn.insert(drawn.end(), layer.begin() + first, layer.begin() + last);
-    if (!WriteVectorFile(SelectionFile, withTheirLines ? LinesWithPaths().without(drawn) : WithoutMilled(drawn))) ErrorCode = ErrorAborted;
+    for (const auto& [first, last] : StretchesToMachine(layer)) drawn.insert(drawn.end(), layer.begin() + first, layer.begin() + last);
+    if (!WriteVectorFile(SelectionFile, withTheirLines ? LinesWithPaths().without(drawn) : drawn)) ErrorCode = ErrorAborted;
 }
 
 // Who has drawn several contours and picked none mostly means them all, but for those that have their paths.
@@ -93,6 +93,15 @@ bool RemoveOriginals(size_t layerRecords)
     return true;
 }
 
+// With what the user gave the old ones: holding tabs and depth passes.
+TVectorArray LikeReplaced(const TRestOfLayer& rest, TVectorArray paths)
+{
+    constexpr std::string_view scratch = "VekAR3.TMP";
+    paths = WithTabsOf(rest.replaced, std::move(paths));
+    if (!rest.passes || !WriteVectorFile(scratch, paths)) return paths;
+    return GenerateDepthPasses(scratch, {}, *rest.passes).value_or(paths);
+}
+
 using TPathsOfLayers = std::map<int, TVectorArray>;
 bool AppendToLayers(TPathsOfLayers& layers, bool replacesOld)
 {
@@ -103,7 +112,7 @@ bool AppendToLayers(TPathsOfLayers& layers, bool replacesOld)
         if (replacesOld && FileHasPathRecords(name)) {
             const auto rest = WithoutReplacedPaths(layer, records);
             files.push_back(VectorsAs(name, rest.records));
-            records = WithTabsOf(rest.replaced, std::move(records));
+            records = LikeReplaced(rest, std::move(records));
         } else files.push_back({name, FileThere(name) ? ReadWholeFile(name) : ""});
         if (ErrorCode > 0) return false;
         files.back().bytes.append(reinterpret_cast<const char*>(records.data()), records.size() * sizeof(TVectorRecord));

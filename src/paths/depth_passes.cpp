@@ -229,6 +229,11 @@ TDepthPassSettings DepthPassSettingsOf(const TGeneralSettings& settings)
     return {settings.ExtraDepth, settings.Infeed, settings.PassDivision == 1, settings.RampAngle, settings.ContourWise == 'J'};
 }
 
+TDepthPassSettings DepthPassSettingsOf(const TDepthPassOperation& operation)
+{
+    return {operation.MirrorDepth, operation.LayerDepth, operation.Division == 1, operation.PlungeAngle, operation.Orientation == 'J'};
+}
+
 int DepthPassCount(float depth, float infeed)
 {
     constexpr float most = 999;

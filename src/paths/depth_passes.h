@@ -8,6 +8,7 @@
 #include "services/general_settings.h"
 #include "services/tool_record.h"
 #include "services/vector_records.h"
+#include "tools/operation_list.h"
 
 struct TDepthPassSettings {
     float extraDepth = 0;                     // added to every pass
@@ -17,6 +18,7 @@ struct TDepthPassSettings {
     bool contourWise = false;                 // each contour to its full depth before the next; helices always are
 };
 TDepthPassSettings DepthPassSettingsOf(const TGeneralSettings& settings);
+TDepthPassSettings DepthPassSettingsOf(const TDepthPassOperation& operation);
 
 int DepthPassCount(float depth, float infeed);                    // 1 without an infeed, 999 at most
 

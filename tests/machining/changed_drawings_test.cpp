@@ -87,6 +87,17 @@ TEST_CASE_FIXTURE(TChangingUser, "a path is old when contours of it were moved, 
         }
 }
 
+TEST_CASE_FIXTURE(TChangingUser, "whoever lets a path go out without a contour that he has deleted is asked again when he deletes another")
+{
+    mill(LShape() + Hole + Elsewhere);
+    Store(0, LShape() + Elsewhere);
+    CHECK(PathsAreOld());
+    LetOldPathsGoOut();
+    CHECK(!PathsAreOld());
+    Store(0, LShape());
+    CHECK(PathsAreOld());
+}
+
 TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are milled again, and those of other jobs stay")
 {
     const struct { const char* what; TVectorArray drawing; float allowance, radius; int station; size_t paths; } cases[] = {
@@ -165,6 +176,9 @@ TEST_CASE_FIXTURE(TChangingUser, "a pocket that is milled keeps its path when th
     run(MillContour, "f1");
     CHECK(PathCount() == 2);
     CHECK_FALSE(LastPathMillsAgain(Target));
+    run(MillContour, "f1");                    // who mills the whole layer once more means all of it
+    CHECK(PathCount() == 2);
+    CHECK(LastPathMillsAgain(Target));
 
     Draw(Hole, false);
     milling.MachiningSide = SideRecessed, milling.ClearingMethod = ClearingSortedLines;
@@ -189,7 +203,7 @@ TEST_CASE_FIXTURE(TChangingUser, "copies of a path stay when its contour is mill
     }
 }
 
-TEST_CASE_FIXTURE(TChangingUser, "holding tabs stay when their path is made anew, also behind its depth passes")
+TEST_CASE_FIXTURE(TChangingUser, "holding tabs and depth passes stay when their path is made anew")
 {
     constexpr int tabs = 854, depthPasses = 83;
     for (const bool inPasses : {false, true}) {
@@ -206,6 +220,7 @@ TEST_CASE_FIXTURE(TChangingUser, "holding tabs stay when their path is made anew
         StoreToolRecord(0, tool);
         run(MillContour, "f1");
         CHECK(PathCount() == 1);
+        CHECK((CollectPathTools(Layer(Target)).at(0).Tool.DepthPassMark != 0) == inPasses);
         const auto around = [](double x, double y) {       // the middle of what the cutter takes away
             const double beside = std::max(std::abs(x - 47) - 20, std::abs(y - 35) - 10);
             return std::abs(beside - 1.5) < 0.3;

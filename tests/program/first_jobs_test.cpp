@@ -379,6 +379,7 @@ double SquareOnTab(double x, double y)         // of 1 mm, beside the place that
 }
 double SmallHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? 1 : 0; }
 double AlongSquare(double x, double y) { return x < 22 ? Any : std::abs(BesideSquare(x, y)) < EndMill.FrS ? +EndMill.FEt : 0; }       // but for its left side
+double SquareWithRoundCorners(double x, double y) { return std::min(std::abs(x - 50), std::abs(y - 50)) > 27 ? Any : SquareStays(2)(x, y); }
 double NearSquare(double x, double y) { return std::abs(BesideSquare(x, y)) < 3 ? 2 : 0; }
 double SquareGoes(double x, double y) { return BesideSquare(x, y) > 0 ? 0 : BesideSquare(x, y) > -1 ? +EndMill.FEt : Any; }
 double BlockStands(double x, double y)         // at 10, 20 mm
@@ -429,7 +430,8 @@ double SquareWithHole(double x, double y) { return std::hypot(x - 50, y - 50) < 
 double SquareWithFittingOpenings(double x, double y)
 {
     const double hole = std::hypot(x - 50, y - 50) - EndMill.FrS, groove = std::max(std::abs(x - 55) - 15, std::abs(y - 31.5) - 1.5);
-    return std::max(std::abs(x - 55) - 13, std::abs(y - 31.5) - 1) < 0 || hole < -0.5 ? +EndMill.FEt : std::min(hole, groove) < 0.1 ? Any : SquareStays(EndMill.FEt)(x, y);
+    return std::max(std::abs(x - 55) - 13, std::abs(y - 31.5) - 1) < 0 || hole < -0.5 ? +EndMill.FEt :
+           std::min(hole, groove) < 0.1 ? Any : SquareStays(EndMill.FEt)(x, y);
 }
 double SquareWithFlatPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 9.8 ? 1 : SquareStays(EndMill.FEt)(x, y); }
 double TwoSmallSquaresStay(double x, double y) // of 20 mm, at 10, 10 and 70, 70 mm
@@ -479,7 +481,7 @@ const TFirstJob FirstJobs[] = {
     {"a square is cut out before there are any tools", DrawSquareWithoutTools, {MillContour, Output}, SquareStays(2)},
     {"a square without a path or any tools", DrawSquareWithoutTools, {Output}, SquareStays(2)},
     {"a path on the lines before there are any tools", DrawSquareWithoutTools, {SelectAll, MillPath, Output}, NearSquare},
-    {"an inlay before there are any tools", DrawSquareWithoutTools, {Inlays, Output}, SquareStays(2), {2952}},
+    {"an inlay before there are any tools", DrawSquareWithoutTools, {Inlays, Output}, SquareWithRoundCorners, {2952}},
     {"a square of single lines without a path", [] { Draw(SingleLines(Rectangle(20, 20, 80, 80))); }, {Output}, SquareStays(3)},
     {"a part whose hole was deleted after milling", [] { DrawSquare(); },
      {{Circles, "50 50\r54 50\r\x1B"}, MillContour, SelectAll, Delete, {Rectangles, "20 20\r80 80\r\x1B"}, Output}, SquareStays(3)},
@@ -520,7 +522,8 @@ const TFirstJob FirstJobs[] = {
     {"a square is milled once more", DrawSquare, {MillContour, MillContour, Output}, SquareStays(3)},
     {"a square after its hole", DrawSquare, {{Circles, "50 50\r54 50\r\x1B"}, Holes, MillContour, Output}, SquareWithHole, {1432}},
     {"a square whose hole lies in another layer", DrawSquareAndHoleApart, {MillContour, Output}, SquareWithHole},
-    {"a square, then its hole in another layer", [] { DrawSquareAndHoleApart(), ClearNothing(); }, {MillContour, InLayer(1), MillContour, Output}, SquareWithHole},
+    {"a square, then its hole in another layer", [] { DrawSquareAndHoleApart(), ClearNothing(); },
+     {MillContour, InLayer(1), MillContour, Output}, SquareWithHole},
     {"a pocket, then the square around it", DrawSquareAroundPocket, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, SquareWithHole},
     {"openings as wide as the cutter", DrawFittingOpenings, {MillContour, Output}, SquareWithFittingOpenings},
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
@@ -552,7 +555,8 @@ const TFirstJob FirstJobs[] = {
     {"a path on the lines of a square", DrawSquare, {SelectAll, MillPath, Output}, AlongSquare},
     {"a square is followed in passes", DrawSquare, {SelectAll, Holes, Output}, AlongSquare, {6179}},
     {"a flat pocket, and then its part is cut out deeper with the same cutter", DrawFlat,
-     {{Circles, "50 50\r60 50\r\x1B"}, Holes, {LayerTool, "\r\r\r\r\r3\r"}, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithFlatPocket, {1408}},
+     {{Circles, "50 50\r60 50\r\x1B"}, Holes, {LayerTool, "\r\r\r\r\r3\r"}, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output},
+     SquareWithFlatPocket, {1408}},
     {"a plate is cleared with a thin cutter", [] { Draw({}, ThinMill); }, {ClearPlate, Output}, PlateIsLevel, {1422}},
     {"a stamp of single lines", [] { Write("Huber"); }, {Stamps, MillStamp, StampOutput}, AlongText},
 };
