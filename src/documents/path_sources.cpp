@@ -414,10 +414,10 @@ std::optional<TPathSource> SourceOfPath(const TVectorArray& layer, size_t start)
 
 TOldPaths FindOldPaths(std::span<const int> layers)
 {
+    Missing.clear();
     if (layers.empty()) return {};
     const TMadePaths made;
     TOldPaths old;
-    Missing.clear();
     for (const auto& path : made.paths) {
         if (std::ranges::count(layers, path.layer) == 0) continue;
         const auto successors = made.successorsOf(path);
@@ -426,7 +426,8 @@ TOldPaths FindOldPaths(std::span<const int> layers)
         Missing.insert(Missing.end(), path.missing.begin(), path.missing.end());
         if (std::ranges::count(old.layers, path.layer) == 0) old.layers.push_back(path.layer);
         const auto records = ReadVectorFile(LayerFileName(path.layer));
-        std::copy_if(records.begin() + path.first, records.begin() + path.last, std::back_inserter(old.ways), [](const auto& r) { return r.kind < KindToolShape; });
+        const auto isWay = [](const auto& r) { return r.kind < KindToolShape; };
+        std::copy_if(records.begin() + path.first, records.begin() + path.last, std::back_inserter(old.ways), isWay);
     }
     return old;
 }
@@ -459,13 +460,6 @@ void LetOldPathsGoOut()
     KnownToBeMissing.insert(KnownToBeMissing.end(), Missing.begin(), Missing.end());
     std::ranges::sort(KnownToBeMissing, {}, &TContour::left);
     Missing.clear();
-}
-
-bool HoldsPathsOfRelief(const TVectorArray& layer)
-{
-    return std::ranges::any_of(CollectPathTools(layer), [&](const TPathTool& path) {
-        return ReadCamOperation(FindPathOperation(layer, size_t(path.Record))).Kind == OperationCollected;
-    });
 }
 
 int ChangeOfRelief(const TVectorArray& layer)
@@ -519,7 +513,8 @@ bool LastPathMillsAgain(int layer)
     if (paths.empty()) return false;
     const auto& last = *std::ranges::max_element(paths, {}, &TMadePath::operation);
     const auto isMilledLast = [&](const TContour& contour) { return IsAmong(last.contours, contour); };
-    return std::ranges::any_of(paths, [&](const TMadePath& path) { return &path != &last && std::ranges::any_of(path.contours, isMilledLast); });
+    const auto holdsSuch = [&](const TMadePath& path) { return &path != &last && std::ranges::any_of(path.contours, isMilledLast); };
+    return std::ranges::any_of(paths, holdsSuch);
 }
 
 TVectorArray PlacesWithContours(const TVectorArray& places)
@@ -555,25 +550,30 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
     return {};
 }
 
-TVectorArray WithoutMilled(const TVectorArray& drawn)
+TVectorArray WithoutMilledPockets(const TVectorArray& drawn)
 {
-    const TMadePaths made;
-    TContours milled;
-    for (const auto& path : made.paths) {
-        const bool isFinished = path.missing.empty() && !path.isPlaced() && !HasOtherToolInList(path);
-        if (isFinished && !path.goesRoundThem()) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
+    TContours pockets, milled;
+    for (const auto& path : TMadePaths().paths) {
+        if (path.isPlaced()) continue;
+        const bool isPocket = path.made.Kind == OperationContourMilling && path.settings().MachiningSide == SideRecessed && path.missing.empty();
+        std::ranges::copy(path.contoursBeside(), std::back_inserter(isPocket ? pockets : milled));
     }
+    std::ranges::sort(pockets, {}, &TContour::left);
     std::ranges::sort(milled, {}, &TContour::left);
-    TVectorArray rest;
-    size_t taken = 0;
-    const auto takeUpTo = [&](size_t end) { rest.insert(rest.end(), drawn.begin() + taken, drawn.begin() + end); };
+    TVectorArray rest, inner;
     for (const auto& [first, last] : ElementsOf(drawn)) {
-        const auto contours = ContoursIn({drawn.begin() + first, drawn.begin() + last});
-        const bool isMilled = !contours.empty() && std::ranges::all_of(contours, [&](const TContour& contour) { return IsAmong(milled, contour); });
-        if (isMilled) takeUpTo(first), taken = last;
+        const TVectorArray element(drawn.begin() + first, drawn.begin() + last);
+        const auto areAllIn = [&, contours = ContoursIn(element)](const TContours& others) {
+            return std::ranges::all_of(contours, [&](const TContour& contour) { return IsAmong(others, contour); });
+        };
+        const bool isPocket = areAllIn(pockets);
+        if (!isPocket && areAllIn(milled)) return drawn;
+        auto& records = isPocket ? inner : rest;
+        records.insert(records.end(), element.begin(), element.end());
     }
-    takeUpTo(drawn.size());
-    return ElementsOf(rest).empty() ? drawn : rest;
+    const auto outlines = ContoursIn(rest), inside = ContoursIn(inner);
+    const TParts parts(outlines);
+    return std::ranges::all_of(inside, [&](const TContour& pocket) { return parts.hold(pocket); }) ? rest : drawn;
 }
 
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours)

@@ -38,7 +38,6 @@ struct TOldPaths {
 };
 TOldPaths FindOldPaths(std::span<const int> layers);
 void LetOldPathsGoOut();                      // their user was asked. What some of them have lost was deleted on purpose, and isn't found again
-bool HoldsPathsOfRelief(const TVectorArray& layer);       // or of a picture or stamp: put there by "Paths to layer"
 int ChangeOfRelief(const TVectorArray& layer);            // since its paths were put there: the text that tells it, or 0
 
 // A layer without the paths that new ones take the place of: the same job for changed contours or a changed tool, or a first try at it. Whoever
@@ -57,8 +56,8 @@ bool LastPathMillsAgain(int layer);           // contours of which an older path
 TVectorArray PlacesWithContours(const TVectorArray& places);
 
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
-// Of a whole layer, without the pockets and lines that have their paths; all, if nothing else is there.
-TVectorArray WithoutMilled(const TVectorArray& drawn);
+// Of a whole layer. What lies in a part that has no path yet isn't cut once more with it, as that may go deeper; else all stays.
+TVectorArray WithoutMilledPockets(const TVectorArray& drawn);
 
 // Paths go round what all these lie in: milled behind this layer, they find a loose part.
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours);

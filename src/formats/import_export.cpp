@@ -219,7 +219,7 @@ bool RunImport(int code)
 
 bool IsForCutter(int code)
 {
-    constexpr int others[] = {3102, 3103, ToDxf, 3109, 3115, 3119, 3130, 3131, 3132, 3133, ToPrinter, ExportAids};       // pens, knives, lasers, drawings and pictures
+    constexpr int others[] = {3102, 3103, ToDxf, 3109, 3115, 3119, 3130, 3131, 3132, 3133, ToPrinter, ExportAids};   // pens, knives, lasers, drawings
     return !std::ranges::count(others, code);
 }
 

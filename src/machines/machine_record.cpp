@@ -49,7 +49,8 @@ void SetResolutions(TMachineRecord& machine, float step)
 
 void PresetEngraver(TMachineRecord& machine, float feed, float slowest, float fastest)
 {
-    CurrentDevice(machine).Z = ToolLength(machine, 1);     // Z 0 is set on the work
+    for (auto& device : machine.ClampingDevices)
+        if (device.Z == TClampingDevice().Z) device.Z = ToolLength(machine, 1);        // Z 0 is set on the work
     machine.MaxFeed = feed;
     machine.MinSpindleSpeed = slowest;
     machine.MaxSpindleSpeed = fastest;

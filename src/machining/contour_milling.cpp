@@ -115,7 +115,7 @@ enum TShapes { Unclear, CutOut, Raised, Engraved };
 TShapes UsualShapes()
 {
     const auto contours = ContoursToMachine();
-    if (!SelectionActive && WithoutLayerTexts(contours).empty()) return Engraved;
+    if (!SelectionActive && StretchesWithoutTool(ReadVectorFile(CurrentLayerFile())).empty()) return Engraved;       // texts alone
     return LieAt(Within, SplitContours(contours), JoinContours(ClosedOnes(OtherContours()))) ? Unclear : CutOut;   // holes of a part, or parts of a sheet
 }
 
@@ -153,7 +153,7 @@ void ProposeSide(T& params)
         return;
     }
     if (LayerThatCutsOut(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
-    else if (params.MachiningSide == SideRecessed && LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
+    else if (params.MachiningSide == SideRecessed && UsualShapes() == CutOut && LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
     const bool isNextPart = ClearsAroundShapes(params) && UsualShapes() == CutOut && WereMade(CutOut) && !WereMade(Raised);
     if (isNextPart) params.ClearingMethod = ClearingNone;
 }
@@ -165,7 +165,7 @@ bool SettleShapes(T& params, int proposedClearing, bool asksAboutPockets)
         const auto usual = UsualShapes();
         const auto mayBePart = [&] { return asksAboutPockets && usual != Engraved && !LayerThatCutsOut(ContoursToMachine()); };
         const bool isUnclear = params.MachiningSide == SideRecessed ? mayBePart() : !WereMade(Raised);
-        if (isUnclear && !AskShapes(params, usual)) return false;
+        if (isUnclear) return AskShapes(params, usual);
     }
     const bool clearsMore = ClearsAroundShapes(params) && LieAt(Beside, ClosedOnes(OtherContours()), ContoursToMachine());         // around a hole, its part
     return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn}));
@@ -202,6 +202,7 @@ void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams&
 void MillContourCommand()
 {
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
+    if (!SelectionActive && !WriteVectorFile(SelectionFile, WithoutMilledPockets(ReadVectorFile(SelectionFile)))) return EndMachining();
     auto proposed = ProposedMilling();
     ProposeSide(proposed);
     if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed); job && SettleShapes(job->params, proposed.ClearingMethod)) {

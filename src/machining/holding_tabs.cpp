@@ -230,7 +230,8 @@ static std::optional<TFollower> FollowerOf(const TVectorArray& contour, const TV
     const auto follow = [](float value, float low, float high, float lowNow, float highNow) {
         return std::lerp(lowNow, highNow, (value - low) / std::max(high - low, SamePointDistance));
     };
-    return TFollower{element, {KindPoint, follow(place.x, then.min.x, then.max.x, now.min.x, now.max.x), follow(place.y, then.min.y, then.max.y, now.min.y, now.max.y)}};
+    return TFollower{element, {KindPoint, follow(place.x, then.min.x, then.max.x, now.min.x, now.max.x),
+                               follow(place.y, then.min.y, then.max.y, now.min.y, now.max.y)}};
 }
 
 TVectorArray WithTabsOf(const std::vector<TVectorArray>& replaced, TVectorArray paths)

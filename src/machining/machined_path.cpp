@@ -58,10 +58,10 @@ TMilledLines LinesWithPaths()
 void LeaveFinishedPathsOut(bool withTheirLines)
 {
     const auto layer = ReadVectorFile(SelectionFile);
-    if (StretchesWithoutTool(layer).empty()) return;       // paths alone are machined themselves
+    if (!withTheirLines && CollectPathTools(layer).empty()) return;
     TVectorArray drawn;
-    for (const auto& [first, last] : StretchesWithoutTool(layer)) drawn.insert(drawn.end(), layer.begin() + first, layer.begin() + last);
-    if (!WriteVectorFile(SelectionFile, withTheirLines ? LinesWithPaths().without(drawn) : WithoutMilled(drawn))) ErrorCode = ErrorAborted;
+    for (const auto& [first, last] : StretchesToMachine(layer)) drawn.insert(drawn.end(), layer.begin() + first, layer.begin() + last);
+    if (!WriteVectorFile(SelectionFile, withTheirLines ? LinesWithPaths().without(drawn) : drawn)) ErrorCode = ErrorAborted;
 }
 
 // Who has drawn several contours and picked none mostly means them all, but for those that have their paths.

@@ -22,7 +22,7 @@ bool SelectionIsOneClosedContour();
 
 int16_t ProposedTool(int last, bool chosen = false);      // the layer's own, if it is complete and nobody has ever chosen one for the command
 TContourMillingParams ProposedMilling();      // the last settings, with that tool
-void KeepMilling(TContourMillingParams params, const TContourMillingParams& proposed = ProposedMilling());   // for the next time, but not what was only proposed
+void KeepMilling(TContourMillingParams params, const TContourMillingParams& proposed = ProposedMilling());   // but not what was only proposed
 bool TargetLayerExists(TContourMillingParams& params);           // else the user is told, and it is the highest one
 std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params);      // nothing: it isn't complete, the user was told
 std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params);    // the same, but without a header no tool matters

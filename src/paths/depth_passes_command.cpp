@@ -47,7 +47,8 @@ std::string Lines(std::initializer_list<int> numbers)
 bool ConfirmTotalDepth(float extra, float depth)
 {
     return extra <= depth / 4 ||
-           AskYesNo(Lines({GetProgramText(4013), GetProgramText(4014), GetProgramText(4015) + ' ' + RealToText(0, 3, extra + depth) + " mm", GetProgramText(4016)}));
+           AskYesNo(Lines({GetProgramText(4013), GetProgramText(4014), GetProgramText(4015) + ' ' + RealToText(0, 3, extra + depth) + " mm",
+                           GetProgramText(4016)}));
 }
 
 bool EditLayerDepths(TGeneralSettings& settings, float depth, const TToolRecord* tool)

@@ -133,7 +133,7 @@ public:
 
     void accept() override
     {
-        if (request.save) completeName();
+        if (request.save || !QFileInfo::exists(selectedFiles().value(0))) completeName();
         QString path = selectedFiles().value(0);
         if (const QFileInfo there(qtPath(nameOf(path))); there.filePath() != path && there.isFile()) {            // typed in other letters
             path = there.filePath();

@@ -109,9 +109,11 @@ std::string NcFileExtension(const TDinIsoSettings& settings, int dialect)
 
 std::string AskNcOutputFileName(int dialect)
 {
+    constexpr std::string_view usual = ";*.NC;*.TAP;*.CNC;*.NGC;*.GCODE;*.ISO;*.DIN;*.MPF;*.TXT";       // who types one gets it
     auto settings = ReadDinIsoSettings();
-    auto name = GetParam(OutputFolderBlock).str();
-    do name = RunFileDialog(name, NcFileExtension(settings, dialect), 10, SaveAs);
+    auto name = GetParam(OutputFolderBlock).str(), extensions = NcFileExtension(settings, dialect);
+    if (!extensions.empty()) extensions += usual;
+    do name = RunFileDialog(name, extensions, 10, SaveAs);
     while (!name.empty() && !AcceptsProgramName(dialect, name));
     if (name.empty()) return {};
     PutParam(OutputFolderBlock, TText<255>(ExtractFileFolder(name)));

@@ -323,7 +323,10 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "whatever goes round a part is asked about befo
     const auto line = [](float x1, float y1, float x2, float y2) { return TVectorArray{Start(x1, y1), P(x2, y2)}; };
     const auto arc = [](double from) {
         TVectorArray half;
-        for (int i = 0; i <= 12; i++) half.push_back({i == 0 ? KindContour : KindPoint, float(50 + 4 * std::cos(from + i * Pi / 12)), float(50 + 4 * std::sin(from + i * Pi / 12))});
+        for (int i = 0; i <= 12; i++) {
+            const double angle = from + i * Pi / 12;
+            half.push_back({i == 0 ? KindContour : KindPoint, float(50 + 4 * std::cos(angle)), float(50 + 4 * std::sin(angle))});
+        }
         return half;
     };
     std::vector<TVectorArray> curve;

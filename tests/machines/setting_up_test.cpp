@@ -364,6 +364,16 @@ TEST_CASE("factory settings are those of every machine type, also of one that wa
     CHECK(+machine.MaxFeed == 3);
 }
 
+TEST_CASE("an engraver begins with its zero on the work, but for a fixture whose height was set")
+{
+    const TMainScreen screen;
+    TMachineRecord machine;
+    machine.ClampingDevices[1].Z = 7;
+    ChangeMachineType(machine, TypeRoland3D);
+    CHECK(+machine.ClampingDevices[0].Z == ToolLength(machine, 1));
+    CHECK(+machine.ClampingDevices[1].Z == 7);
+}
+
 TEST_CASE("a file of settings is taken whole or not at all")
 {
     const TMainScreen screen;

@@ -87,6 +87,17 @@ TEST_CASE_FIXTURE(TChangingUser, "a path is old when contours of it were moved, 
         }
 }
 
+TEST_CASE_FIXTURE(TChangingUser, "whoever lets a path go out without a contour that he has deleted is asked again when he deletes another")
+{
+    mill(LShape() + Hole + Elsewhere);
+    Store(0, LShape() + Elsewhere);
+    CHECK(PathsAreOld());
+    LetOldPathsGoOut();
+    CHECK(!PathsAreOld());
+    Store(0, LShape());
+    CHECK(PathsAreOld());
+}
+
 TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are milled again, and those of other jobs stay")
 {
     const struct { const char* what; TVectorArray drawing; float allowance, radius; int station; size_t paths; } cases[] = {
@@ -155,16 +166,37 @@ TEST_CASE_FIXTURE(TChangingUser, "of two jobs, each stays until it is made anew 
     }
 }
 
+TEST_CASE_FIXTURE(TChangingUser, "what lies around other shapes is proposed as a part, but not within a larger one")
+{
+    const struct { TVectorArray others; int side; } cases[] = {{Hole, SideRaised}, {Hole + Rectangle(5, 5, 70, 55), SideRecessed}, {Elsewhere, SideRecessed}};
+    for (const auto& c : cases) {
+        Draw(LShape(), false);
+        Store(1, c.others);
+        milling.MachiningSide = SideRecessed, milling.ClearingMethod = ClearingNone;
+        run(MillContour, "f1");
+        const auto paths = Layer(Target);
+        REQUIRE(PathCount() == 1);
+        CHECK(SourceOfPath(paths, size_t(CollectPathTools(paths)[0].Record))->settings().MachiningSide == c.side);
+    }
+}
+
 TEST_CASE_FIXTURE(TChangingUser, "a pocket that is milled keeps its path when the part around it is cut out, and moved it is made anew as it was")
 {
     milling.MachiningSide = SideRecessed;
     Draw(Hole, false);
     run(MillContour, "f1");
+    auto deeper = EndMill;
+    deeper.FEt *= 2;
+    StoreToolRecord(0, deeper);                // for the part: the pocket keeps its floor
     Store(0, Hole + LShape());
     milling.MachiningSide = SideRaised, milling.ClearingMethod = ClearingNone;
     run(MillContour, "f1");
     CHECK(PathCount() == 2);
     CHECK_FALSE(LastPathMillsAgain(Target));
+    run(MillContour, "f1");                    // who mills the whole layer once more means all of it
+    CHECK(PathCount() == 2);
+    CHECK(LastPathMillsAgain(Target));
+    StoreToolRecord(0, EndMill);
 
     Draw(Hole, false);
     milling.MachiningSide = SideRecessed, milling.ClearingMethod = ClearingSortedLines;

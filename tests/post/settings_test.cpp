@@ -70,6 +70,8 @@ TEST_CASE("an NC program doesn't take the place of the program's menus")
         Script::PressKeys("\x1B");             // the dialog waits for another name
         CHECK(AskNcOutputFileName(0) == "");
     }
+    Script::PressKeys("sign.nc\r");            // whoever types the extension that his controller reads gets it
+    CHECK(AskNcOutputFileName(0) == DataFolder + "sign.NC");
 }
 
 TEST_CASE("output waits for a control program that is there")

@@ -346,6 +346,12 @@ void DrawSign()                                // its frame lies in layer 1
     CountAllLayers();
     ClearNothing();
 }
+void WriteInFrame()
+{
+    Write("L", "LatoB.HZE");
+    WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70));
+    CountAllLayers();
+}
 TReliefGrid Block()                            // 8 mm high
 {
     return ReliefOf([](double x, double y) { return std::max(std::abs(x - 20), std::abs(y - 20)) < 10 ? 8 : 0; }, 161, 161, 0.25);
@@ -429,6 +435,12 @@ double MirroredTextStays(double x, double y)   // so that it prints as it was wr
     const double fromRight = low.x + high.x - x, distance = DistanceTo(letters, fromRight, y);
     return Winding(letters, fromRight, y) != 0 ? 0 : distance < 2.5 ? +EndMill.FEt : Any;
 }
+double MirroredTextInFrame(double x, double y)             // which is the edge of the stamp
+{
+    const double inside = std::min({x - 10, 95 - x, y - 30, 70 - y});
+    if (std::abs(inside) < EndMill.FrS) return Any;
+    return inside < 0 || Winding(Letters(), 10 + 95 - x, y) != 0 ? 0 : +EndMill.FEt;
+}
 double TextIsEngraved(double x, double y)
 {
     const auto& letters = Letters();
@@ -455,7 +467,8 @@ double SquareWithHole(double x, double y) { return std::hypot(x - 50, y - 50) < 
 double SquareWithFittingOpenings(double x, double y)
 {
     const double hole = std::hypot(x - 50, y - 50) - EndMill.FrS, groove = std::max(std::abs(x - 55) - 15, std::abs(y - 31.5) - 1.5);
-    return std::max(std::abs(x - 55) - 13, std::abs(y - 31.5) - 1) < 0 || hole < -0.5 ? +EndMill.FEt : std::min(hole, groove) < 0.1 ? Any : SquareStays(EndMill.FEt)(x, y);
+    return std::max(std::abs(x - 55) - 13, std::abs(y - 31.5) - 1) < 0 || hole < -0.5 ? +EndMill.FEt :
+           std::min(hole, groove) < 0.1 ? Any : SquareStays(EndMill.FEt)(x, y);
 }
 double SquareWithFlatPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 9.8 ? 1 : SquareStays(EndMill.FEt)(x, y); }
 double TwoSmallSquaresStay(double x, double y) // of 20 mm, at 10, 10 and 70, 70 mm
@@ -551,7 +564,8 @@ const TFirstJob FirstJobs[] = {
     {"a square is milled once more", DrawSquare, {MillContour, MillContour, Output}, SquareStays(3)},
     {"a square after its hole", DrawSquare, {{Circles, "50 50\r54 50\r\x1B"}, Holes, MillContour, Output}, SquareWithHole, {1432}},
     {"a square whose hole lies in another layer", DrawSquareAndHoleApart, {MillContour, Output}, SquareWithHole},
-    {"a square, then its hole in another layer", [] { DrawSquareAndHoleApart(), ClearNothing(); }, {MillContour, InLayer(1), MillContour, Output}, SquareWithHole},
+    {"a square, then its hole in another layer", [] { DrawSquareAndHoleApart(), ClearNothing(); },
+     {MillContour, InLayer(1), MillContour, Output}, SquareWithHole},
     {"a pocket, then the square around it", DrawSquareAroundPocket, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, SquareWithHole},
     {"openings as wide as the cutter", DrawFittingOpenings, {MillContour, Output}, SquareWithFittingOpenings},
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
@@ -565,6 +579,7 @@ const TFirstJob FirstJobs[] = {
     {"a relief is cut as terraces", ShapeBlock, {ReliefEditor, PassContours, ReliefOutput}, Anywhere},
     {"a stamp", DrawSquare, {Stamps, MillStamp, StampOutput}, SquareStays(3)},
     {"a stamp of a text", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
+    {"a stamp of a text in a frame", WriteInFrame, {Stamps, MillStamp, StampOutput}, MirroredTextInFrame},
     {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},
     {"a part is cut out after its stamp", DrawSquare, {Stamps, MillStamp, StampOutput, BackToDrawing, MillContour, Output}, SquareStays(3)},
     {"a drawing after a stamp", DrawSmallSquare,
@@ -582,7 +597,8 @@ const TFirstJob FirstJobs[] = {
     {"a path on the lines of a square", DrawSquare, {SelectAll, MillPath, Output}, AlongSquare},
     {"a square is followed in passes", DrawSquare, {SelectAll, Holes, Output}, AlongSquare, {6179}},
     {"a flat pocket, and then its part is cut out deeper with the same cutter", DrawFlat,
-     {{Circles, "50 50\r60 50\r\x1B"}, Holes, {LayerTool, "\r\r\r\r\r3\r"}, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithFlatPocket, {1408}},
+     {{Circles, "50 50\r60 50\r\x1B"}, Holes, {LayerTool, "\r\r\r\r\r3\r"}, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output},
+     SquareWithFlatPocket, {1408}},
     {"a plate is cleared with a thin cutter", [] { Draw({}, ThinMill); }, {ClearPlate, Output}, PlateIsLevel, {1422}},
     {"a stamp of single lines", [] { Write("Huber"); }, {Stamps, MillStamp, StampOutput}, AlongText},
 };

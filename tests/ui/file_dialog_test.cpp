@@ -32,6 +32,8 @@ TEST_CASE("the file dialog gives a full name with its extension in capitals, of 
         {"plan.lg1", 4, "", SaveAs, "plan.LG1"},
         {"Tor 2.5", 10, ".TXT", SaveAs, "Tor 2.5.TXT"},   // a point may belong to the name
         {"plan.nc", 10, ".TXT", SaveAs, "plan.nc.TXT"},
+        {"plan.nc", 10, ".TXT;*.NC", SaveAs, "plan.NC"},
+        {"Schild 2.5", 0, ".SLD", OpenExisting, "Schild 2.5.SLD"},
         {"plan.", 4, "", SaveAs, "plan.SLD"},
         {"Schild.sld", 4, "", OpenExisting, "Schild.SLD"},
         {"schild", 0, ".SLD", OpenToCopy, "Schild.SLD"},
@@ -43,7 +45,7 @@ TEST_CASE("the file dialog gives a full name with its extension in capitals, of 
         {"\x94l & #1", 0, ".DXF", SaveAs, "\x94l & #1.DXF"},
     };
     StartDialogs();
-    WriteWholeFile("Schild.sld", "");
+    for (const char* drawing : {"Schild.sld", "Schild 2.5.sld"}) WriteWholeFile(drawing, "");
     for (const auto& c : cases) {
         CAPTURE(std::string(c.typed));
         Script::PressKeys(std::string(c.typed) + '\r');

@@ -98,7 +98,7 @@ TFileChoice ChoiceOf(int kind, std::string_view defaultExtension)
     }
     const std::string extension = kind == 0 || kind == 10 ? TrimTrailingBlanks(defaultExtension) : "";
     if (extension.empty() || extension == ".*") choice.filters = {{"*.*", "*.*"}};
-    else choice.filters = {{extension.substr(1, 3), "*" + extension}};
+    else choice.filters = {{extension.substr(0, extension.find(';')).substr(1, 3), "*" + extension}};
     choice.preview = kind == 0 && HasThumbnail(extension);
     return choice;
 }
