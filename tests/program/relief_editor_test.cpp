@@ -102,7 +102,14 @@ TEST_CASE_FIXTURE(TReliefUser, "the outline of an object is there in the drawing
         CHECK(VectorRecordCount(LayerFileName(ReliefObjectLayer)) > 0);
         CHECK(SelectionActive);
         CHECK(Text(ReadVectorFile("VekAR1.TMP")) == Text(square));
+        ReturnSelectionToLayer();
     });
+    for (const int undoOrRedo : {1702, 1701}) {
+        choose(9945);
+        choose(undoOrRedo);
+        choose(9998);
+        Script::Call([=] { CHECK(Text(WholeLayer(0)) == Text(square)); });
+    }
     choose(9945);
     choose(1757);
     Script::PressKey(Key::F1);
