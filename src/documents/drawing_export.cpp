@@ -15,6 +15,7 @@
 #include "paths/contours.h"
 #include "paths/path_connection.h"
 #include "paths/welding.h"
+#include "relief/relief_results.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
@@ -312,10 +313,11 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
         job.push_back({number, WithoutReliefObjects(*layer), TextsOfLayer(out.texts, number)});
         TakeFeedsOfToolList(job.back().records);
     }
-    if (std::ranges::any_of(job, HoldsPathsOfRelief, &TLayerToMill::records)) {
-        const auto outlines = ReliefOutlines();            // the relief is milled with them
+    const auto holdsPaths = [](const TLayerToMill& layer) { return !CollectPathTools(layer.records).empty(); };
+    if (HasReliefOf(PathsOfRelief) || std::ranges::any_of(job, holdsPaths)) {
+        const auto outlines = ReliefOutlines();            // nobody cuts them into the relief that they have shaped
         for (auto& layer : job)
-            if (CollectPathTools(layer.records).empty()) layer.records = WithoutOutlines(layer.records, outlines);
+            if (!holdsPaths(layer)) layer.records = WithoutOutlines(layer.records, outlines);
     }
     TJobFindings found;
     const auto alone = PathsAlone(out, job, found);

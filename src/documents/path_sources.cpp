@@ -412,13 +412,6 @@ void LetOldPathsGoOut()
     Missing.clear();
 }
 
-bool HoldsPathsOfRelief(const TVectorArray& layer)
-{
-    return std::ranges::any_of(CollectPathTools(layer), [&](const TPathTool& path) {
-        return ReadCamOperation(FindPathOperation(layer, size_t(path.Record))).Kind == OperationCollected;
-    });
-}
-
 int ChangeOfRelief(const TVectorArray& layer)
 {
     for (const auto& path : CollectPathTools(layer)) {

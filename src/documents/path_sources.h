@@ -38,7 +38,6 @@ struct TOldPaths {
 };
 TOldPaths FindOldPaths(std::span<const int> layers);
 void LetOldPathsGoOut();                      // their user was asked. What some of them have lost was deleted on purpose, and isn't found again
-bool HoldsPathsOfRelief(const TVectorArray& layer);       // or of a picture or stamp: put there by "Paths to layer"
 int ChangeOfRelief(const TVectorArray& layer);            // since its paths were put there: the text that tells it, or 0
 
 // A layer without the paths that new ones take the place of: the same job for changed contours or a changed tool, or a first try at it. Whoever

@@ -126,7 +126,12 @@ bool HoldsMiddleOf(const TVectorRecord* box, const TVectorRecord* other)
     return x >= box[0].x && x <= box[1].x && y >= box[0].y && y <= box[1].y;
 }
 
-bool IsSameBox(const TVectorRecord* a, const TVectorRecord* b) { return a[0].x == b[0].x && a[0].y == b[0].y && a[1].x == b[1].x && a[1].y == b[1].y; }
+// Roughing and finishing may have the same tool and cover the same area, but are numbered apart.
+bool IsSamePass(const TVectorRecord* a, const TVectorRecord* b)
+{
+    constexpr int pathIndex = 3;
+    return a[0].x == b[0].x && a[0].y == b[0].y && a[1].x == b[1].x && a[1].y == b[1].y && WholeOfFloat(a[pathIndex].z) == WholeOfFloat(b[pathIndex].z);
+}
 
 // Those that came from here before the relief or the picture was changed, or that come a second time.
 std::vector<TStretch> ReplacedPaths(const TVectorArray& layer, const TVectorArray& added, const std::string& source)
@@ -142,7 +147,7 @@ std::vector<TStretch> ReplacedPaths(const TVectorArray& layer, const TVectorArra
         const auto replaces = [&](const TPathTool& now) {
             const auto* newHead = &added[now.Record - RecordsBeforeTool];
             if (made.Data != source) return HoldsMiddleOf(newHead, head);
-            return IsSameBox(newHead, head) && now.Tool.WSt == tool.WSt && !IsOtherToolOfStation(now.Tool, tool);
+            return IsSamePass(newHead, head) && now.Tool.WSt == tool.WSt && !IsOtherToolOfStation(now.Tool, tool);
         };
         const size_t first = size_t(record) - RecordsBeforeTool;
         if (std::ranges::any_of(news, replaces)) replaced.push_back({first, EndOfPath(layer, first)});

@@ -41,13 +41,20 @@ std::vector<TReliefPass> PassesOf(const TReliefMachiningParams& params)
 
 TToolRecord ToolOf(const TReliefMachiningParams& params, TReliefPass pass) { return ReadToolRecord(params.passes[pass].ToolIndex); }
 
-// Free contours limit the area. Those that came along with the outlines of objects are parts of the drawing: only what lies around all objects counts.
+// Free contours limit the area. Those that came along with the outlines of objects are parts of the drawing: beside contours made here, only
+// what lies around all objects counts.
 TVectorArray FreeBoundary()
 {
     const auto free = ReadVectorFile(ParkedFile), outlines = ReliefOutlines(), others = WithoutOutlines(free, outlines);
     const auto home = ReadHome(ParkedFile);
-    const bool cameWithThem = others.size() < free.size() || (home && home->places.size() > ElementsOf(free).size());
+    const auto places = home ? PlacesOf(free, *home) : TPlaces();
+    const bool cameWithThem = others.size() < free.size() || (home && home->places.size() > places.size());
     if (!cameWithThem || outlines.empty()) return free;
+    TVectorArray madeHere;
+    const auto elements = ElementsOf(free);
+    for (size_t i = 0; i < places.size(); i++)
+        if (places[i] == NoPlace) madeHere.insert(madeHere.end(), free.begin() + elements[i].first, free.begin() + elements[i].last);
+    if (!madeHere.empty()) return madeHere;
     const auto box = VectorArrayExtents(others), inner = VectorArrayExtents(outlines);
     const bool isAround = box.min.x < inner.min.x && box.min.y < inner.min.y && box.max.x > inner.max.x && box.max.y > inner.max.y;
     return isAround ? others : TVectorArray{};

@@ -11,10 +11,10 @@
 namespace {
 
 // A path of one line, as machining leaves it before its header is complete.
-void WritePath(const std::string& file, float x, bool ended)
+void WritePath(const std::string& file, float x, bool ended, int number = 1)
 {
     TVectorArray path;
-    StartPathHeader(path, 1, {}, 0);
+    StartPathHeader(path, number, {}, 0);
     path.insert(path.end(), {Start(x, 10), P(x, 30)});
     if (ended) path.push_back({KindPathEnd});
     WriteVectorFile(file, path);
@@ -98,6 +98,10 @@ TEST_CASE_FIXTURE(TDrawingUser, "paths that were made anew take the place of tho
     CHECK(Paths("Layer16.TMP") == "10 ");
     copy(60, "3: second");
     CHECK(Paths("Layer17.TMP") == "60 ");
+    WritePath("WLayer0.TMP", 60, true, 2);    // finishing, with the tool of the roughing
+    CopyLayerInto(PathLayers3D);
+    CHECK(Paths("Layer17.TMP") == "60 ");
+    CHECK(Paths("Layer18.TMP") == "60 ");
 
     auto cutOut = ReadVectorFile("Layer17.TMP");
     for (auto& r : cutOut)

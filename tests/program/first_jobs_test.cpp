@@ -315,6 +315,12 @@ void Write(const char* text, const char* font = "G1500010.HZE")            // in
     WriteTextLine(1, line);
     LoadTextStoreHeader();
 }
+void WriteInFrame()
+{
+    Write("L", "LatoB.HZE");
+    WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70));
+    CountAllLayers();
+}
 TReliefGrid Block()                            // 8 mm high
 {
     return ReliefOf([](double x, double y) { return std::max(std::abs(x - 20), std::abs(y - 20)) < 10 ? 8 : 0; }, 161, 161, 0.25);
@@ -397,6 +403,12 @@ double MirroredTextStays(double x, double y)   // so that it prints as it was wr
     const auto [low, high] = VectorArrayExtents(letters);
     const double fromRight = low.x + high.x - x, distance = DistanceTo(letters, fromRight, y);
     return Winding(letters, fromRight, y) != 0 ? 0 : distance < 2.5 ? +EndMill.FEt : Any;
+}
+double MirroredTextInFrame(double x, double y)             // which is the edge of the stamp
+{
+    const double inside = std::min({x - 10, 95 - x, y - 30, 70 - y});
+    if (std::abs(inside) < EndMill.FrS) return Any;
+    return inside < 0 || Winding(Letters(), 10 + 95 - x, y) != 0 ? 0 : +EndMill.FEt;
 }
 double TextIsEngraved(double x, double y)
 {
@@ -525,6 +537,7 @@ const TFirstJob FirstJobs[] = {
     {"a relief is cut as terraces", ShapeBlock, {ReliefEditor, PassContours, ReliefOutput}, Anywhere},
     {"a stamp", DrawSquare, {Stamps, MillStamp, StampOutput}, SquareStays(3)},
     {"a stamp of a text", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
+    {"a stamp of a text in a frame", WriteInFrame, {Stamps, MillStamp, StampOutput}, MirroredTextInFrame},
     {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},
     {"a part is cut out after its stamp", DrawSquare, {Stamps, MillStamp, StampOutput, BackToDrawing, MillContour, Output}, SquareStays(3)},
     {"a drawing after a stamp", DrawSmallSquare,

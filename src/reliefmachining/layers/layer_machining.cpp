@@ -26,12 +26,12 @@ constexpr int TextTool = 1793, TextLayers = 1794, TextOfFirstResolution = 3095, 
 template <class TMake>
 void RunLayers(const TReliefGrid& relief, const TToolRecord& tool, bool projection, TMake makePaths)
 {
-    constexpr int textNoPaths = 6703;
+    constexpr int textNoPaths = 6703, textMoreLayers = 7182;
     BeginReliefMachining();
     const std::optional<TVectorArray> paths = makePaths();
     const bool done = paths && !paths->empty() && WriteReliefPathLayer(0, tool, *paths);
     EndReliefMachining(done, TReliefSurface(relief, projection).bottom());
-    if (paths && paths->empty()) InfoBox(GetProgramText(textNoPaths));
+    if (paths && paths->empty()) InfoBox(TextLines({textNoPaths, textMoreLayers}));
 }
 
 // --- milling ---
