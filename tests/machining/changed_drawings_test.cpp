@@ -166,11 +166,28 @@ TEST_CASE_FIXTURE(TChangingUser, "of two jobs, each stays until it is made anew 
     }
 }
 
+TEST_CASE_FIXTURE(TChangingUser, "what lies around other shapes is proposed as a part, but not within a larger one")
+{
+    const struct { TVectorArray others; int side; } cases[] = {{Hole, SideRaised}, {Hole + Rectangle(5, 5, 70, 55), SideRecessed}, {Elsewhere, SideRecessed}};
+    for (const auto& c : cases) {
+        Draw(LShape(), false);
+        Store(1, c.others);
+        milling.MachiningSide = SideRecessed, milling.ClearingMethod = ClearingNone;
+        run(MillContour, "f1");
+        const auto paths = Layer(Target);
+        REQUIRE(PathCount() == 1);
+        CHECK(SourceOfPath(paths, size_t(CollectPathTools(paths)[0].Record))->settings().MachiningSide == c.side);
+    }
+}
+
 TEST_CASE_FIXTURE(TChangingUser, "a pocket that is milled keeps its path when the part around it is cut out, and moved it is made anew as it was")
 {
     milling.MachiningSide = SideRecessed;
     Draw(Hole, false);
     run(MillContour, "f1");
+    auto deeper = EndMill;
+    deeper.FEt *= 2;
+    StoreToolRecord(0, deeper);                // for the part: the pocket keeps its floor
     Store(0, Hole + LShape());
     milling.MachiningSide = SideRaised, milling.ClearingMethod = ClearingNone;
     run(MillContour, "f1");
@@ -179,6 +196,7 @@ TEST_CASE_FIXTURE(TChangingUser, "a pocket that is milled keeps its path when th
     run(MillContour, "f1");                    // who mills the whole layer once more means all of it
     CHECK(PathCount() == 2);
     CHECK(LastPathMillsAgain(Target));
+    StoreToolRecord(0, EndMill);
 
     Draw(Hole, false);
     milling.MachiningSide = SideRecessed, milling.ClearingMethod = ClearingSortedLines;
