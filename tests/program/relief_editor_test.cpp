@@ -1,5 +1,6 @@
 #include "platform/picture.h"
 #include "program/user.h"
+#include "relief/dialog/selection_vectors.h"
 #include "relief/reliefs.h"
 #include "screen/menus.h"
 #include "services/vector_arrays.h"
@@ -116,6 +117,13 @@ TEST_CASE_FIXTURE(TReliefUser, "the outline of an object is there in the drawing
     waitForButtons();
     Script::Call([] {
         CHECK(+VectorArrayExtents(ReadVectorFile("PLayer0.TMP")).max.x > 16);
+        AddFreeVectors({{KindContour, 2, 2}, {KindPoint, 12, 2}, {KindPoint, 12, 12}, {KindPoint, 2, 12}, {KindPoint, 2, 2}});
+    });
+    choose(1757);                             // what was made in the editor does
+    Script::PressKey(Key::F1);
+    waitForButtons();
+    Script::Call([] {
+        CHECK(+VectorArrayExtents(ReadVectorFile("PLayer0.TMP")).max.x < 13);
         AutomarkOn = false;
     });
     run();
