@@ -249,8 +249,6 @@ bool IsBeyondPlate(const TExtentsRecord& box)
 
 }  // namespace
 
-bool IsLasersOwn(const TToolRecord& tool) { return tool.FrText.str().starts_with("Laser") && tool.FEt == 0 && tool.Spd == 0; }
-
 TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings found)
 {
     constexpr int beyondPlate = 1973, isLooseByThen = 7200, changeOrder = 7201;

@@ -37,8 +37,6 @@ struct TJobFindings {
 };
 TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {}, TJobFindings found = {});    // by programs for other tools
 
-bool IsLasersOwn(const TToolRecord& tool);     // by MakeLaserTool: no tool of the list, and its number says how it burns
-
 constexpr float LeastLetterHeight = 3;         // in widths of the cut: lower ones close up
 bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool);           // short lines, such as those of a scale, under a thick cutter
 

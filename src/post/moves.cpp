@@ -4,13 +4,13 @@
 #include <cmath>
 #include <utility>
 
-#include "documents/output_judge.h"
 #include "post/feed_moves.h"
 #include "post/nc_blocks.h"
 #include "post/number_words.h"
 #include "post/tool_change/tool_change.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
+#include "store/tool_table.h"
 #include "ui/drawing.h"
 #include "ui/progress.h"
 #include "ui/vector_painter.h"

@@ -242,7 +242,8 @@ void ReturnSelectedObjects()
 // Objects have taken them out of the drawing, where the part is still to be cut out along them.
 void GiveOutlinesBack(const TVectorArray& brought)
 {
-    const auto used = WithoutOutlines(brought, ReadVectorFile(ParkedFile)), outlines = ReliefOutlines();
+    const int home = ReadHome(ParkedFile).value_or(THome{CurrentLayer}).layer;             // where "Redo" may have put them
+    const auto used = WithoutOutlines(brought, WithoutReliefObjects(WholeLayer(home))), outlines = ReliefOutlines();
     TVectorArray back;
     for (const auto& [first, last] : ElementsOf(used)) {
         const TVectorArray element(used.begin() + first, used.begin() + last);

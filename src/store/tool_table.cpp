@@ -82,6 +82,8 @@ TToolRecord MakeLaserTool(int layer, float width)
     return tool;
 }
 
+bool IsLasersOwn(const TToolRecord& tool) { return tool.FrText.str().starts_with("Laser") && tool.FEt == 0 && tool.Spd == 0; }
+
 void UpgradeToolRecord(TToolRecord& tool)
 {
     constexpr uint8_t current = 53;

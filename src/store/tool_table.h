@@ -21,6 +21,7 @@ void ResetLayerTools();
 // --- one tool ---
 TToolRecord InitToolRecord(int color);
 TToolRecord MakeLaserTool(int layer, float width);
+bool IsLasersOwn(const TToolRecord& tool);                // made so; its number says how it burns
 void UpgradeToolRecord(TToolRecord& tool);                // from tool libraries and drawings of older versions
 
 enum TToolNeeds { NeedsDepth = 1, NeedsTip = 2, NeedsFeed = 4, NeedsPlungeFeed = 8, NeedsStation = 16, NeedsEverything = 31 };

@@ -570,7 +570,7 @@ const TFirstJob FirstJobs[] = {
     {"openings as wide as the cutter", DrawFittingOpenings, {MillContour, Output}, SquareWithFittingOpenings},
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
     {"an inlay, and the pocket for it", DrawSquare, {Inlays, Inlays, Output}, SquareGoes, {2952, 2952}},
-    {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, SquareStays(3)},
+    {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, Nothing},
     {"a relief is milled", ShapeBlock, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
     {"a relief is milled after it was roughed", ShapeBlock, {ReliefEditor, RoughRelief, MillRelief, ReliefOutput}, BlockStands},
     {"a relief is roughed", ShapeBlock, {ReliefEditor, RoughRelief, ReliefOutput}, Anywhere},

@@ -1,5 +1,6 @@
 #include "platform/picture.h"
 #include "program/user.h"
+#include "relief/dialog/selection_vectors.h"
 #include "relief/reliefs.h"
 #include "screen/menus.h"
 #include "services/vector_arrays.h"
@@ -102,13 +103,27 @@ TEST_CASE_FIXTURE(TReliefUser, "the outline of an object is there in the drawing
         CHECK(VectorRecordCount(LayerFileName(ReliefObjectLayer)) > 0);
         CHECK(SelectionActive);
         CHECK(Text(ReadVectorFile("VekAR1.TMP")) == Text(square));
+        ReturnSelectionToLayer();
     });
+    for (const int undoOrRedo : {1702, 1701}) {
+        choose(9945);
+        choose(undoOrRedo);
+        choose(9998);
+        Script::Call([=] { CHECK(Text(WholeLayer(0)) == Text(square)); });
+    }
     choose(9945);
     choose(1757);
     Script::PressKey(Key::F1);
     waitForButtons();
     Script::Call([] {
         CHECK(+VectorArrayExtents(ReadVectorFile("PLayer0.TMP")).max.x > 16);
+        AddFreeVectors({{KindContour, 2, 2}, {KindPoint, 12, 2}, {KindPoint, 12, 12}, {KindPoint, 2, 12}, {KindPoint, 2, 2}});
+    });
+    choose(1757);                             // what was made in the editor does
+    Script::PressKey(Key::F1);
+    waitForButtons();
+    Script::Call([] {
+        CHECK(+VectorArrayExtents(ReadVectorFile("PLayer0.TMP")).max.x < 13);
         AutomarkOn = false;
     });
     run();
