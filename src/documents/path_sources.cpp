@@ -600,7 +600,6 @@ std::optional<TContourMillingParams> SettingsToMakeAnew(const TVectorArray& cont
     for (const auto& path : made.paths) {
         const bool isOfCommand = path.made.Kind == operationKind && (operationKind != OperationMadeOnce || path.settings().Command == CurrentCommand);
         if (!isOfCommand || (last && path.operation < last->operation)) continue;
-        if (path.missing.empty() && !HasOtherToolInList(path)) continue;
         TContours now;
         for (const auto* contour : made.contoursNow(path)) now.push_back(*contour);
         std::ranges::sort(now, {}, &TContour::left);

@@ -61,7 +61,7 @@ TVectorArray WithoutMilledPockets(const TVectorArray& drawn);
 
 // Paths go round what all these lie in: milled behind this layer, they find a loose part.
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours);
-// Of the path that was made from them, where they or its tool have changed since; its layer, too. What was made once is asked about by its command.
+// Of the last path that was made from them, whatever they look like by now; its layer, too. What was made once is asked about by its command.
 std::optional<TContourMillingParams> SettingsToMakeAnew(const TVectorArray& contours, int operationKind);
 
 struct TInlayPart {                           // a pocket, or the piece that fits into one

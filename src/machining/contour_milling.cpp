@@ -149,7 +149,8 @@ void ProposeSide(T& params)
 {
     const auto contours = ContoursToMachine();
     if (const auto before = SettingsToMakeAnew(contours, OperationContourMilling)) {
-        params.MachiningSide = before->MachiningSide, params.ClearingMethod = before->ClearingMethod;
+        for (const auto field : {&T::TargetLayer, &T::MachiningSide, &T::ClearingMethod}) SetFieldOf(params, field, FieldOf(*before, field));
+        if (before->ToolNumber >= 0) params.ToolNumber = before->ToolNumber;
         return;
     }
     if (LayerThatCutsOut(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
