@@ -10,8 +10,11 @@
 #include <utility>
 
 #include "documents/path_sources.h"
+#include "paths/contour_areas.h"
 #include "paths/contours.h"
+#include "paths/offset_cells.h"
 #include "paths/path_connection.h"
+#include "paths/welding.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/number_format.h"
@@ -26,6 +29,8 @@
 #include "tools/made_paths.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
+#include "ui/drawing.h"
+#include "ui/soft_cursor.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/work_area.h"
 #include "vectorops/layout_files.h"
@@ -240,6 +245,64 @@ void FindDeepBites(const TVectorArray& job, const TVectorArray& cutBefore, TJobF
     }
 }
 
+struct TUncut {
+    const TPolygon* polygon;
+    size_t number;
+    double left = 1e9, bottom = 1e9, right = -1e9, top = -1e9;
+
+    TUncut(const TPolygon& points, size_t index) : polygon(&points), number(index)
+    {
+        for (const auto& p : points) left = std::min(left, p.x), right = std::max(right, p.x), bottom = std::min(bottom, p.y), top = std::max(top, p.y);
+    }
+    std::pair<long, long> place() const { return {std::lround((left + right) * 10), std::lround((bottom + top) * 10)}; }
+    bool isReached(const TCut& cut, double reach) const    // or a hole is drilled in it
+    {
+        const auto& [from, to] = cut;
+        if (std::max(+from.x, +to.x) < left - reach || std::min(+from.x, +to.x) > right + reach) return false;
+        if (std::max(+from.y, +to.y) < bottom - reach || std::min(+from.y, +to.y) > top + reach) return false;
+        if (to.x > left && to.x < right && to.y > bottom && to.y < top) return true;
+        for (size_t i = 0; i < polygon->size(); i++) {
+            const auto a = (*polygon)[i], b = (*polygon)[(i + 1) % polygon->size()];
+            if (DistanceToLine(a, {from.x, from.y}, {to.x, to.y}) <= reach || DistanceToLine({to.x, to.y}, a, b) <= reach) return true;
+        }
+        return false;
+    }
+};
+
+// Contours beside which no cutter has room: their path would look like the whole job. Narrow corners are none, nor is what other paths have cut,
+// nor a way that its user has deleted.
+void FindNarrowContours(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
+{
+    constexpr int tooNarrow = 5203;
+    constexpr double little = 0.1;
+    std::map<std::pair<long, long>, int> layers;           // by places, as two paths may leave out the same
+    TVectorArray narrow;
+    for (const auto& [layer, allowance, contours, made] : ContoursMilledBy(job)) {
+        const auto polygons = PolygonsOf(ChainPathEnds(contours, {}).records);
+        std::vector<TUncut> uncut;
+        for (size_t i = 0; i < polygons.size(); i++) uncut.emplace_back(polygons[i], i);
+        for (const auto* cuts : {&made, &job, &cutBefore})
+            VisitCuts(*cuts, [&](const TToolRecord& tool, const TCut& cut) {
+                const double reach = RadiusOf(tool) * (1 + little) + std::max(allowance, 0.0f) + little;
+                std::erase_if(uncut, [&](const TUncut& contour) { return contour.isReached(cut, reach); });
+            });
+        if (uncut.empty() || uncut.size() == polygons.size()) continue;    // none at all: the path lies elsewhere
+        const auto groups = MeetingGroups(polygons);       // others may cover those that they meet
+        for (const auto& contour : uncut) {
+            if (groups[contour.number] != Alone || !layers.emplace(contour.place(), layer).second) continue;
+            for (const auto& p : *contour.polygon) narrow.push_back({&p == &contour.polygon->front() ? KindContour : KindLine, float(p.x), float(p.y)});
+            narrow.push_back({KindLine, float(contour.polygon->front().x), float(contour.polygon->front().y)});
+        }
+    }
+    if (narrow.empty()) return;
+    HideSoftCursor();
+    DrawVectors(narrow, ColorSelected);
+    std::map<int, int> counts;
+    for (const auto& [place, layer] : layers) counts[layer]++;
+    for (const auto& [layer, count] : counts)
+        found.ofCutter.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(tooNarrow) + ' ' + std::to_string(count));
+}
+
 bool IsBeyondPlate(const TExtentsRecord& box)
 {
     constexpr float near = 0.0005f;
@@ -258,6 +321,7 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJ
     FindOtherToolsInList(tools, found);
     if (found.lines.size() == before) FindTwoTools(tools, found);
     FindDeepBites(job, cutBefore, found);
+    FindNarrowContours(job, cutBefore, found);
     if (const auto layer = LayerThatMillsLoosePart(job))
         found.ofCutter.push_back("Layer " + std::to_string(*layer) + ": " + GetProgramText(isLooseByThen) + ' ' + GetProgramText(changeOrder));
     return found;

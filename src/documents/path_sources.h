@@ -55,6 +55,13 @@ bool LastPathMillsAgain(int layer);           // contours of which an older path
 // What a path is made from that stands at places of its own: these, and the drawn contours around them.
 TVectorArray PlacesWithContours(const TVectorArray& places);
 
+struct TMilledContours {
+    int layer = 0;
+    float allowance = 0;
+    TVectorArray contours, made;              // those that are still drawn, and the path as it was then
+};
+std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job);    // beside them, path by path
+
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
 // Of a whole layer. What lies in a part that has no path yet isn't cut once more with it, as that may go deeper; else all stays.
 TVectorArray WithoutMilledPockets(const TVectorArray& drawn);

@@ -323,6 +323,7 @@ void DrawSquareAroundPocket()                  // whose user has just chosen "Re
     DrawSquareAndHoleApart();
     PutParam(MillingBlock, TContourMillingParams{.MachiningSide = SideRecessed});
 }
+void DrawSquareWithNarrowHole() { Draw(Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 1; }), 0, 50, 50)); }
 void DrawFittingOpenings()                     // a groove and a hole, just as wide as the cutter
 {
     Draw(Rectangle(20, 20, 80, 80) + Rectangle(40, 30, 70, 33) + Moved(AroundCentre(48, [](double) { return EndMill.FrS; }), 0, 50, 50));
@@ -464,6 +465,7 @@ double OnlyPicture(double x, double y) { return std::max(std::abs(x - 15.9), std
 double HoleIsThere(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : 0; }
 double NothingBesideHole(double x, double y) { return std::hypot(x - 50, y - 50) > 4.1 ? 0 : Any; }
 double SquareWithHole(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
+double SquareWithNarrowHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithFittingOpenings(double x, double y)
 {
     const double hole = std::hypot(x - 50, y - 50) - EndMill.FrS, groove = std::max(std::abs(x - 55) - 15, std::abs(y - 31.5) - 1.5);
@@ -568,6 +570,7 @@ const TFirstJob FirstJobs[] = {
      {MillContour, InLayer(1), MillContour, Output}, SquareWithHole},
     {"a pocket, then the square around it", DrawSquareAroundPocket, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, SquareWithHole},
     {"openings as wide as the cutter", DrawFittingOpenings, {MillContour, Output}, SquareWithFittingOpenings},
+    {"a hole that the cutter doesn't fit into", DrawSquareWithNarrowHole, {MillContour, Output}, SquareWithNarrowHole},
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
     {"an inlay, and the pocket for it", DrawSquare, {Inlays, Inlays, Output}, SquareGoes, {2952, 2952}},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, Nothing},
