@@ -89,7 +89,7 @@ bool ConfirmStampParams(TStampParams& params)
     const auto rows = StampRowsOf(params);
     if (rows.empty()) {
         ErrorBox(MessageNoTool);
-        ChooseToolOfLayer(GetProgramText(540), std::max<int>(params.Passes[0].Tool, 0));
+        if (params.Passes[0].Tool >= 0) ChooseToolOfLayer(GetProgramText(540), params.Passes[0].Tool);
         return false;
     }
     if (params.ExtraOffset < -rows[0].TipRadius) {
