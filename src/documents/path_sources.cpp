@@ -512,7 +512,6 @@ bool LastPathMillsAgain(int layer)
 {
     const auto records = ReadVectorFile(LayerFileName(layer));
     const auto paths = MadePathsIn(records);
-    if (paths.size() < CollectPathTools(records).size()) return true;
     if (paths.empty()) return false;
     const auto& last = *std::ranges::max_element(paths, {}, &TMadePath::operation);
     const auto isMilledLast = [&](const TContour& contour) { return IsAmong(last.contours, contour); };
@@ -595,7 +594,7 @@ std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
     return inner.empty() ? layer : std::nullopt;
 }
 
-std::optional<TContourMillingParams> SettingsToMakeAnew(const TVectorArray& contours, int operationKind)
+std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int operationKind)
 {
     const auto asked = ContoursIn(contours);
     const TMadePaths made;
@@ -603,7 +602,6 @@ std::optional<TContourMillingParams> SettingsToMakeAnew(const TVectorArray& cont
     for (const auto& path : made.paths) {
         const bool isOfCommand = path.made.Kind == operationKind && (operationKind != OperationMadeOnce || path.settings().Command == CurrentCommand);
         if (!isOfCommand || (last && path.operation < last->operation)) continue;
-        if (path.missing.empty() && !HasOtherToolInList(path)) continue;
         TContours now;
         for (const auto* contour : made.contoursNow(path)) now.push_back(*contour);
         std::ranges::sort(now, {}, &TContour::left);
@@ -613,9 +611,9 @@ std::optional<TContourMillingParams> SettingsToMakeAnew(const TVectorArray& cont
         if (!now.empty() && areAllIn(now, asked) && areAllIn(asked, now)) last = &path;
     }
     if (!last) return {};
-    TContourMillingParams settings = last->settings();
-    settings.TargetLayer = int16_t(last->layer);
-    return settings;
+    TMadeBefore before{last->settings(), !last->missing.empty() || HasOtherToolInList(*last)};
+    before.settings.TargetLayer = int16_t(last->layer);
+    return before;
 }
 
 std::vector<TInlayPart> InlayParts(const TVectorArray& contours)

@@ -6,7 +6,7 @@ void MillContourCommand();                    // 701 and 797
 void PathAsDrawnCommand();                    // 798: the contours themselves are the path
 bool RerunContourMilling();                   // the contours of VekAR1.TMP with the settings of the block; true: there is a path
 
-// For the shapes in VekAR1.TMP, from what is drawn and milled around them: those of an old path are made anew as before, openings lie in a part
+// For the shapes in VekAR1.TMP, from what is drawn and milled around them: what has a path is made anew as before, openings lie in a part
 // that was cut out, and outlines go round other shapes. Where nothing tells, what the user chose last stays.
 void ProposeSide(TContourMillingParams& params);
 

@@ -172,6 +172,7 @@ int OwnToolLike(const TToolRecord& madeUp)
     const auto unlike = [&](const TToolRecord& tool) {
         return std::pair(std::abs(tool.FrS + tool.FrK - madeUp.FrS - madeUp.FrK), std::abs(tool.FWi - madeUp.FWi));
     };
+    if (serves((*tools)[CurrentLayer])) return CurrentLayer;
     int nearest = -1;
     for (int number = 0; number < LayerToolCount; number++)
         if (serves((*tools)[number]) && (nearest < 0 || unlike((*tools)[number]) < unlike((*tools)[nearest]))) nearest = number;
