@@ -437,20 +437,23 @@ static bool Meet(const TExtentsRecord& a, const TExtentsRecord& b)
     return a.min.x < b.max.x && b.min.x < a.max.x && a.min.y < b.max.y && b.min.y < a.max.y;
 }
 
-// Engraved, drilled, cleared and bevelled is while the part is still held by its plate. What was done there after the cut stays before the new paths.
+// What is engraved, drilled or bevelled comes while the plate still holds the part: before the cut that frees it, and those of other parts right
+// before that one. What was made at its place after the cut stays before it, though.
 static size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TMadePath>& news, size_t end)
 {
+    const auto frees = [&](const TMadePath& cut) {
+        const auto& outlines = cut.contoursBeside();
+        const TParts parts(outlines);
+        const auto isEdge = [&](const TContour& contour) { return IsAmong(outlines, contour); };
+        return std::ranges::any_of(news, [&](const TMadePath& now) {
+            return parts.holdSomeOf(now.contours) || (now.made.Kind != OperationContourMilling && std::ranges::any_of(now.contours, isEdge));
+        });
+    };
     size_t place = end;
     for (const auto& path : layer | std::views::reverse) {
-        const auto& outlines = path.contoursBeside();
-        const auto holds = [&](const TMadePath& now) {
-            const auto isItsEdge = [&](const TContour& contour) { return now.made.Kind != OperationContourMilling && IsAmong(outlines, contour); };
-            return std::ranges::any_of(now.contours, isItsEdge) || TParts(outlines).holdSomeOf(now.contours);
-        };
-        const auto meets = [&](const TMadePath& now) { return Meet(path.box, now.box); };
-        const bool isNextCut = place < end && place == path.last;            // of another part
-        if (!CutsPartsOut(path) && std::ranges::any_of(news, meets)) break;
-        if (CutsPartsOut(path) && (isNextCut || std::ranges::any_of(news, holds))) place = path.first;
+        const bool isNextCut = place < end && place == path.last;
+        if (!CutsPartsOut(path) && std::ranges::any_of(news, [&](const TMadePath& now) { return Meet(path.box, now.box); })) break;
+        if (CutsPartsOut(path) && (isNextCut || frees(path))) place = path.first;
     }
     return place;
 }
