@@ -26,6 +26,7 @@
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
+#include "tools/tool_dialog.h"
 #include "ui/drawing.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/status_line.h"
@@ -62,7 +63,8 @@ struct TMillingJob {
 };
 
 // What was typed is kept for the next time, also when the tool isn't fit for it. What is only proposed isn't.
-std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, const std::string& title), const std::string& title, const T& proposed)
+std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, const std::string& title), const std::string& title, const T& proposed,
+                                      TToolUse use = ToolForParts)
 {
     auto params = proposed;
     params.RoundingAngle = std::clamp(float(params.RoundingAngle), 5.0f, 180.0f);
@@ -74,9 +76,8 @@ std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, cons
     } while (result.Code == LeaveF3 || !TargetLayerExists(params));
     params.ExplicitOffset = -1;
     KeepMilling(params, proposed);
-    const auto tool = ToolToMill(params);
-    if (!tool) return {};
-    return TMillingJob{params, *tool};
+    if (!RequireTool(params.ToolNumber, NeedsEverything, use)) return {};
+    return TMillingJob{params, ReadToolRecord(params.ToolNumber)};
 }
 
 // What is drawn and isn't machined now.
@@ -216,7 +217,7 @@ void MillContourCommand()
     EndMachining();
 }
 
-static bool MayCloseLetters(TToolRecord tool)
+static bool MayCutAsDrawn(TToolRecord tool)
 {
     constexpr int tooThick = 6980, goOn = 15;
     const auto texts = SelectionActive ? std::vector<TTextSlot>() : ReadTextStore().lines;
@@ -224,7 +225,8 @@ static bool MayCloseLetters(TToolRecord tool)
     const auto closes = [&](const TTextSlot& slot) {
         return slot.line.layer == CurrentLayer && TextLineHasText(slot.line) && slot.line.height < lowest;
     };
-    return std::ranges::none_of(texts, closes) || AskYesNo(TextLines({tooThick, goOn}));
+    const auto lines = SelectionActive ? ContoursToMachine() : WithoutLayerTexts(ContoursToMachine());
+    return (std::ranges::none_of(texts, closes) && !MarksRunTogether(lines, tool)) || AskYesNo(TextLines({tooThick, goOn}));
 }
 
 void PathAsDrawnCommand()
@@ -236,7 +238,7 @@ void PathAsDrawnCommand()
         proposed.TargetLayer = old->settings.TargetLayer;
         if (old->settings.ToolNumber >= 0) proposed.ToolNumber = old->settings.ToolNumber;
     } else proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, LayerThatCutsOut(ContoursToMachine()).value_or(HighestLayer)));
-    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed); job && MayCloseLetters(job->tool))
+    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines); job && MayCutAsDrawn(job->tool))
         StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }
