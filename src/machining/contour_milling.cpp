@@ -150,9 +150,11 @@ void ProposeSide(T& params)
 {
     const auto contours = ContoursToMachine();
     if (const auto before = SettingsToMakeAnew(contours, OperationContourMilling)) {
-        for (const auto field : {&T::TargetLayer, &T::MachiningSide, &T::ClearingMethod}) SetFieldOf(params, field, FieldOf(*before, field));
-        if (before->ToolNumber >= 0) params.ToolNumber = before->ToolNumber;
-        return;
+        const auto& [settings, isOld] = *before;
+        params.TargetLayer = settings.TargetLayer;
+        if (settings.ToolNumber >= 0) params.ToolNumber = settings.ToolNumber;
+        if (isOld) params.MachiningSide = settings.MachiningSide, params.ClearingMethod = settings.ClearingMethod;
+        if (isOld) return;
     }
     if (LayerThatCutsOut(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
     else if (params.MachiningSide == SideRecessed && UsualShapes() == CutOut && LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
@@ -233,8 +235,8 @@ void PathAsDrawnCommand()
     auto proposed = GetParam(MillingBlock);
     if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
     if (const auto old = SettingsToMakeAnew(ContoursToMachine(), OperationMadeOnce)) {
-        proposed.TargetLayer = old->TargetLayer;
-        if (old->ToolNumber >= 0) proposed.ToolNumber = old->ToolNumber;
+        proposed.TargetLayer = old->settings.TargetLayer;
+        if (old->settings.ToolNumber >= 0) proposed.ToolNumber = old->settings.ToolNumber;
     } else proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, LayerThatCutsOut(ContoursToMachine()).value_or(HighestLayer)));
     if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines); job && MayCutAsDrawn(job->tool))
         StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});

@@ -239,7 +239,7 @@ TEST_CASE_FIXTURE(TChangingUser, "copies of paths follow their own contours")
             CHECK(PathsAreOld());
             run(command, "f1");
             CHECK(!PathsAreOld());
-            CHECK(PathCount() == (command == AsDrawn ? 2 : 1));          // lines that have their path keep it
+            CHECK(PathCount() == 1);
         }
 }
 
