@@ -144,12 +144,24 @@ bool AskShapes(T& params, TShapes usual)
     return answer > 0;
 }
 
+int ToolThatCutsOut()                         // the layer's own, or the first of the list: what engraved the name doesn't
+{
+    const auto cuts = [](int row) {
+        const auto tool = ReadToolRecord(row);
+        return tool.FWi == 0 && CheckTool(tool) == 0;
+    };
+    int row = 0;
+    while (row < LayerToolCount && !cuts(row)) row++;
+    return cuts(CurrentLayer) || row == LayerToolCount ? CurrentLayer : row;
+}
+
 }  // namespace
 
 void ProposeSide(T& params)
 {
     const auto contours = ContoursToMachine();
-    if (const auto before = SettingsToMakeAnew(contours, OperationContourMilling)) {
+    const auto before = SettingsToMakeAnew(contours, OperationContourMilling);
+    if (before) {
         const auto& [settings, isOld] = *before;
         params.TargetLayer = settings.TargetLayer;
         if (settings.ToolNumber >= 0) params.ToolNumber = settings.ToolNumber;
@@ -158,7 +170,9 @@ void ProposeSide(T& params)
     }
     if (LayerThatCutsOut(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
     else if (params.MachiningSide == SideRecessed && UsualShapes() == CutOut && LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
-    const bool isNextPart = ClearsAroundShapes(params) && UsualShapes() == CutOut && WereMade(CutOut) && !WereMade(Raised);
+    const bool isPart = params.MachiningSide == SideRaised && UsualShapes() == CutOut;
+    if (isPart && !before && ReadToolRecord(params.ToolNumber).FWi > 0) params.ToolNumber = int16_t(ToolThatCutsOut());
+    const bool isNextPart = isPart && params.ClearingMethod != ClearingNone && WereMade(CutOut) && !WereMade(Raised);
     if (isNextPart) params.ClearingMethod = ClearingNone;
 }
 
