@@ -352,12 +352,20 @@ bool HasOtherHoleSize(const TMadePath& before, const TMadePath& now)
     return now.tool.PathKind == FamilyHoles && most - least < 2 * Slack && std::abs(most) > Slack;
 }
 
+bool RunsOnSameLine(const TPathSettings& a, const TPathSettings& b)           // another cutter finds nothing left there, so it was taken in place of the first
+{
+    constexpr int ofContours = 0, asDrawn = 798;
+    if (a.Command != b.Command || a.Command != ofContours) return a.Command == b.Command && a.Command == asDrawn;
+    return a.MachiningSide == b.MachiningSide && a.ClearingMethod == ClearingNone && b.ClearingMethod == ClearingNone && a.Allowance == b.Allowance;
+}
+
 // The same settings, for changed contours or a changed tool. Where both are as they were, the settings were corrected; but roughing leaves an
 // allowance, and the wall of a pocket may get a round of its own.
 bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMadePath& now)
 {
     const auto first = before.settings(), second = now.settings();
     const bool hasOtherTool = WasChanged(before, now), isAsItWas = !hasOtherTool && before.missing.empty();
+    if (isAsItWas && !IsSameCutter(before.tool, now.tool)) return RunsOnSameLine(first, second);
     if (!hasOtherTool && (!IsSameCutter(before.tool, now.tool) || before.tool.FEt != now.tool.FEt)) return false;
     if (before.made.Kind == OperationContourMilling) {
         const bool clearedThen = first.ClearingMethod != ClearingNone, clearsNow = second.ClearingMethod != ClearingNone;
