@@ -123,7 +123,7 @@ TVectorArray LinesOf(const TVectorArray& layer)            // that have no path
 // leaves nothing between them.
 bool HoldsOutline(const TVectorArray& drawn, float radius)
 {
-    constexpr float gap = 1;
+    constexpr float gap = 0.4f;              // the lines of a scale lie farther apart
     const auto goesRound = [](const TVectorArray& contour) { return RoundOf(contour).has_value(); };
     const auto leavesSomething = [&](const TPolygon& p) { return std::abs(SignedArea(p)) + 4 * radius * radius > radius * Perimeter(p); };
     auto contours = SplitContours(drawn);

@@ -352,12 +352,20 @@ bool HasOtherHoleSize(const TMadePath& before, const TMadePath& now)
     return now.tool.PathKind == FamilyHoles && most - least < 2 * Slack && std::abs(most) > Slack;
 }
 
+bool RunsOnSameLine(const TPathSettings& a, const TPathSettings& b)           // another cutter finds nothing left there, so it was taken in place of the first
+{
+    constexpr int ofContours = 0, asDrawn = 798;
+    if (a.Command != b.Command || a.Command != ofContours) return a.Command == b.Command && a.Command == asDrawn;
+    return a.MachiningSide == b.MachiningSide && a.ClearingMethod == ClearingNone && b.ClearingMethod == ClearingNone && a.Allowance == b.Allowance;
+}
+
 // The same settings, for changed contours or a changed tool. Where both are as they were, the settings were corrected; but roughing leaves an
 // allowance, and the wall of a pocket may get a round of its own.
 bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMadePath& now)
 {
     const auto first = before.settings(), second = now.settings();
     const bool hasOtherTool = WasChanged(before, now), isAsItWas = !hasOtherTool && before.missing.empty();
+    if (isAsItWas && !IsSameCutter(before.tool, now.tool)) return RunsOnSameLine(first, second);
     if (!hasOtherTool && (!IsSameCutter(before.tool, now.tool) || before.tool.FEt != now.tool.FEt)) return false;
     if (before.made.Kind == OperationContourMilling) {
         const bool clearedThen = first.ClearingMethod != ClearingNone, clearsNow = second.ClearingMethod != ClearingNone;
@@ -437,20 +445,23 @@ static bool Meet(const TExtentsRecord& a, const TExtentsRecord& b)
     return a.min.x < b.max.x && b.min.x < a.max.x && a.min.y < b.max.y && b.min.y < a.max.y;
 }
 
-// Engraved, drilled, cleared and bevelled is while the part is still held by its plate. What was done there after the cut stays before the new paths.
+// What is engraved, drilled or bevelled comes while the plate still holds the part: before the cut that frees it, and those of other parts right
+// before that one. What was made at its place after the cut stays before it, though.
 static size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TMadePath>& news, size_t end)
 {
+    const auto frees = [&](const TMadePath& cut) {
+        const auto& outlines = cut.contoursBeside();
+        const TParts parts(outlines);
+        const auto isEdge = [&](const TContour& contour) { return IsAmong(outlines, contour); };
+        return std::ranges::any_of(news, [&](const TMadePath& now) {
+            return parts.holdSomeOf(now.contours) || (now.made.Kind != OperationContourMilling && std::ranges::any_of(now.contours, isEdge));
+        });
+    };
     size_t place = end;
     for (const auto& path : layer | std::views::reverse) {
-        const auto& outlines = path.contoursBeside();
-        const auto holds = [&](const TMadePath& now) {
-            const auto isItsEdge = [&](const TContour& contour) { return now.made.Kind != OperationContourMilling && IsAmong(outlines, contour); };
-            return std::ranges::any_of(now.contours, isItsEdge) || TParts(outlines).holdSomeOf(now.contours);
-        };
-        const auto meets = [&](const TMadePath& now) { return Meet(path.box, now.box); };
-        const bool isNextCut = place < end && place == path.last;            // of another part
-        if (!CutsPartsOut(path) && std::ranges::any_of(news, meets)) break;
-        if (CutsPartsOut(path) && (isNextCut || std::ranges::any_of(news, holds))) place = path.first;
+        const bool isNextCut = place < end && place == path.last;
+        if (!CutsPartsOut(path) && std::ranges::any_of(news, [&](const TMadePath& now) { return Meet(path.box, now.box); })) break;
+        if (CutsPartsOut(path) && (isNextCut || frees(path))) place = path.first;
     }
     return place;
 }
@@ -509,7 +520,6 @@ bool LastPathMillsAgain(int layer)
 {
     const auto records = ReadVectorFile(LayerFileName(layer));
     const auto paths = MadePathsIn(records);
-    if (paths.size() < CollectPathTools(records).size()) return true;
     if (paths.empty()) return false;
     const auto& last = *std::ranges::max_element(paths, {}, &TMadePath::operation);
     const auto isMilledLast = [&](const TContour& contour) { return IsAmong(last.contours, contour); };
@@ -610,7 +620,7 @@ std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
     return inner.empty() ? layer : std::nullopt;
 }
 
-std::optional<TContourMillingParams> SettingsToMakeAnew(const TVectorArray& contours, int operationKind)
+std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int operationKind)
 {
     const auto asked = ContoursIn(contours);
     const TMadePaths made;
@@ -627,9 +637,9 @@ std::optional<TContourMillingParams> SettingsToMakeAnew(const TVectorArray& cont
         if (!now.empty() && areAllIn(now, asked) && areAllIn(asked, now)) last = &path;
     }
     if (!last) return {};
-    TContourMillingParams settings = last->settings();
-    settings.TargetLayer = int16_t(last->layer);
-    return settings;
+    TMadeBefore before{last->settings(), !last->missing.empty() || HasOtherToolInList(*last)};
+    before.settings.TargetLayer = int16_t(last->layer);
+    return before;
 }
 
 std::vector<TInlayPart> InlayParts(const TVectorArray& contours)

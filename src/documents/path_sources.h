@@ -50,7 +50,7 @@ struct TRestOfLayer {
 };
 TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added);
 
-bool LastPathMillsAgain(int layer);           // contours of which an older path there isn't replaced, or may not be
+bool LastPathMillsAgain(int layer);           // contours of which an older path there stays
 
 // What a path is made from that stands at places of its own: these, and the drawn contours around them.
 TVectorArray PlacesWithContours(const TVectorArray& places);
@@ -68,8 +68,9 @@ TVectorArray WithoutMilledPockets(const TVectorArray& drawn);
 
 // Paths go round what all these lie in: milled behind this layer, they find a loose part.
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours);
-// Of the last path that was made from them, whatever they look like by now; its layer, too. What was made once is asked about by its command.
-std::optional<TContourMillingParams> SettingsToMakeAnew(const TVectorArray& contours, int operationKind);
+struct TMadeBefore { TContourMillingParams settings; bool isOld; };       // in the layer where the path lies; old: they or its tool have changed since
+// Of the last path that was made from them. What was made once is asked about by its command.
+std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int operationKind);
 
 struct TInlayPart {                           // a pocket, or the piece that fits into one
     int layer = 0, operation = NoOperation;

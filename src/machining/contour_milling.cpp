@@ -26,6 +26,7 @@
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
+#include "tools/tool_dialog.h"
 #include "ui/drawing.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/status_line.h"
@@ -62,7 +63,8 @@ struct TMillingJob {
 };
 
 // What was typed is kept for the next time, also when the tool isn't fit for it. What is only proposed isn't.
-std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, const std::string& title), const std::string& title, const T& proposed)
+std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, const std::string& title), const std::string& title, const T& proposed,
+                                      TToolUse use = ToolForParts)
 {
     auto params = proposed;
     params.RoundingAngle = std::clamp(float(params.RoundingAngle), 5.0f, 180.0f);
@@ -74,9 +76,8 @@ std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, cons
     } while (result.Code == LeaveF3 || !TargetLayerExists(params));
     params.ExplicitOffset = -1;
     KeepMilling(params, proposed);
-    const auto tool = ToolToMill(params);
-    if (!tool) return {};
-    return TMillingJob{params, *tool};
+    if (!RequireTool(params.ToolNumber, NeedsEverything, use)) return {};
+    return TMillingJob{params, ReadToolRecord(params.ToolNumber)};
 }
 
 // What is drawn and isn't machined now.
@@ -143,19 +144,35 @@ bool AskShapes(T& params, TShapes usual)
     return answer > 0;
 }
 
+int ToolThatCutsOut()                         // the layer's own, or the first of the list: what engraved the name doesn't
+{
+    const auto cuts = [](int row) {
+        const auto tool = ReadToolRecord(row);
+        return tool.FWi == 0 && CheckTool(tool) == 0;
+    };
+    int row = 0;
+    while (row < LayerToolCount && !cuts(row)) row++;
+    return cuts(CurrentLayer) || row == LayerToolCount ? CurrentLayer : row;
+}
+
 }  // namespace
 
 void ProposeSide(T& params)
 {
     const auto contours = ContoursToMachine();
-    if (const auto before = SettingsToMakeAnew(contours, OperationContourMilling)) {
-        for (const auto field : {&T::TargetLayer, &T::MachiningSide, &T::ClearingMethod}) SetFieldOf(params, field, FieldOf(*before, field));
-        if (before->ToolNumber >= 0) params.ToolNumber = before->ToolNumber;
-        return;
+    const auto before = SettingsToMakeAnew(contours, OperationContourMilling);
+    if (before) {
+        const auto& [settings, isOld] = *before;
+        params.TargetLayer = settings.TargetLayer;
+        if (settings.ToolNumber >= 0) params.ToolNumber = settings.ToolNumber;
+        if (isOld) params.MachiningSide = settings.MachiningSide, params.ClearingMethod = settings.ClearingMethod;
+        if (isOld) return;
     }
     if (LayerThatCutsOut(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
     else if (params.MachiningSide == SideRecessed && UsualShapes() == CutOut && LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
-    const bool isNextPart = ClearsAroundShapes(params) && UsualShapes() == CutOut && WereMade(CutOut) && !WereMade(Raised);
+    const bool isPart = params.MachiningSide == SideRaised && UsualShapes() == CutOut;
+    if (isPart && !before && ReadToolRecord(params.ToolNumber).FWi > 0) params.ToolNumber = int16_t(ToolThatCutsOut());
+    const bool isNextPart = isPart && params.ClearingMethod != ClearingNone && WereMade(CutOut) && !WereMade(Raised);
     if (isNextPart) params.ClearingMethod = ClearingNone;
 }
 
@@ -214,7 +231,7 @@ void MillContourCommand()
     EndMachining();
 }
 
-static bool MayCloseLetters(TToolRecord tool)
+static bool MayCutAsDrawn(TToolRecord tool)
 {
     constexpr int tooThick = 6980, goOn = 15;
     const auto texts = SelectionActive ? std::vector<TTextSlot>() : ReadTextStore().lines;
@@ -222,7 +239,8 @@ static bool MayCloseLetters(TToolRecord tool)
     const auto closes = [&](const TTextSlot& slot) {
         return slot.line.layer == CurrentLayer && TextLineHasText(slot.line) && slot.line.height < lowest;
     };
-    return std::ranges::none_of(texts, closes) || AskYesNo(TextLines({tooThick, goOn}));
+    const auto lines = SelectionActive ? ContoursToMachine() : WithoutLayerTexts(ContoursToMachine());
+    return (std::ranges::none_of(texts, closes) && !MarksRunTogether(lines, tool)) || AskYesNo(TextLines({tooThick, goOn}));
 }
 
 void PathAsDrawnCommand()
@@ -231,10 +249,10 @@ void PathAsDrawnCommand()
     auto proposed = GetParam(MillingBlock);
     if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
     if (const auto old = SettingsToMakeAnew(ContoursToMachine(), OperationMadeOnce)) {
-        proposed.TargetLayer = old->TargetLayer;
-        if (old->ToolNumber >= 0) proposed.ToolNumber = old->ToolNumber;
+        proposed.TargetLayer = old->settings.TargetLayer;
+        if (old->settings.ToolNumber >= 0) proposed.ToolNumber = old->settings.ToolNumber;
     } else proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, LayerThatCutsOut(ContoursToMachine()).value_or(HighestLayer)));
-    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed); job && MayCloseLetters(job->tool))
+    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines); job && MayCutAsDrawn(job->tool))
         StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }

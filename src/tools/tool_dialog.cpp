@@ -672,16 +672,16 @@ bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted)
     return true;
 }
 
-bool RequireTool(int number, int needs)
+bool RequireTool(int number, int needs, TToolUse use)
 {
     if (ValidateTool(ReadToolRecord(number), needs)) return true;
-    CompleteTool(number, needs);
+    CompleteTool(number, needs, use);
     return false;
 }
 
-void CompleteTool(int number, int needs)
+void CompleteTool(int number, int needs, TToolUse use)
 {
-    CommandBeginsAnew = number >= 0 && number < ToolCount && ChooseToolOfLayer(GetProgramText(540), number, ToolForParts) &&
+    CommandBeginsAnew = number >= 0 && number < ToolCount && ChooseToolOfLayer(GetProgramText(540), number, use) &&
                         CheckTool(ReadToolRecord(number), needs) == 0;
 }
 

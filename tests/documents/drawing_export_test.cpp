@@ -334,7 +334,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "whatever goes round a part is asked about befo
     const struct { const char* what; std::vector<TVectorArray> drawn; bool asks; } cases[] = {
         {"a square", {{Start(20, 20), P(80, 20), P(80, 80), P(20, 80), P(20, 20)}}, true},
         {"of single lines, in any order", {line(20, 20, 80, 20), line(20, 80, 80, 80), line(80, 20, 80, 80), line(20, 80, 20, 20)}, true},
-        {"with a gap", {{Start(20, 20), P(80, 20), P(80, 80), P(20, 80), P(20, 21)}}, true},
+        {"with a gap", {{Start(20, 20), P(80, 20), P(80, 80), P(20, 80), P(20, 20.3f)}}, true},
         {"a hole of two arcs", {arc(0), arc(Pi)}, true},
         {"a groove with corners", {{Start(20, 20), P(80, 20), P(80, 80), P(20, 80)}}, false},
         {"a curved groove of short lines", curve, false},

@@ -101,7 +101,7 @@ TEST_CASE_FIXTURE(TChangingUser, "whoever lets a path go out without a contour t
 TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are milled again, and those of other jobs stay")
 {
     const struct { const char* what; TVectorArray drawing; float allowance, radius; int station; size_t paths; } cases[] = {
-        {"the same", LShape(), 0, 1, 1, 1}, {"roughing", LShape(), 1, 1, 1, 2}, {"another tool", LShape(), 0, 0.5f, 2, 2},
+        {"the same", LShape(), 0, 1, 1, 1}, {"roughing", LShape(), 1, 1, 1, 2}, {"another tool", LShape(), 0, 0.5f, 2, 1},
         {"its tool corrected", LShape(), 0, 0.5f, 1, 1},
         {"larger", Rectangle(13, 13, 62, 50), 0, 1, 1, 1}, {"another drawing", Elsewhere, 0, 1, 1, 2}, {"with a hole", LShape() + Hole, 0, 1, 1, 1},
     };
@@ -239,7 +239,7 @@ TEST_CASE_FIXTURE(TChangingUser, "copies of paths follow their own contours")
             CHECK(PathsAreOld());
             run(command, "f1");
             CHECK(!PathsAreOld());
-            CHECK(PathCount() == (command == AsDrawn ? 2 : 1));          // lines that have their path keep it
+            CHECK(PathCount() == 1);
         }
 }
 

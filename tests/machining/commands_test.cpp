@@ -106,7 +106,10 @@ TEST_CASE_FIXTURE(TMiller, "paths that come to former ones in their layer say so
         run(command);                         // the same once more takes its place
         CHECK(!ShowLeftMessages());
         CHECK(CollectPathTools(Layer(Target)).size() == 1);
-        StoreToolRecord(0, {.FEt = 3, .FrS = 2, .SnR = 2, .WSt = 2});           // another tool
+        StoreToolRecord(0, {.FEt = 3, .FrS = 2, .SnR = 2, .WSt = 2});           // another cutter on the same lines, too
+        run(command);
+        CHECK(CollectPathTools(Layer(Target)).size() == 1);
+        StoreToolRecord(0, {.FEt = 2, .FrS = 2, .SnR = 2, .WSt = 3});
         run(command);
         CHECK(ShowLeftMessages());
     }

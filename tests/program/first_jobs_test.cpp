@@ -52,7 +52,7 @@ enum TCommand {
     HolePatterns = 801, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, Holes = 857,
     ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, RoughRelief = 1788, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
     NewSerialSign = 36, NewDrawing = 38, Circles = 100, Rectangles = 118, Polylines = 123,
-    LayerTool = 945, Scale = 9912, CircularScale = 9913, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
+    LayerTool = 945, Scale = 9912, CircularScale = 9913, ScaleStart = 1510, ScaleLength = 1511, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
     Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, StampOutput = 9926,
     CopyMenu = 706, Texts = 9920, NewSign = 37, Output = 3198, OutputAgain = 3196,
 };
@@ -436,6 +436,16 @@ double MirroredTextStays(double x, double y)   // so that it prints as it was wr
     const double fromRight = low.x + high.x - x, distance = DistanceTo(letters, fromRight, y);
     return Winding(letters, fromRight, y) != 0 ? 0 : distance < 2.5 ? +EndMill.FEt : Any;
 }
+double FlatTextStays(double x, double y)       // the pointed cutter goes 0.2 mm deep, and its tip is finer than the plate's cells
+{
+    const double depth = MirroredTextStays(x, y);
+    return depth > 0 ? 0.15 : depth;
+}
+double RulerIsReadable(double x, double y)     // each of its lines stands alone
+{
+    static const auto lines = ReadVectorFile(LayerFileName(0)) + Letters();
+    return DistanceTo(lines, x, y) < 0.3 ? Any : 0;
+}
 double MirroredTextInFrame(double x, double y)             // which is the edge of the stamp
 {
     const double inside = std::min({x - 10, 95 - x, y - 30, 70 - y});
@@ -457,6 +467,11 @@ double SignIsEngraved(double x, double y)      // with whatever name stands ther
     const double dx = std::abs(x - 50) - 40, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
     if (beside < 0) return DistanceTo(Letters(), x, y) < Engraver.FrS ? +Engraver.FEt : 0;
     return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? +EndMill.FEt : Any;
+}
+double SignIsCutOut(double x, double y)        // by the third of the common cutters
+{
+    const double dx = std::abs(x - 50) - 40, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
+    return beside < 0 ? (DistanceTo(Letters(), x, y) < 0.5 ? Any : 0) : beside > 3 ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? 1 : Any;
 }
 double OnlyText(double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 double OnPlate(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < -1 ? 0 : Any; }
@@ -535,10 +550,15 @@ const TFirstJob FirstJobs[] = {
     {"a text is engraved with a thick cutter", [] { Write("Huber"); TakeThickCutter(); }, {Output}, AlongText},
     {"a text is engraved as drawn with a thick cutter", [] { Write("Huber"); TakeThickCutter(); }, {AsDrawn, Output}, AlongText},
     {"a scale is engraved with a thick cutter", TakeThickCutter, {Scale, CreateScale, Output}, Nothing},
+    {"a scale is engraved as drawn with a thick cutter", TakeThickCutter, {Scale, CreateScale, BackToDrawing, AsDrawn, Output}, Nothing},
+    {"a ruler before there are any tools", [] {},
+     {Scale, {ScaleStart, "10 40\r"}, {ScaleLength, "80\r"}, CreateScale, BackToDrawing, AsDrawn, Output}, RulerIsReadable},
     {"single lines can't be milled as contours", [] { Write("Huber"); }, {MillContour, Output}, AlongText},
     {"letters with outlines", [] { Write("L", "LatoB.HZE"); }, {MillContour, Output}, TextIsEngraved},
     {"a sign whose letters were engraved first", [] { Write("L", "LatoB.HZE"), PutParam(MillingBlock, TContourMillingParams{.MachiningSide = SideRecessed}); },
      {MillContour, InLayer(1), {Rectangles, "10 30\r90 70\r\x1B"}, MillContour, Output}, SignStays},
+    {"a name is engraved and its sign cut out before there are any tools", [] { DrawSign(), StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
+     {AsDrawn, InLayer(1), MillContour, Output}, SignIsCutOut},
     {"a name is engraved after its sign was cut out", DrawSign, {InLayer(1), MillContour, InLayer(0), AsDrawn, Output}, SignIsEngraved},
     {"a name is changed after its sign was cut out", DrawSign,
      {AsDrawn, InLayer(1), {MillContour, "\r17\r"}, InLayer(0), {Texts, "\bI\x1B"}, BackToDrawing, AsDrawn, Output}, SignIsEngraved},
@@ -582,6 +602,7 @@ const TFirstJob FirstJobs[] = {
     {"a relief is cut as terraces", ShapeBlock, {ReliefEditor, PassContours, ReliefOutput}, Anywhere},
     {"a stamp", DrawSquare, {Stamps, MillStamp, StampOutput}, SquareStays(3)},
     {"a stamp of a text", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
+    {"a stamp of a text before there are any tools", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}); }, {Stamps, MillStamp, StampOutput}, FlatTextStays},
     {"a stamp of a text in a frame", WriteInFrame, {Stamps, MillStamp, StampOutput}, MirroredTextInFrame},
     {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},
     {"a part is cut out after its stamp", DrawSquare, {Stamps, MillStamp, StampOutput, BackToDrawing, MillContour, Output}, SquareStays(3)},

@@ -11,6 +11,7 @@
 #include "store/correction_parameters.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "tools/tool_dialog.h"
 #include "tools/tool_library.h"
 
 namespace {
@@ -86,7 +87,11 @@ bool ConfirmStampParams(TStampParams& params)
         return false;
     };
     const auto rows = StampRowsOf(params);
-    if (rows.empty()) return refuse(MessageNoTool);
+    if (rows.empty()) {
+        ErrorBox(MessageNoTool);
+        if (params.Passes[0].Tool >= 0) ChooseToolOfLayer(GetProgramText(540), params.Passes[0].Tool);
+        return false;
+    }
     if (params.ExtraOffset < -rows[0].TipRadius) {
         params.ExtraOffset = -rows[0].TipRadius;
         InfoBox(TextLines({3126, 3127}));
