@@ -12,6 +12,8 @@
 
 namespace {
 
+const TVectorArray Square{{KindContour, 5, 5}, {KindPoint, 15, 5}, {KindPoint, 15, 15}, {KindPoint, 5, 15}, {KindPoint, 5, 5}};
+
 struct TReliefUser : TProgramUser {
     void press(std::string_view keys) const
     {
@@ -21,6 +23,16 @@ struct TReliefUser : TProgramUser {
     void undoKey() const
     {
         Script::Call([] { PushKey('Z' - 64); });
+        waitForButtons();
+    }
+    void makeObjectOf(const TVectorArray& outline) const   // in the editor, which stays open
+    {
+        WriteVectorFile("Layer0.TMP", outline);
+        SelectWholeCurrentLayer();
+        choose(9945);
+        Script::Call([] { AutomarkOn = true; });
+        choose(1723);
+        Script::Click(ScreenMaxX - 60, WorkTop + 177 + 7 * 21);            // creates it
         waitForButtons();
     }
     static int highest() { return ReadCurrentReliefHeader().RawMax; }
@@ -63,13 +75,7 @@ TEST_CASE_FIXTURE(TReliefUser, "undo in the editor's menu takes back an object w
     SUBCASE("from one that was opened, which stays") { ground = 300; }
     auto flat = GridOf(41, 41, [](int, int) { return ground; });
     SaveWorkGrid(flat, ReliefFileName);
-    WriteVectorFile("Layer0.TMP", TVectorArray{{KindContour, 5, 5}, {KindPoint, 15, 5}, {KindPoint, 15, 15}, {KindPoint, 5, 15}, {KindPoint, 5, 5}});
-    SelectWholeCurrentLayer();
-    choose(9945);
-    Script::Call([] { AutomarkOn = true; });
-    choose(1723);
-    Script::Click(ScreenMaxX - 60, WorkTop + 177 + 7 * 21);            // creates it
-    waitForButtons();
+    makeObjectOf(Square);
     const auto expect = [](bool there) {
         Script::Call([there] {
             CHECK((VectorRecordCount(LayerFileName(ReliefObjectLayer)) > 0) == there);
@@ -90,26 +96,19 @@ TEST_CASE_FIXTURE(TReliefUser, "the outline of an object is there in the drawing
 {
     auto flat = GridOf(41, 41, [](int, int) { return 0; });
     SaveWorkGrid(flat, ReliefFileName);
-    const TVectorArray square{{KindContour, 5, 5}, {KindPoint, 15, 5}, {KindPoint, 15, 15}, {KindPoint, 5, 15}, {KindPoint, 5, 5}};
-    WriteVectorFile("Layer0.TMP", square);
-    SelectWholeCurrentLayer();
-    choose(9945);
-    Script::Call([] { AutomarkOn = true; });
-    choose(1723);
-    Script::Click(ScreenMaxX - 60, WorkTop + 177 + 7 * 21);            // creates it
-    waitForButtons();
+    makeObjectOf(Square);
     choose(9998);
-    Script::Call([=] {
+    Script::Call([] {
         CHECK(VectorRecordCount(LayerFileName(ReliefObjectLayer)) > 0);
         CHECK(SelectionActive);
-        CHECK(Text(ReadVectorFile("VekAR1.TMP")) == Text(square));
+        CHECK(Text(ReadVectorFile("VekAR1.TMP")) == Text(Square));
         ReturnSelectionToLayer();
     });
     for (const int undoOrRedo : {1702, 1701}) {
         choose(9945);
         choose(undoOrRedo);
         choose(9998);
-        Script::Call([=] { CHECK(Text(WholeLayer(0)) == Text(square)); });
+        Script::Call([] { CHECK(Text(WholeLayer(0)) == Text(Square)); });
     }
     choose(9945);
     choose(1757);
