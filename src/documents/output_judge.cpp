@@ -303,11 +303,19 @@ void FindNarrowContours(const TVectorArray& job, const TVectorArray& cutBefore, 
         found.ofCutter.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(tooNarrow) + ' ' + std::to_string(count));
 }
 
-bool IsBeyondPlate(const TExtentsRecord& box)
+// A cutter that follows the edge of the plate, or cuts out a part along it, still touches the plate.
+bool IsBeyondPlate(const TVectorArray& job)
 {
     constexpr float near = 0.0005f;
-    return box.min.x < PlateExtents.min.x - near || box.min.y < PlateExtents.min.y - near ||
-           box.max.x > PlateExtents.max.x + near || box.max.y > PlateExtents.max.y + near;
+    const auto& [low, high] = PlateExtents;
+    TToolRecord tool;
+    float room = near;
+    return std::ranges::any_of(job, [&](const TVectorRecord& r) {
+        if (IsToolRecord(r)) ApplyPathHeaderRecord(r, tool), room = RadiusOf(tool) + near;
+        if (r.kind == KindPathEnd) tool = {}, room = near;
+        const bool isCut = StartsElement(r.kind) || (IsLineTo(r) && r.z >= 0);
+        return isCut && (r.x < low.x - room || r.y < low.y - room || r.x > high.x + room || r.y > high.y + room);
+    });
 }
 
 }  // namespace
@@ -316,7 +324,7 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJ
 {
     constexpr int beyondPlate = 1973, isLooseByThen = 7200, changeOrder = 7201;
     const auto tools = ToolsOfJob(job);
-    if (IsBeyondPlate(VectorArrayExtents(job))) found.lines.push_back(GetProgramText(beyondPlate));
+    if (IsBeyondPlate(job)) found.lines.push_back(GetProgramText(beyondPlate));
     const size_t before = found.lines.size();
     FindOtherToolsInList(tools, found);
     if (found.lines.size() == before) FindTwoTools(tools, found);
