@@ -354,7 +354,7 @@ bool MayGoOut(std::string_view file, std::string_view cutBefore)
     return AskAboutJob(JudgeJob(ReadVectorFile(file), before), false) == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 
-bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool)
+static bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool)
 {
     constexpr double mostSquares = 4e6, leastShare = 0.7;
     const float radius = RadiusOf(tool), longest = 8 * radius;
@@ -386,6 +386,13 @@ bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool)
         }
     }
     return marks > others && ground.areaCut() < tracks * leastShare;
+}
+
+bool IsTooThick(TToolRecord tool, const TVectorArray& lines, std::span<const TTextSlot> texts)
+{
+    constexpr float widths = 3;               // of the cut: lower letters close up
+    const float lowest = widths * 2 * CuttingWidthAtDepth(tool);
+    return std::ranges::any_of(texts, [=](const TTextSlot& text) { return text.line.height < lowest; }) || MarksRunTogether(lines, tool);
 }
 
 // --- drawn lines that have a path ----------------------------------------------------------------
