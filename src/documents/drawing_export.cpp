@@ -72,10 +72,16 @@ std::vector<size_t> TextsOfLayer(const TTextStore& texts, int layer)
     return found;
 }
 
-bool AppendTexts(TCollection& out, const std::vector<size_t>& texts)       // false: stopped by the user
+std::vector<TTextSlot> SlotsOf(const TTextStore& store, const std::vector<size_t>& texts)
 {
     std::vector<TTextSlot> slots;
-    for (const size_t text : texts) slots.push_back(out.texts.lines[text]);
+    for (const size_t text : texts) slots.push_back(store.lines[text]);
+    return slots;
+}
+
+bool AppendTexts(TCollection& out, const std::vector<size_t>& texts)       // false: stopped by the user
+{
+    auto slots = SlotsOf(out.texts, texts);
     if (!RequireFonts(slots)) return false;
     WarnOfMissingGlyphs(slots);
     for (auto& [line, frame] : slots) {
@@ -215,12 +221,6 @@ bool HasOutlinedLetters(const TTextStore& texts, TTextLineRecord line)     // an
     return RoundOf(VectorsOfText(texts, line)).has_value();
 }
 
-bool IsTooThick(TToolRecord tool, const TVectorArray& lines, const TTextStore& store, const std::vector<size_t>& texts)
-{
-    const float lowest = LeastLetterHeight * 2 * CuttingWidthAtDepth(tool);
-    return std::ranges::any_of(texts, [&](size_t text) { return store.lines[text].line.height < lowest; }) || MarksRunTogether(lines, tool);
-}
-
 // Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
 std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerToMill> job, TJobFindings& found)
 {
@@ -243,7 +243,7 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
         const bool holdsPaths = !CollectPathTools(records).empty();
         records = milled.without(records);
         std::erase_if(texts, [&](size_t text) { return milled.hold(VectorsOfText(out.texts, out.texts.lines[text].line)); });
-        if (!holdsPaths && out.tools[number].WSt > 0 && IsTooThick(out.tools[number], records, out.texts, texts)) {
+        if (!holdsPaths && out.tools[number].WSt > 0 && IsTooThick(out.tools[number], records, SlotsOf(out.texts, texts))) {
             found.ofCutter.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(tooThick));
             found.toolToChange = {number, out.tools[number].WSt};
         }
@@ -279,6 +279,8 @@ TVectorArray PathsThatStay(const TOutputLayerList& layers)
     }
     return paths;
 }
+
+TVectorArray MilledRelief() { return FitsRelief(ReliefMilled) ? ReadVectorFile(PathsCutBefore) : TVectorArray{}; }
 
 // Parts and letters that nobody has made a path for, or the one hole that was forgotten. Who wants a groove there has it as a path on the line.
 void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>& job, TJobFindings& found)
@@ -325,7 +327,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
     if (!asks) return true;
     const bool linesHavePaths = SizeOf(alone) < SizeOf(job);
     FindContoursOnLine(out, alone, found);
-    found = JudgeJob(out.records, PathsThatStay(layers), found);
+    found = JudgeJob(out.records, PathsThatStay(layers), found, MilledRelief());
     if (found.lines.empty() && !linesHavePaths) {
         LastCollection.toAsk = found;
         return true;
@@ -334,7 +336,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
     if (answer == TJobAnswer::MillAll) {
         const auto known = std::exchange(found, {});
         if (!CollectToMill(out, job)) return false;
-        found = JudgeJob(out.records, PathsThatStay(layers));
+        found = JudgeJob(out.records, PathsThatStay(layers), {}, MilledRelief());
         for (const auto lines : {&TJobFindings::lines, &TJobFindings::ofCutter})
             std::erase_if(found.*lines, [&](const std::string& line) { return std::ranges::count(known.*lines, line) > 0; });
         answer = AskAboutJob(found, false);

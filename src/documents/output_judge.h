@@ -11,6 +11,7 @@
 #include "services/tool_record.h"
 #include "services/vector_records.h"
 #include "store/line_grid.h"
+#include "store/text_store.h"
 
 // Drawn lines that have a tool path among those that go out: cut too, they would take the cutter's radius off the part.
 class TMilledLines {
@@ -35,10 +36,11 @@ struct TJobFindings {
     struct TToolOfLayer { int layer, station; };
     std::optional<TToolOfLayer> toolToChange;
 };
-TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {}, TJobFindings found = {});    // by programs for other tools
+// Before it the plate may have been cut by programs for other tools, or a relief that has gone out may lie there.
+TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {}, TJobFindings found = {}, const TVectorArray& relief = {});
 
-constexpr float LeastLetterHeight = 3;         // in widths of the cut: lower ones close up
-bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool);           // short lines, such as those of a scale, under a thick cutter
+// Whether letters close up under a thick cutter, or short lines such as those of a scale run together.
+bool IsTooThick(TToolRecord tool, const TVectorArray& lines, std::span<const TTextSlot> texts);
 
 enum class TJobAnswer { Cancel, GoOn, MillAll, ChangeTool };
 TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths);       // GoOn at once when there is nothing to ask

@@ -6,7 +6,6 @@
 #include <span>
 #include <vector>
 
-#include "paths/depth_passes.h"
 #include "paths/milling_params.h"
 #include "services/vector_records.h"
 #include "tools/operation_list.h"
@@ -39,18 +38,6 @@ struct TOldPaths {
 TOldPaths FindOldPaths(std::span<const int> layers);
 void LetOldPathsGoOut();                      // their user was asked. What some of them have lost was deleted on purpose, and isn't found again
 int ChangeOfRelief(const TVectorArray& layer);            // since its paths were put there: the text that tells it, or 0
-
-// A layer without the paths that new ones take the place of: the same job for changed contours or a changed tool, or a first try at it. Whoever
-// changed both that and the settings has another job in mind.
-struct TRestOfLayer {
-    TVectorArray records;
-    std::vector<TVectorArray> replaced;       // as they were before depth passes,
-    std::optional<TDepthPassSettings> passes; // and these
-    size_t place = 0;                         // for the new ones: that of the old ones, else before the cuts that free their part
-};
-TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added);
-
-bool LastPathMillsAgain(int layer);           // contours of which an older path there stays
 
 // What a path is made from that stands at places of its own: these, and the drawn contours around them.
 TVectorArray PlacesWithContours(const TVectorArray& places);

@@ -57,6 +57,7 @@
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/text_store.h"
 #include "store/undo.h"
 #include "tools/path_file_tools.h"
 #include "ui/forms/file_dialog.h"
@@ -67,7 +68,9 @@
 #include "ui/widgets/spin_box.h"
 #include "ui/widgets/status_line.h"
 #include "ui/widgets/status_message.h"
+#include "ui/work_area.h"
 #include "ui/world_view.h"
+#include "vectorops/plate.h"
 
 namespace {
 
@@ -205,14 +208,28 @@ bool WentOut(int code)                                     // and wasn't cancell
     return LastFileAnswer == FileChosen || (LastFileAnswer == FileNotAsked && std::ranges::count(askForNoFile, code));
 }
 
+// The last job's plate says nothing about a customer's drawing. One that begins beside it is another matter: its place may be wrong.
+void GrowPlateToDrawing()
+{
+    constexpr float near = 0.01f;
+    const auto box = LayoutBox(ScopeAllLayers);
+    const auto& [low, high] = PlateExtents;
+    const bool beginsOnPlate = box.min.x > low.x - near && box.min.y > low.y - near && box.min.x < high.x && box.min.y < high.y;
+    if (!beginsOnPlate || (box.max.x <= high.x && box.max.y <= high.y)) return;
+    SetPlate({low, {high.kind, std::max(+high.x, +box.max.x), std::max(+high.y, +box.max.y)}});
+    ZoomToDataSet("", ModeDrawing);
+}
+
 bool RunImport(int code)
 {
     const auto* format = FindFormat(Imports, code);
     if (!format) return false;
     if (!ReturnSelectionToLayer()) return true;
-    TakeUndoSnapshot(UndoTexts);
+    TakeUndoSnapshot(UndoTexts | UndoPlate);
     LastFileAnswer = FileNotAsked;
+    const bool wasEmpty = TotalLayerRecords() == 0 && !TextStorePresent();
     format->run();
+    if (wasEmpty) GrowPlateToDrawing();
     if (LastFileAnswer == FileChosen) RememberFormat(&TExportSettings::Imports, code);
     return true;
 }

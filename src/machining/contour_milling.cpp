@@ -4,6 +4,7 @@
 
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
+#include "documents/replaced_paths.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
 #include "paths/contour_areas.h"
@@ -235,16 +236,13 @@ void MillContourCommand()
     EndMachining();
 }
 
-static bool MayCutAsDrawn(TToolRecord tool)
+static bool MayCutAsDrawn(const TToolRecord& tool)
 {
     constexpr int tooThick = 6980, goOn = 15;
-    const auto texts = SelectionActive ? std::vector<TTextSlot>() : ReadTextStore().lines;
-    const float lowest = LeastLetterHeight * 2 * CuttingWidthAtDepth(tool);
-    const auto closes = [&](const TTextSlot& slot) {
-        return slot.line.layer == CurrentLayer && TextLineHasText(slot.line) && slot.line.height < lowest;
-    };
+    auto texts = SelectionActive ? std::vector<TTextSlot>() : ReadTextStore().lines;
+    std::erase_if(texts, [](const TTextSlot& text) { return text.line.layer != CurrentLayer || !TextLineHasText(text.line); });
     const auto lines = SelectionActive ? ContoursToMachine() : WithoutLayerTexts(ContoursToMachine());
-    return (std::ranges::none_of(texts, closes) && !MarksRunTogether(lines, tool)) || AskYesNo(TextLines({tooThick, goOn}));
+    return !IsTooThick(tool, lines, texts) || AskYesNo(TextLines({tooThick, goOn}));
 }
 
 void PathAsDrawnCommand()

@@ -5,6 +5,7 @@
 
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
+#include "documents/replaced_paths.h"
 #include "machining/holding_tabs.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"

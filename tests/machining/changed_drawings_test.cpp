@@ -1,6 +1,7 @@
 // The drawing or the tool list changes after paths were made.
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
+#include "documents/replaced_paths.h"
 #include "machining/holding_tabs.h"
 #include "machining/workshop.h"
 #include "services/general_settings.h"

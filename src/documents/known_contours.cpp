@@ -1,0 +1,243 @@
+#include "documents/known_contours.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ranges>
+#include <set>
+#include <utility>
+
+#include "paths/welding.h"
+#include "services/drawing_state.h"
+#include "services/vector_arrays.h"
+#include "services/work_file_names.h"
+#include "store/drawing_texts.h"
+#include "store/elements.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/selection.h"
+#include "tools/path_file_tools.h"
+
+// --- contours that are alike ---------------------------------------------------------------------
+
+static bool AreNear(double a, double b) { return std::abs(a - b) < ContourSlack; }
+
+bool HasSameForm(const TKnownContour& a, const TKnownContour& b)
+{
+    return std::abs(a.length - b.length) < ContourSlack + a.length * 0.002 && AreNear(a.spread, b.spread);
+}
+
+namespace {
+
+bool AreSame(const TKnownContour& a, const TKnownContour& b)
+{
+    return AreNear(a.left, b.left) && AreNear(a.bottom, b.bottom) && AreNear(a.right, b.right) && AreNear(a.top, b.top) &&
+           AreNear(a.x, b.x) && AreNear(a.y, b.y) && HasSameForm(a, b);
+}
+
+auto SameAs(const TKnownContour& wanted, auto& contours)
+{
+    const auto first = std::ranges::lower_bound(contours, wanted.left - ContourSlack, {}, &TKnownContour::left);
+    const auto last = std::ranges::upper_bound(contours, wanted.left + ContourSlack, {}, &TKnownContour::left);
+    return std::ranges::subrange(first, last) | std::views::filter([&](const TKnownContour& contour) { return AreSame(contour, wanted); });
+}
+
+// One box over the other, as a share of both. Straight lines have a width, too.
+double Overlap(const TKnownContour& a, const TKnownContour& b)
+{
+    constexpr double width = 0.5;
+    const auto area = [](double x, double y) { return std::max(x + width, 0.0) * std::max(y + width, 0.0); };
+    const double both = area(std::min(a.right, b.right) - std::max(a.left, b.left), std::min(a.top, b.top) - std::max(a.bottom, b.bottom));
+    return both / (area(a.right - a.left, a.top - a.bottom) + area(b.right - b.left, b.top - b.bottom) - both);
+}
+
+TKnownContour ContourOf(TVectorArray places)
+{
+    TKnownContour contour;
+    for (const auto& r : places) {
+        contour.left = std::min<double>(contour.left, r.x), contour.right = std::max<double>(contour.right, r.x);
+        contour.bottom = std::min<double>(contour.bottom, r.y), contour.top = std::max<double>(contour.top, r.y);
+    }
+    const auto sum = [&](auto value) {        // over all lines, by their lengths
+        double total = 0;
+        for (size_t i = 1; i < places.size(); i++) {
+            const auto &from = places[i - 1], &to = places[i];
+            const double length = PointDistance(from, to);
+            total += length * value((double(from.x) + to.x) / 2, (double(from.y) + to.y) / 2, length);
+        }
+        return total;
+    };
+    contour.length = sum([](double, double, double) { return 1; });
+    const double whole = std::max(contour.length, 1e-9);
+    contour.x = sum([](double x, double, double) { return x; }) / whole, contour.y = sum([](double, double y, double) { return y; }) / whole;
+    contour.spread = std::sqrt(sum([&](double x, double y, double length) {
+        return (x - contour.x) * (x - contour.x) + (y - contour.y) * (y - contour.y) + length * length / 12;
+    }) / whole);
+    contour.places = std::move(places);
+    return contour;
+}
+
+void Append(TKnownContours& contours, TVectorArray records, size_t leastPlaces = 2)
+{
+    PenUpPointsToStarts(records);
+    for (const auto& [first, last] : ElementsOf(records)) {
+        TVectorArray places;
+        std::copy_if(records.begin() + first, records.begin() + last, std::back_inserter(places), [](const auto& r) { return !ChangesFeed(r.kind); });
+        if (places.size() >= leastPlaces) contours.push_back(ContourOf(std::move(places)));
+    }
+}
+
+}  // namespace
+
+bool IsAmong(const TKnownContours& contours, const TKnownContour& wanted) { return !SameAs(wanted, contours).empty(); }
+
+TKnownContours ContoursIn(const TVectorArray& records)
+{
+    TKnownContours contours;
+    Append(contours, records, 1);
+    std::ranges::sort(contours, {}, &TKnownContour::left);
+    return contours;
+}
+
+// --- paths and their contours --------------------------------------------------------------------
+
+std::span<const TKnownContour> TMadePath::someMissing() const
+{
+    constexpr size_t most = 100;
+    return std::span(missing).first(std::min(missing.size(), most));
+}
+
+bool TMadePath::goesRoundThem() const
+{
+    constexpr double more = ContourSlack;
+    return std::ranges::all_of(contoursBeside(), [&](const TKnownContour& c) {
+        return box.min.x < c.left - more && box.min.y < c.bottom - more && box.max.x > c.right + more && box.max.y > c.top + more;
+    });
+}
+
+bool TMadePath::cutsPartsOut() const { return made.Kind == OperationContourMilling && settings().MachiningSide == SideRaised; }
+
+std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
+{
+    std::vector<TMadePath> paths;
+    for (const auto& [tool, record] : CollectPathTools(layer)) {
+        const auto source = SourceOfPath(layer, size_t(record));
+        if (!source) continue;
+        TMadePath path{*source, 0, size_t(record) - RecordsBeforeTool, EndOfPath(layer, size_t(record)), tool, {}};
+        const auto &low = layer[path.first], &high = layer[path.first + 1];
+        path.box = {{KindBoxMin, low.x, low.y}, {KindBoxMax, high.x, high.y}};
+        path.contours = ContoursIn(source->contours());
+        if (const auto moved = source->contoursOf(std::span(layer).subspan(path.first, path.last - path.first))) path.moved = ContoursIn(*moved);
+        paths.push_back(std::move(path));
+    }
+    return paths;
+}
+
+TMadePaths::TMadePaths()
+{
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        const auto records = LayerRecordCounts[layer] > 0 ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
+        for (const auto& [first, last] : StretchesWithoutTool(records)) Append(drawn, {records.begin() + first, records.begin() + last});
+        Append(drawn, DrawingTexts.vectors(layer));
+        for (auto& path : MadePathsIn(records)) path.layer = layer, paths.push_back(std::move(path));
+    }
+    for (const auto& [file, used] : {std::pair{SelectionFile, SelectionActive}, {ParkedFile, SelectionParked}})
+        if (used) Append(drawn, ReadVectorFile(file));
+    std::ranges::sort(drawn, {}, &TKnownContour::left);
+    std::set<int> operations;
+    for (auto& path : paths) {
+        path.missing = lookFor(path.contours, path.operation);
+        const bool isCopy = !operations.insert(path.operation).second;
+        if (path.missing.empty() && !isCopy) continue;
+        path.missing = path.moved && path.settings().DeleteOriginals != 'J' ? lookFor(*path.moved, path.operation) : TKnownContours{};
+    }
+}
+
+bool TMadePaths::became(const TMadePath& path, const TKnownContour& then, const TKnownContour& now)
+{
+    constexpr double alike = 0.2;
+    return now.madeInto > path.operation && (HasSameForm(then, now) || (Overlap(then, now) > alike && !path.isPlaced()));
+}
+
+std::vector<const TKnownContour*> TMadePaths::successorsOf(const TMadePath& path) const
+{
+    std::vector<const TKnownContour*> successors;
+    for (const auto& now : drawn)
+        if (std::ranges::any_of(path.someMissing(), [&](const TKnownContour& then) { return became(path, then, now); })) successors.push_back(&now);
+    return successors;
+}
+
+std::vector<const TKnownContour*> TMadePaths::contoursNow(const TMadePath& path) const
+{
+    auto now = successorsOf(path);
+    for (const auto& contour : path.contoursBeside())
+        for (const auto& same : SameAs(contour, drawn)) now.push_back(&same);
+    return now;
+}
+
+// What isn't there, not even as part of a longer line or in pieces.
+TKnownContours TMadePaths::lookFor(const TKnownContours& contours, int path)
+{
+    TKnownContours missing;
+    for (const auto& contour : contours) {
+        if (contour.places.size() < 2) continue;       // nobody has drawn it
+        auto same = SameAs(contour, drawn);
+        for (auto& now : same) now.madeInto = std::min(now.madeInto, path);
+        if (same.empty() && !covers(contour)) missing.push_back(contour);
+    }
+    return missing;
+}
+
+bool TMadePaths::covers(const TKnownContour& contour)
+{
+    if (contour.length < ContourSlack) return false;
+    if (!grid) {
+        for (const auto& other : drawn)
+            for (size_t i = 1; i < other.places.size(); i++)
+                lines.push_back({other.places[i - 1].x, other.places[i - 1].y, other.places[i].x, other.places[i].y});
+        if (lines.empty()) return false;
+        grid = std::make_unique<TLineGrid>(lines);
+    }
+    for (size_t i = 1; i < contour.places.size(); i++) {
+        const auto &from = contour.places[i - 1], &to = contour.places[i];
+        const double length = PointDistance(from, to), acrossX = (from.y - to.y) / length, acrossY = (to.x - from.x) / length;
+        for (const double at : {0.1, 0.35, 0.65, 0.9})
+            if (length > ContourSlack && !hasLineAt(std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at), acrossX, acrossY)) return false;
+    }
+    return true;
+}
+
+bool TMadePaths::hasLineAt(double x, double y, double acrossX, double acrossY) const
+{
+    const TPlaneLine across{x - acrossX * ContourSlack, y - acrossY * ContourSlack, x + acrossX * ContourSlack, y + acrossY * ContourSlack};
+    const auto isInside = [](double share) { return share > -1e-6 && share < 1 + 1e-6; };
+    return grid->visitCells(across, [&](int cell) {
+        return std::ranges::any_of(grid->linesIn(cell), [&](int line) {
+            const auto crossing = CrossingOf(across, lines[line]);
+            return crossing && isInside(crossing->onFirst) && isInside(crossing->onSecond);
+        });
+    });
+}
+
+// --- parts ---------------------------------------------------------------------------------------
+
+static std::vector<TPolygon> PolygonsOfAll(const TKnownContours& outlines)
+{
+    std::vector<TPolygon> polygons;
+    for (const auto& outline : outlines) std::ranges::copy(PolygonsOf(outline.places), std::back_inserter(polygons));
+    return polygons;
+}
+
+TPartsWithin::TPartsWithin(const TKnownContours& outlines) : edges(outlines), map(PolygonsOfAll(outlines)) {}
+
+bool TPartsWithin::hold(const TKnownContour& contour) const
+{
+    const auto around = map.windings({contour.places[0].x, contour.places[0].y});
+    return !IsAmong(edges, contour) && std::ranges::count_if(around, [](const auto& w) { return w.second % 2 != 0; }) % 2 == 1;
+}
+
+bool TPartsWithin::holdSomeOf(const TKnownContours& contours) const
+{
+    return std::ranges::any_of(contours, [&](const TKnownContour& contour) { return hold(contour); });
+}
+
+bool IsSameCutter(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK; }

@@ -1,0 +1,78 @@
+// The tool paths of the drawing and the contours that they were made from, known again wherever these lie by now: what path_sources and
+// replaced_paths stand on.
+#pragma once
+#include <limits>
+#include <memory>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "documents/path_sources.h"
+#include "paths/contour_areas.h"
+#include "services/tool_record.h"
+#include "services/vector_records.h"
+#include "store/line_grid.h"
+
+constexpr double ContourSlack = 0.05;         // between two that are the same
+constexpr int NoPath = std::numeric_limits<int>::max();
+
+struct TKnownContour {                        // the same wherever it begins, which way it runs and how many points it has
+    TVectorArray places;
+    double left = 1e9, bottom = 1e9, right = -1e9, top = -1e9, length = 0, x = 0, y = 0;     // x and y are the middle of its lines,
+    double spread = 0;                        // and this is how far they lie around it
+    int madeInto = NoPath;                    // the first one
+};
+using TKnownContours = std::vector<TKnownContour>;        // by their left edges
+
+TKnownContours ContoursIn(const TVectorArray& records);   // with the places that were given by numbers
+bool HasSameForm(const TKnownContour& a, const TKnownContour& b);
+bool IsAmong(const TKnownContours& contours, const TKnownContour& wanted);
+
+struct TMadePath : TPathSource {
+    int layer = 0;
+    size_t first = 0, last = 0;               // records of its layer
+    TToolRecord tool;
+    TExtentsRecord box;
+    TKnownContours contours, missing = {};
+    std::optional<TKnownContours> moved;
+
+    const TKnownContours& contoursBeside() const { return moved ? *moved : contours; }    // where the path is
+    std::span<const TKnownContour> someMissing() const;   // they tell enough
+    bool goesRoundThem() const;               // it doesn't run within its contours, nor on their lines
+    bool cutsPartsOut() const;
+};
+std::vector<TMadePath> MadePathsIn(const TVectorArray& layer);
+
+class TMadePaths {                            // of the drawing
+public:
+    TMadePaths();
+    std::vector<TMadePath> paths;
+    TKnownContours drawn;                     // with all texts
+
+    // What one that a path was made from has become. What was there before the path, or when it was made, is no successor. Forms that lie
+    // elsewhere were moved there.
+    static bool became(const TMadePath& path, const TKnownContour& then, const TKnownContour& now);
+    std::vector<const TKnownContour*> successorsOf(const TMadePath& path) const;
+    std::vector<const TKnownContour*> contoursNow(const TMadePath& path) const;
+
+private:
+    TKnownContours lookFor(const TKnownContours& contours, int path);
+    bool covers(const TKnownContour& contour);
+    bool hasLineAt(double x, double y, double acrossX, double acrossY) const;
+
+    std::vector<TPlaneLine> lines;            // of all that is drawn
+    std::unique_ptr<TLineGrid> grid;
+};
+
+class TPartsWithin {                          // what outlines go round; their openings are none of them
+public:
+    explicit TPartsWithin(const TKnownContours& outlines);
+    bool hold(const TKnownContour& contour) const;
+    bool holdSomeOf(const TKnownContours& contours) const;
+
+private:
+    const TKnownContours& edges;
+    TContourMap map;
+};
+
+bool IsSameCutter(const TToolRecord& a, const TToolRecord& b);

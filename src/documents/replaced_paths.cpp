@@ -1,0 +1,181 @@
+#include "documents/replaced_paths.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <ranges>
+#include <set>
+#include <utility>
+
+#include "documents/known_contours.h"
+#include "services/vector_arrays.h"
+#include "store/layer_files.h"
+#include "store/path_header.h"
+#include "store/plane_geometry.h"
+#include "tools/made_paths.h"
+#include "tools/path_file_tools.h"
+
+namespace {
+
+// The list has other values for it by now.
+bool WasChanged(const TMadePath& before, const TMadePath& now)
+{
+    const bool isSameRow = now.settings().ToolNumber >= 0 && before.settings().ToolNumber == now.settings().ToolNumber && before.tool.WSt == now.tool.WSt;
+    return isSameRow && (!IsSameCutter(before.tool, now.tool) || (before.tool.FEt != now.tool.FEt && before.hasToolOfList() && now.hasToolOfList()));
+}
+
+// How much farther it goes beyond its contours, to each side.
+std::array<double, 4> GrowthOf(const TMadePath& before, const TMadePath& now)
+{
+    const auto reach = [](const TMadePath& path) {
+        TKnownContour whole;
+        for (const auto& contour : path.contoursBeside()) {
+            whole.left = std::min(whole.left, contour.left), whole.right = std::max(whole.right, contour.right);
+            whole.bottom = std::min(whole.bottom, contour.bottom), whole.top = std::max(whole.top, contour.top);
+        }
+        return std::array{whole.left - path.box.min.x, whole.bottom - path.box.min.y, path.box.max.x - whole.right, path.box.max.y - whole.top};
+    };
+    const auto then = reach(before);
+    auto growth = reach(now);
+    for (size_t side = 0; side < growth.size(); side++) growth[side] -= then[side];
+    return growth;
+}
+
+// It reaches as far as before, but for what a changed cutter is thicker; a lead-in may stand out on one side.
+bool ReachesAsFar(const TMadePath& before, const TMadePath& now)
+{
+    constexpr double mostRadii = 5;           // of loops
+    if (now.tool.PathKind == FamilyLines) return true;     // rows of an area
+    const auto radius = [](TToolRecord tool) { return double(CuttingWidthAtDepth(tool)); };
+    const double thicker = std::max<double>(std::abs(radius(before.tool) - radius(now.tool)), std::abs(before.tool.FrS - now.tool.FrS));
+    return std::ranges::count_if(GrowthOf(before, now), [=](double growth) { return std::abs(growth) <= thicker * mostRadii + ContourSlack; }) >= 3;
+}
+
+// Nobody wants two sizes at one place with one tool and depth.
+bool HasOtherHoleSize(const TMadePath& before, const TMadePath& now)
+{
+    const auto [least, most] = std::ranges::minmax(GrowthOf(before, now));
+    return now.tool.PathKind == FamilyHoles && most - least < 2 * ContourSlack && std::abs(most) > ContourSlack;
+}
+
+bool RunsOnSameLine(const TPathSettings& a, const TPathSettings& b)           // another cutter finds nothing left there, so it was taken in place of the first
+{
+    constexpr int ofContours = 0, asDrawn = 798;
+    if (a.Command != b.Command || a.Command != ofContours) return a.Command == b.Command && a.Command == asDrawn;
+    return a.MachiningSide == b.MachiningSide && a.ClearingMethod == ClearingNone && b.ClearingMethod == ClearingNone && a.Allowance == b.Allowance;
+}
+
+// The same settings, for changed contours or a changed tool. Where both are as they were, the settings were corrected; but roughing leaves an
+// allowance, and the wall of a pocket may get a round of its own.
+bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMadePath& now)
+{
+    const auto first = before.settings(), second = now.settings();
+    const bool hasOtherTool = WasChanged(before, now), isAsItWas = !hasOtherTool && before.missing.empty();
+    if (isAsItWas && !IsSameCutter(before.tool, now.tool)) return RunsOnSameLine(first, second);
+    if (!hasOtherTool && (!IsSameCutter(before.tool, now.tool) || before.tool.FEt != now.tool.FEt)) return false;
+    if (before.made.Kind == OperationContourMilling) {
+        const bool clearedThen = first.ClearingMethod != ClearingNone, clearsNow = second.ClearingMethod != ClearingNone;
+        const bool finishesPocket = first.MachiningSide == SideRecessed && clearedThen && !clearsNow;
+        const bool isAlike = first.MachiningSide == second.MachiningSide && clearedThen == clearsNow;
+        return first.Allowance == second.Allowance && (isAlike || (isAsItWas && !finishesPocket));
+    }
+    if (first.Command != second.Command && first.Command != 0) return false;
+    if (!isAsItWas) return ReachesAsFar(before, now);
+    return IsPartOf(std::span(layer).subspan(before.first, before.last - before.first), PathMadeBy(now.made)) || HasOtherHoleSize(before, now);
+}
+
+// All that it was made from, or what that has become, is milled now or has got its path since. Of parts that are alike, each new one stands
+// for one old one, which it takes.
+using TTaken = std::set<std::pair<const TMadePath*, const TKnownContour*>>;
+bool IsMilledAnew(const TMadePath& before, const TMadePath& now, const TKnownContours& drawn, TTaken& taken)
+{
+    bool some = false;
+    for (const auto& then : before.contoursBeside()) {
+        const bool wentAlong = then.places.size() < 2 && !before.missing.empty();       // a place beside its contour
+        if (wentAlong || IsAmong(before.missing, then)) continue;
+        if (!IsAmong(now.contours, then)) return false;
+        some = true;
+    }
+    for (const auto& then : before.someMissing()) {
+        bool isMilled = false, isLeft = false;
+        for (const auto& contour : drawn) {
+            if (!TMadePaths::became(before, then, contour)) continue;
+            if (!IsAmong(now.contours, contour)) isLeft |= contour.madeInto == NoPath;
+            else if (!HasSameForm(then, contour) || taken.insert({&now, &contour}).second) isMilled = true;
+            if (isMilled) break;
+        }
+        if (isLeft && !isMilled) return false;
+        some |= isMilled;
+    }
+    return some;
+}
+
+bool Meet(const TExtentsRecord& a, const TExtentsRecord& b)
+{
+    return a.min.x < b.max.x && b.min.x < a.max.x && a.min.y < b.max.y && b.min.y < a.max.y;
+}
+
+// What is engraved, drilled or bevelled comes while the plate still holds the part: before the cut that frees it, and those of other parts right
+// before that one. What was made at its place after the cut stays before it, though.
+size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TMadePath>& news, size_t end)
+{
+    const auto frees = [&](const TMadePath& cut) {
+        const auto& outlines = cut.contoursBeside();
+        const TPartsWithin parts(outlines);
+        const auto isEdge = [&](const TKnownContour& contour) { return IsAmong(outlines, contour); };
+        return std::ranges::any_of(news, [&](const TMadePath& now) {
+            return parts.holdSomeOf(now.contours) || (now.made.Kind != OperationContourMilling && std::ranges::any_of(now.contours, isEdge));
+        });
+    };
+    size_t place = end;
+    for (const auto& path : layer | std::views::reverse) {
+        const bool isNextCut = place < end && place == path.last;
+        if (!path.cutsPartsOut() && std::ranges::any_of(news, [&](const TMadePath& now) { return Meet(path.box, now.box); })) break;
+        if (path.cutsPartsOut() && (isNextCut || frees(path))) place = path.first;
+    }
+    return place;
+}
+
+}  // namespace
+
+TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
+{
+    TRestOfLayer rest{ReadVectorFile(LayerFileName(layer)), {}};
+    auto& records = rest.records;
+    rest.place = records.size();
+    const auto news = MadePathsIn(added);
+    if (news.empty()) return rest;
+    TMadePaths made;
+    std::erase_if(made.paths, [&](const TMadePath& path) { return path.layer != layer; });
+    std::vector<const TMadePath*> replaced;
+    TTaken taken;
+    for (const auto& path : made.paths) {
+        const auto replaces = [&](const TMadePath& now) {
+            const bool isSuchAPath = path.made.Kind == now.made.Kind && path.tool.PathKind == now.tool.PathKind;
+            return isSuchAPath && IsSecondTry(path, records, now) && IsMilledAnew(path, now, made.drawn, taken);
+        };
+        if (std::ranges::any_of(news, replaces)) replaced.push_back(&path);
+    }
+    if (replaced.empty()) rest.place = PlaceBeforeCuts(made.paths, news, records.size());
+    else rest.place = (std::ranges::any_of(news, &TMadePath::cutsPartsOut) ? replaced.back() : replaced.front())->first;
+    for (const auto* path : replaced | std::views::reverse) {
+        const auto first = records.begin() + path->first, last = records.begin() + path->last;
+        const bool inPasses = path->passes.Kind != OperationNone;
+        if (inPasses) rest.passes = DepthPassSettingsOf(SettingsOf<TDepthPassOperation>(path->passes));
+        rest.replaced.push_back(inPasses ? ReadVectorFile(path->passes.QueueFile) : TVectorArray(first, last));
+        records.erase(first, last);
+        if (path->first < rest.place) rest.place -= path->last - path->first;
+    }
+    return rest;
+}
+
+bool LastPathMillsAgain(int layer)
+{
+    const auto records = ReadVectorFile(LayerFileName(layer));
+    const auto paths = MadePathsIn(records);
+    if (paths.empty()) return false;
+    const auto& last = *std::ranges::max_element(paths, {}, &TMadePath::operation);
+    const auto isMilledLast = [&](const TKnownContour& contour) { return IsAmong(last.contours, contour); };
+    const auto holdsSuch = [&](const TMadePath& path) { return &path != &last && std::ranges::any_of(path.contours, isMilledLast); };
+    return std::ranges::any_of(paths, holdsSuch);
+}

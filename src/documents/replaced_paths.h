@@ -1,0 +1,19 @@
+// New tool paths and those of before: which of them they take the place of, and where in their layer they come.
+#pragma once
+#include <optional>
+#include <vector>
+
+#include "paths/depth_passes.h"
+#include "services/vector_records.h"
+
+// A layer without the paths that new ones take the place of: the same job for changed contours or a changed tool, or a first try at it. Whoever
+// changed both that and the settings has another job in mind.
+struct TRestOfLayer {
+    TVectorArray records;
+    std::vector<TVectorArray> replaced;       // as they were before depth passes,
+    std::optional<TDepthPassSettings> passes; // and these
+    size_t place = 0;                         // for the new ones: that of the old ones, else before the cuts that free their part
+};
+TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added);
+
+bool LastPathMillsAgain(int layer);           // contours of which an older path there stays
