@@ -202,6 +202,12 @@ TEST_CASE_FIXTURE(TChangingUser, "a pocket that is milled keeps its path when th
     CHECK(LastPathMillsAgain(Target));
     StoreToolRecord(0, EndMill);
 
+    mill(LShape());
+    run(801, "#1 @25,40 f1");                  // a hole in it
+    run(MillContour, "f1");
+    CHECK(PathCount() == 2);
+    CHECK_FALSE(LastPathMillsAgain(Target));
+
     Draw(Hole, false);
     milling.MachiningSide = SideRecessed, milling.ClearingMethod = ClearingSortedLines;
     run(MillContour, accepted());
