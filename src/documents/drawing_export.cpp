@@ -280,6 +280,8 @@ TVectorArray PathsThatStay(const TOutputLayerList& layers)
     return paths;
 }
 
+TVectorArray MilledRelief() { return FitsRelief(ReliefMilled) ? ReadVectorFile(PathsCutBefore) : TVectorArray{}; }
+
 // Parts and letters that nobody has made a path for, or the one hole that was forgotten. Who wants a groove there has it as a path on the line.
 void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>& job, TJobFindings& found)
 {
@@ -325,7 +327,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
     if (!asks) return true;
     const bool linesHavePaths = SizeOf(alone) < SizeOf(job);
     FindContoursOnLine(out, alone, found);
-    found = JudgeJob(out.records, PathsThatStay(layers), found);
+    found = JudgeJob(out.records, PathsThatStay(layers), found, MilledRelief());
     if (found.lines.empty() && !linesHavePaths) {
         LastCollection.toAsk = found;
         return true;
@@ -334,7 +336,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
     if (answer == TJobAnswer::MillAll) {
         const auto known = std::exchange(found, {});
         if (!CollectToMill(out, job)) return false;
-        found = JudgeJob(out.records, PathsThatStay(layers));
+        found = JudgeJob(out.records, PathsThatStay(layers), {}, MilledRelief());
         for (const auto lines : {&TJobFindings::lines, &TJobFindings::ofCutter})
             std::erase_if(found.*lines, [&](const std::string& line) { return std::ranges::count(known.*lines, line) > 0; });
         answer = AskAboutJob(found, false);

@@ -245,6 +245,43 @@ void FindDeepBites(const TVectorArray& job, const TVectorArray& cutBefore, TJobF
     }
 }
 
+// Around its part a relief is deep already: a cut-out of lesser depth goes through the air.
+void FindPathsInAir(const TVectorArray& job, const TVectorArray& relief, TJobFindings& found)
+{
+    constexpr int alreadyDeeper = 7280, enterDepth = 7281;
+    constexpr float mostSquares = 1e6f, hair = 0.1f;
+    const auto box = VectorArrayExtents(job);
+    const float square = std::max(0.2f, std::sqrt(WidthOf(box) * HeightOf(box) / mostSquares));
+    if (relief.empty() || job.empty()) return;
+    TGround ground(box, square);
+    const auto walk = [&](const TCut& cut, float step, auto visit) {
+        const int steps = 1 + int(PointDistance(cut.from, cut.to) / step);
+        for (int i = 1; i <= steps; i++) {
+            const float share = float(i) / float(steps);
+            visit(TVectorRecord{KindLine, std::lerp(+cut.from.x, +cut.to.x, share), std::lerp(+cut.from.y, +cut.to.y, share), std::lerp(+cut.from.z, +cut.to.z, share)});
+        }
+    };
+    VisitCuts(relief, [&](const TToolRecord& tool, const TCut& cut) {
+        const float radius = RadiusOf(tool);
+        walk(cut, std::max(radius, square) / 2, [&](const TVectorRecord& place) {
+            if (place.x >= box.min.x && place.x <= box.max.x && place.y >= box.min.y && place.y <= box.max.y) ground.cut(place, radius);
+        });
+    });
+    for (const auto& [tool, record] : CollectPathTools(job)) {
+        const auto start = job.begin() + record;
+        float least = INFINITY, deepest = 0;
+        VisitCuts({start, std::ranges::find(start, job.end(), KindPathEnd, &TVectorRecord::kind)}, [&](const TToolRecord&, const TCut& cut) {
+            walk(cut, 1, [&](const TVectorRecord& place) { least = std::min(least, ground.at(place.x, place.y)), deepest = std::max(deepest, +place.z); });
+        });
+        if (!std::isfinite(least) || deepest + hair > least) continue;
+        const int layer = int(job[record - 2].z) - 1;
+        found.ofCutter.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(alreadyDeeper) + ' ' + RealToText(0, 1, least) + " mm\r\n" +
+                                 GetProgramText(enterDepth));
+        found.toolToChange = {layer, tool.WSt};
+        return;
+    }
+}
+
 struct TUncut {
     const TPolygon* polygon;
     size_t number;
@@ -303,24 +340,35 @@ void FindNarrowContours(const TVectorArray& job, const TVectorArray& cutBefore, 
         found.ofCutter.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(tooNarrow) + ' ' + std::to_string(count));
 }
 
-bool IsBeyondPlate(const TExtentsRecord& box)
+// A cutter that follows the edge of the plate, or cuts out a part along it, still touches the plate.
+bool IsBeyondPlate(const TVectorArray& job)
 {
     constexpr float near = 0.0005f;
-    return box.min.x < PlateExtents.min.x - near || box.min.y < PlateExtents.min.y - near ||
-           box.max.x > PlateExtents.max.x + near || box.max.y > PlateExtents.max.y + near;
+    const auto& [low, high] = PlateExtents;
+    TToolRecord tool;
+    float room = near;
+    return std::ranges::any_of(job, [&](const TVectorRecord& r) {
+        if (IsToolRecord(r)) ApplyPathHeaderRecord(r, tool), room = RadiusOf(tool) + near;
+        if (r.kind == KindPathEnd) tool = {}, room = near;
+        const bool isCut = StartsElement(r.kind) || (IsLineTo(r) && r.z >= 0);
+        return isCut && (r.x < low.x - room || r.y < low.y - room || r.x > high.x + room || r.y > high.y + room);
+    });
 }
 
 }  // namespace
 
-TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings found)
+TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings found, const TVectorArray& relief)
 {
     constexpr int beyondPlate = 1973, isLooseByThen = 7200, changeOrder = 7201;
     const auto tools = ToolsOfJob(job);
-    if (IsBeyondPlate(VectorArrayExtents(job))) found.lines.push_back(GetProgramText(beyondPlate));
+    if (IsBeyondPlate(job)) found.lines.push_back(GetProgramText(beyondPlate));
     const size_t before = found.lines.size();
     FindOtherToolsInList(tools, found);
     if (found.lines.size() == before) FindTwoTools(tools, found);
-    FindDeepBites(job, cutBefore, found);
+    auto ground = cutBefore;
+    ground.insert(ground.end(), relief.begin(), relief.end());
+    FindDeepBites(job, ground, found);
+    FindPathsInAir(job, relief, found);
     FindNarrowContours(job, cutBefore, found);
     if (const auto layer = LayerThatMillsLoosePart(job))
         found.ofCutter.push_back("Layer " + std::to_string(*layer) + ": " + GetProgramText(isLooseByThen) + ' ' + GetProgramText(changeOrder));

@@ -36,7 +36,8 @@ struct TJobFindings {
     struct TToolOfLayer { int layer, station; };
     std::optional<TToolOfLayer> toolToChange;
 };
-TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {}, TJobFindings found = {});    // by programs for other tools
+// Before it the plate may have been cut by programs for other tools, or a relief that has gone out may lie there.
+TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {}, TJobFindings found = {}, const TVectorArray& relief = {});
 
 // Whether letters close up under a thick cutter, or short lines such as those of a scale run together.
 bool IsTooThick(TToolRecord tool, const TVectorArray& lines, std::span<const TTextSlot> texts);

@@ -34,7 +34,6 @@
 #include "store/undo.h"
 #include "tools/element_classes.h"
 #include "tools/path_file_tools.h"
-#include "tools/tool_dialog.h"
 #include "ui/drawing.h"
 #include "ui/widgets/status_line.h"
 
@@ -172,7 +171,7 @@ bool TakeAreasToMachine(int editFlags)
     if (!TakeContoursToMachine(editFlags)) return false;
     const auto contours = ContoursToMachine();
     if (ArrayContoursClosed(contours)) return true;
-    if (!ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, goOn}));
+    if (!ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, linesAsDrawn, goOn}));
     InfoBox(TextLines({notAllClosed, linesAsDrawn}));
     return false;
 }
@@ -211,7 +210,7 @@ bool SelectionIsOneClosedContour()
 int16_t ProposedTool(int last, bool chosen)
 {
     chosen |= last != TContourMillingParams{}.ToolNumber;
-    return int16_t(!chosen && CheckTool(ReadToolRecord(CurrentLayer)) == 0 ? CurrentLayer : last);
+    return int16_t(!chosen && CheckTool(ReadToolRecord(CurrentLayer)) == 0 ? CurrentLayer : std::max(last, 0));
 }
 
 TContourMillingParams ProposedMilling()
@@ -242,15 +241,15 @@ bool TargetLayerExists(TContourMillingParams& params)
     return false;
 }
 
-std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params)
+std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params, TToolUse use)
 {
-    if (!RequireTool(params.ToolNumber)) return {};
+    if (!RequireTool(params.ToolNumber, NeedsEverything, use)) return {};
     return ReadToolRecord(params.ToolNumber);
 }
 
-std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params)
+std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params, TToolUse use)
 {
-    return params.StoreWithTool == 'J' ? ToolToMill(params) : TToolRecord{};
+    return params.StoreWithTool == 'J' ? ToolToMill(params, use) : TToolRecord{};
 }
 
 TVectorArray WithoutPathHeads(TVectorArray records)

@@ -10,6 +10,7 @@
 #include "services/vector_records.h"
 #include "store/path_header.h"
 #include "tools/operation_list.h"
+#include "tools/tool_dialog.h"
 #include "ui/widgets/parameter_dialog.h"
 
 // Into VekAR1.TMP: the selection, or without one the current layer with its texts. False: there is nothing, or the user
@@ -24,8 +25,8 @@ int16_t ProposedTool(int last, bool chosen = false);      // the layer's own, if
 TContourMillingParams ProposedMilling();      // the last settings, with that tool
 void KeepMilling(TContourMillingParams params, const TContourMillingParams& proposed = ProposedMilling());   // but not what was only proposed
 bool TargetLayerExists(TContourMillingParams& params);           // else the user is told, and it is the highest one
-std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params);      // nothing: it isn't complete, the user was told
-std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params);    // the same, but without a header no tool matters
+std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params, TToolUse use = ToolForParts);      // nothing: it isn't complete, the user was told
+std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params, TToolUse use = ToolForParts);     // the same, but without a header none matters
 TVectorArray WithoutPathHeads(TVectorArray records);             // a path within a path would have no tool
 TVectorArray WithoutLayerTexts(TVectorArray records);             // of what ExtractLayerWithTexts made of the current layer
 TContourMillingParams PlainOffsetParams(TContourMillingParams params, float distance);       // for one flat path at that distance, without clearing

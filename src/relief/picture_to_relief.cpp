@@ -11,7 +11,6 @@
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "services/whole_files.h"
-#include "store/layer_files.h"
 #include "ui/pictures.h"
 #include "ui/widgets/calculator.h"
 #include "ui/work_area.h"
@@ -198,7 +197,7 @@ bool ImportPictureAsRelief(std::string_view picture, int mode)
 {
     constexpr float shallow = 0.5f;
     if (picture.empty() || !PictureToRelief(picture, ReliefFileName)) return false;
-    DeleteTmrFilesWithRO();
+    BeginOtherRelief();
     if (mode == ImportShallow) SetReliefHeightRange(shallow);
     auto header = ReadCurrentReliefHeader();
     FitOnPlate(header);

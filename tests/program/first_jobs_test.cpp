@@ -270,6 +270,13 @@ void DrawSmallSquare()                         // with a tool that no new drawin
     StoreToolRecord(ownRow, EndMill);
     PutParam(MillingBlock, TContourMillingParams{.ToolNumber = ownRow});
 }
+void DrawPocket()                              // whose user has just chosen "Recessed"
+{
+    DrawSmallSquare();
+    auto milling = GetParam(MillingBlock);
+    milling.MachiningSide = SideRecessed;
+    PutParam(MillingBlock, milling);
+}
 void DrawDeepSquare()
 {
     auto tool = EndMill;
@@ -363,6 +370,11 @@ void ShapeBlock()
     SaveWorkGrid(relief, ReliefFileName);
     StoreToolRecord(0, EndMill);
 }
+void ShapeBlockInSquare()
+{
+    ShapeBlock();
+    Draw(Rectangle(20, 30, 40, 50), {});      // with the common cutters
+}
 
 void SaveSolid()
 {
@@ -412,8 +424,9 @@ double SquareOnTab(double x, double y)         // of 1 mm, beside the place that
 double SmallHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? 1 : 0; }
 double AlongSquare(double x, double y) { return x < 22 ? Any : std::abs(BesideSquare(x, y)) < EndMill.FrS ? +EndMill.FEt : 0; }       // but for its left side
 double SquareWithRoundCorners(double x, double y) { return std::min(std::abs(x - 50), std::abs(y - 50)) > 27 ? Any : SquareStays(2)(x, y); }
-double NearSquare(double x, double y) { return std::abs(BesideSquare(x, y)) < 3 ? 2 : 0; }
+double OnSquare(double x, double y) { return std::abs(BesideSquare(x, y)) < 0.5 ? Any : 0; }
 double SquareGoes(double x, double y) { return BesideSquare(x, y) > 0 ? 0 : BesideSquare(x, y) > -1 ? +EndMill.FEt : Any; }
+double SquareGoesFlat(double x, double y) { return BesideSquare(x, y) > 0 ? 0 : BesideSquare(x, y) > -25 && BesideSquare(x, y) < -4 ? 2 : Any; }
 double BlockStands(double x, double y)         // at 10, 20 mm
 {
     const double beside = std::max(std::abs(x - 30), std::abs(y - 40)) - 10;
@@ -534,7 +547,8 @@ const TFirstJob FirstJobs[] = {
     {"a square without a path", DrawSquare, {Output}, SquareStays(3)},
     {"a square is cut out before there are any tools", DrawSquareWithoutTools, {MillContour, Output}, SquareStays(2)},
     {"a square without a path or any tools", DrawSquareWithoutTools, {Output}, SquareStays(2)},
-    {"a path on the lines before there are any tools", DrawSquareWithoutTools, {SelectAll, MillPath, Output}, NearSquare},
+    {"a path on the lines before there are any tools", DrawSquareWithoutTools, {SelectAll, MillPath, Output}, OnSquare},
+    {"a pocket before there are any tools", DrawSquareWithoutTools, {SelectAll, Holes, Output}, SquareGoesFlat, {1408}},
     {"an inlay before there are any tools", DrawSquareWithoutTools, {Inlays, Output}, SquareWithRoundCorners, {2952}},
     {"a square of single lines without a path", [] { Draw(SingleLines(Rectangle(20, 20, 80, 80))); }, {Output}, SquareStays(3)},
     {"a part whose hole was deleted after milling", [] { DrawSquare(); },
@@ -554,6 +568,7 @@ const TFirstJob FirstJobs[] = {
     {"a ruler before there are any tools", [] {},
      {Scale, {ScaleStart, "10 40\r"}, {ScaleLength, "80\r"}, CreateScale, BackToDrawing, AsDrawn, Output}, RulerIsReadable},
     {"single lines can't be milled as contours", [] { Write("Huber"); }, {MillContour, Output}, AlongText},
+    {"letters with outlines, after a part was cut out", [] { Write("L", "LatoB.HZE"), ClearNothing(); }, {MillContour, Output}, TextIsEngraved},
     {"letters with outlines", [] { Write("L", "LatoB.HZE"); }, {MillContour, Output}, TextIsEngraved},
     {"a sign whose letters were engraved first", [] { Write("L", "LatoB.HZE"), PutParam(MillingBlock, TContourMillingParams{.MachiningSide = SideRecessed}); },
      {MillContour, InLayer(1), {Rectangles, "10 30\r90 70\r\x1B"}, MillContour, Output}, SignStays},
@@ -596,6 +611,8 @@ const TFirstJob FirstJobs[] = {
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, Nothing},
     {"a relief is milled", ShapeBlock, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
     {"a relief is milled after it was roughed", ShapeBlock, {ReliefEditor, RoughRelief, MillRelief, ReliefOutput}, BlockStands},
+    {"a part isn't cut out above the ground of its relief", ShapeBlockInSquare,
+     {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, MillContour, Output}, BlockStands},
     {"a relief is roughed", ShapeBlock, {ReliefEditor, RoughRelief, ReliefOutput}, Anywhere},
     {"a relief is finished alone", ShapeBlock, {ReliefEditor, FinishRelief, ReliefOutput}, BlockStands},
     {"a relief is milled in passes", ShapeBlock, {ReliefEditor, MillInPasses, ReliefOutput}, BlockStands},
@@ -611,6 +628,7 @@ const TFirstJob FirstJobs[] = {
     {"a new sign", [] {}, {NewSign, "Huber\x1B", BackToDrawing}, OnlyText},
     {"signs for a list of names", [] { WriteWholeFile("SERTXT.TXT", "Emil\r\nIda\r\nKarl-Heinz\r\n"); }, {NewSerialSign}, OnlyText, {1205}},
     {"a dial", DrawSquareAway, {Scale, CircularScale, CreateScale, AsDrawn, Output}, OnPlate},
+    {"a drawing after one with a pocket", DrawPocket, {MillContour, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
     {"a second drawing", DrawSmallSquare, {MillContour, Output, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
     {"lines as drawn in a new drawing, whose layers have no tools", DrawSmallSquare,
      {NewDrawing, {Polylines, "20 20\r80 20\r80 80\r20 80\r\x1B\x1B"}, Output}, AlongSquare},
