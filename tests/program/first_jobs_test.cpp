@@ -379,6 +379,11 @@ void ShapeBlock()
     SaveWorkGrid(relief, ReliefFileName);
     StoreToolRecord(0, EndMill);
 }
+void ShapeBlockInSquare()
+{
+    ShapeBlock();
+    Draw(Rectangle(20, 30, 40, 50), {});      // with the common cutters
+}
 
 void SaveSolid()
 {
@@ -618,6 +623,8 @@ const TFirstJob FirstJobs[] = {
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, Nothing},
     {"a relief is milled", ShapeBlock, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
     {"a relief is milled after it was roughed", ShapeBlock, {ReliefEditor, RoughRelief, MillRelief, ReliefOutput}, BlockStands},
+    {"a part isn't cut out above the ground of its relief", ShapeBlockInSquare,
+     {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, MillContour, Output}, BlockStands},
     {"a relief is roughed", ShapeBlock, {ReliefEditor, RoughRelief, ReliefOutput}, Anywhere},
     {"a relief is finished alone", ShapeBlock, {ReliefEditor, FinishRelief, ReliefOutput}, BlockStands},
     {"a relief is milled in passes", ShapeBlock, {ReliefEditor, MillInPasses, ReliefOutput}, BlockStands},
