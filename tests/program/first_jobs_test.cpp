@@ -434,6 +434,7 @@ double SquareOnTab(double x, double y)         // of 1 mm, beside the place that
 {
     return BesideSquare(x, y) < 0 ? 0 : std::max(std::abs(x - 53.5), std::abs(y - 18.5)) < 1 ? EndMill.FEt - 1 : Any;
 }
+double LineInFloor(double x, double y) { return std::abs(x - 50) < 15 && std::abs(y - 50) < 0.4 ? EndMill.FEt + Engraver.FEt : Any; }
 double SmallHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? 1 : 0; }
 double AlongSquare(double x, double y) { return x < 22 ? Any : std::abs(BesideSquare(x, y)) < EndMill.FrS ? +EndMill.FEt : 0; }       // but for its left side
 double SquareWithRoundCorners(double x, double y) { return std::min(std::abs(x - 50), std::abs(y - 50)) > 27 ? Any : SquareStays(2)(x, y); }
@@ -598,6 +599,8 @@ const TFirstJob FirstJobs[] = {
     {"a hole is drilled after its part was cut out", DrawSquareAndHoleApart, {MillContour, InLayer(1), SelectAll, Holes, Output}, SquareWithHole, {1432}},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
+    {"a line is engraved into the floor of a pocket", [] { DrawSquare(), StoreToolRecord(1, Engraver); },
+     {SelectAll, Holes, InLayer(1), {Polylines, "35 50\r65 50\r\x1B\x1B"}, AsDrawn, Output}, LineInFloor, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
     {"a hole at a point", DrawPoint, {SelectAll, Holes, Output}, SmallHole, {1397}},
     {"a hole is milled like a part", DrawSquareAndHoleApart, {InLayer(1), MillContour, Output}, SquareWithHole},
