@@ -269,8 +269,11 @@ void PathAsDrawnCommand()
         proposed.TargetLayer = old->settings.TargetLayer;
         if (old->settings.ToolNumber >= 0) proposed.ToolNumber = old->settings.ToolNumber;
     } else {
-        proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, LayerThatCutsOut(ContoursToMachine()).value_or(HighestLayer)));
-        if (IsTooThickAsDrawn(ReadToolRecord(proposed.ToolNumber))) proposed.ToolNumber = OtherTool(proposed.ToolNumber, ToolForLines);
+        const auto tool = ReadToolRecord(proposed.ToolNumber);
+        const auto around = LayerThatCutsOut(ContoursToMachine());
+        const bool goesThrough = around && tool.FEt >= ReadToolFromPathFile(LayerFileName(*around)).FEt;
+        if (goesThrough || IsTooThickAsDrawn(tool)) proposed.ToolNumber = OtherTool(proposed.ToolNumber, ToolForLines);
+        proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, around.value_or(HighestLayer)));
     }
     if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines);
         job && (!IsTooThickAsDrawn(job->tool) || AskYesNo(TextLines({tooThick, goOn}))))
