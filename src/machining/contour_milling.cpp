@@ -154,18 +154,6 @@ bool AskShapes(T& params, TShapes usual)
     return true;
 }
 
-// What engraved the name doesn't cut its sign out, nor the other way round: the layer's own, or the first of the list that does.
-int16_t OtherTool(int16_t proposed, TToolUse use)
-{
-    const auto serves = [=](int row) {
-        const auto tool = ReadToolRecord(row);
-        return (tool.FWi > 0) == (use == ToolForLines) && CheckTool(tool) == 0;
-    };
-    int row = 0;
-    while (row < LayerToolCount && !serves(row)) row++;
-    return serves(CurrentLayer) ? int16_t(CurrentLayer) : row < LayerToolCount ? int16_t(row) : proposed;
-}
-
 }  // namespace
 
 void ProposeSide(T& params)
@@ -250,17 +238,8 @@ void MillContourCommand()
     EndMachining();
 }
 
-static bool IsTooThickAsDrawn(const TToolRecord& tool)
-{
-    auto texts = SelectionActive ? std::vector<TTextSlot>() : ReadTextStore().lines;
-    std::erase_if(texts, [](const TTextSlot& text) { return text.line.layer != CurrentLayer || !TextLineHasText(text.line); });
-    const auto lines = SelectionActive ? ContoursToMachine() : WithoutLayerTexts(ContoursToMachine());
-    return IsTooThick(tool, lines, texts);
-}
-
 void PathAsDrawnCommand()
 {
-    constexpr int tooThick = 6980, goOn = 15;
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
     if (!SelectionActive && !WriteVectorFile(SelectionFile, WithoutMilledContours(ReadVectorFile(SelectionFile)))) return EndMachining();
     auto proposed = GetParam(MillingBlock);
@@ -272,11 +251,11 @@ void PathAsDrawnCommand()
         const auto tool = ReadToolRecord(proposed.ToolNumber);
         const auto around = LayerThatCutsOut(ContoursToMachine());
         const bool goesThrough = around && tool.FEt >= ReadToolFromPathFile(LayerFileName(*around)).FEt;
-        if (goesThrough || IsTooThickAsDrawn(tool)) proposed.ToolNumber = OtherTool(proposed.ToolNumber, ToolForLines);
+        if (goesThrough || IsTooThickAsDrawn(tool, LinesToFollow())) proposed.ToolNumber = OtherTool(proposed.ToolNumber, ToolForLines);
         proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, around.value_or(HighestLayer)));
     }
     if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines);
-        job && (!IsTooThickAsDrawn(job->tool) || AskYesNo(TextLines({tooThick, goOn}))))
+        job && MayCutAsDrawn(job->tool))
         StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }

@@ -16,6 +16,7 @@
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
+#include "store/tool_table.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/window_note.h"
 #include "ui/work_area.h"
@@ -54,14 +55,18 @@ void SettleHatching(THatchJob& job)
 bool AskHatching(THatchJob& job)
 {
     static_cast<THatchSettings&>(job) = GetParam(HatchBlock);
-    static_cast<TContourMillingParams&>(job) = ProposedMilling();
+    auto proposed = ProposedMilling();
+    if (IsTooThickAsDrawn(ReadToolRecord(proposed.ToolNumber), LinesToFollow())) proposed.ToolNumber = OtherTool(proposed.ToolNumber, ToolForLines);
+    const auto use = ClassifyContours(LinesToFollow()).closed.empty() ? ToolForLines : ToolForParts;           // letters are lines, too
+    if (proposed.StoreWithTool == 'J' && !RequireTool(proposed.ToolNumber, NeedsEverything, use)) return false;
+    static_cast<TContourMillingParams&>(job) = proposed;
     job.BothWays = !job.LineMode;
     do
         if (!EditHatching(job)) return false;
     while (!TargetLayerExists(job));
     SettleHatching(job);
     PutParam(HatchBlock, static_cast<const THatchSettings&>(job));
-    KeepMilling(job);
+    KeepMilling(job, proposed);
     return true;
 }
 
@@ -110,7 +115,7 @@ void HatchClearingCommand()
 {
     THatchJob job;
     if (TakeContoursToMachine(EditAsksPaths | EditAsksLines) && AskHatching(job))
-        if (const auto tool = ToolOfHeader(job)) {
+        if (const auto tool = ToolOfHeader(job); tool && MayCutAsDrawn(*tool)) {
             job.DeleteOriginals = 'N';
             StoreMachinedPath(HatchLines(job), job, {*tool, FamilyLines});
         }

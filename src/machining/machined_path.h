@@ -28,6 +28,10 @@ void KeepMilling(TContourMillingParams params, const TContourMillingParams& prop
 bool TargetLayerExists(TContourMillingParams& params);           // else the user is told, and it is the highest one
 std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params, TToolUse use = ToolForParts);      // nothing: it isn't complete, the user was told
 std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params, TToolUse use = ToolForParts);     // the same, but without a header none matters
+int16_t OtherTool(int16_t proposed, TToolUse use);        // the current layer's own or the first of the list that serves, else the proposed one
+bool IsTooThickAsDrawn(const TToolRecord& tool, const TVectorArray& lines);        // for these, and for the layer's texts if nothing is selected
+TVectorArray LinesToFollow();                 // those of VekAR1.TMP without such texts
+bool MayCutAsDrawn(const TToolRecord& tool, const TVectorArray& lines = LinesToFollow());        // asks where it is too thick
 TVectorArray WithoutPathHeads(TVectorArray records);             // a path within a path would have no tool
 TVectorArray WithoutLayerTexts(TVectorArray records);             // of what ExtractLayerWithTexts made of the current layer
 TContourMillingParams PlainOffsetParams(TContourMillingParams params, float distance);       // for one flat path at that distance, without clearing

@@ -5,6 +5,7 @@
 #include "documents/vector_import.h"
 #include "edit/path_collection.h"
 #include "edit/path_view_3d.h"
+#include "machining/machined_path.h"
 #include "relief/open_and_save.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_info.h"
@@ -58,8 +59,12 @@ std::optional<TToolRecord> AskProjectionTool()
     constexpr int titleOfTools = 1509;
     if (ReadToolRecord(CurrentLayer).WSt == 0 && !ChooseToolOfLayer(GetProgramText(titleOfTools), CurrentLayer)) return std::nullopt;
     auto tool = ReadToolRecord(CurrentLayer);
-    if (!ValidateTool(tool, NeedsTip | NeedsFeed | NeedsStation)) return std::nullopt;
-    if (!EditSettings(tool, 253, {{242, &T::Off, Row::Number(0, 9999)}, {243, &T::FEt, Row::Number(0, 9999)}, {244, &T::FrK, Row::Number(0, 9999)}}))
+    const auto lines = ReadVectorFile(CurrentLayerFile());
+    if (IsTooThickAsDrawn(tool, lines)) tool = ReadToolRecord(OtherTool(int16_t(CurrentLayer), ToolForLines));
+    if (!ValidateTool(tool, NeedsTip | NeedsFeed | NeedsStation) || !MayCutAsDrawn(tool, lines)) return std::nullopt;
+    if (!EditSettings(tool, GetProgramText(253) + "  " + std::string(tool.FrText), {
+        {242, &T::Off, Row::Number(0, 9999)}, {243, &T::FEt, Row::Number(0, 9999)}, {244, &T::FrK, Row::Number(0, 9999)},
+    }))
         return std::nullopt;
     if (tool.FrText.empty()) tool.FrText = GetProgramText(TextProjection);
     return tool;
