@@ -55,8 +55,7 @@ void SettleHatching(THatchJob& job)
 bool AskHatching(THatchJob& job)
 {
     static_cast<THatchSettings&>(job) = GetParam(HatchBlock);
-    auto proposed = ProposedMilling();
-    if (IsTooThickAsDrawn(ReadToolRecord(proposed.ToolNumber), LinesToFollow())) proposed.ToolNumber = OtherTool(proposed.ToolNumber, ToolForLines);
+    const auto proposed = ProposedToFollow();
     const auto use = ClassifyContours(LinesToFollow()).closed.empty() ? ToolForLines : ToolForParts;           // letters are lines, too
     if (proposed.StoreWithTool == 'J' && !RequireTool(proposed.ToolNumber, NeedsEverything, use)) return false;
     static_cast<TContourMillingParams&>(job) = proposed;

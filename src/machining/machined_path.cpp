@@ -298,6 +298,13 @@ bool IsTooThickAsDrawn(const TToolRecord& tool, const TVectorArray& lines)
     return IsTooThick(tool, lines, texts);
 }
 
+TContourMillingParams ProposedToFollow()
+{
+    auto params = ProposedMilling();
+    if (IsTooThickAsDrawn(ReadToolRecord(params.ToolNumber), LinesToFollow())) params.ToolNumber = OtherTool(params.ToolNumber, ToolForLines);
+    return params;
+}
+
 bool MayCutAsDrawn(const TToolRecord& tool, const TVectorArray& lines)
 {
     constexpr int tooThick = 6980, goOn = 15;

@@ -31,6 +31,7 @@ std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params, TTo
 int16_t OtherTool(int16_t proposed, TToolUse use);        // the current layer's own or the first of the list that serves, else the proposed one
 bool IsTooThickAsDrawn(const TToolRecord& tool, const TVectorArray& lines);        // for these, and for the layer's texts if nothing is selected
 TVectorArray LinesToFollow();                 // those of VekAR1.TMP without such texts
+TContourMillingParams ProposedToFollow();     // ProposedMilling, with a pointed tool where its own is too thick for these lines
 bool MayCutAsDrawn(const TToolRecord& tool, const TVectorArray& lines = LinesToFollow());        // asks where it is too thick
 TVectorArray WithoutPathHeads(TVectorArray records);             // a path within a path would have no tool
 TVectorArray WithoutLayerTexts(TVectorArray records);             // of what ExtractLayerWithTexts made of the current layer
