@@ -25,7 +25,8 @@ struct TCorrection {
     int copies = 1;                            // below each other, and only one of them is corrected
     bool inPasses = false;
     bool hasFrame = false;                     // around all of them
-    std::string others = before;               // the other copies
+    float larger = 1;
+    float moved = 0;                           // aside
 };
 
 struct TEngraver : TMachinist {
@@ -42,11 +43,11 @@ struct TEngraver : TMachinist {
     }
     ~TEngraver() { DrawingTexts = {}; }
 
-    static void write(int number, const TCorrection& c, const std::string& words)
+    static void write(int number, const TCorrection& c, const std::string& words, float larger = 1, float moved = 0)
     {
         auto line = DefaultTextLine();
         line.font = c.font, line.text = words;
-        line.x = c.width / 2, line.y = 10 + Pitch * float(number - 1), line.height = 12;
+        line.x = c.width / 2 + moved, line.y = 10 + Pitch * float(number - 1), line.height = 12 * larger;
         WriteTextLine(number, line);
     }
     void mill(int command)
@@ -91,7 +92,7 @@ struct TEngraver : TMachinist {
         }
         WriteVectorFile(LayerFileName(Target), all);
         CountAllLayers();
-        write(c.copies, c, c.now);
+        write(c.copies, c, c.now, c.larger, c.moved);
         mill(c.command);
         const auto paths = pathCount();
         const auto made = strokes();
@@ -128,10 +129,14 @@ TEST_CASE_FIXTURE(TEngraver, "names corrected at random")
     for (unsigned seed = 0; seed < walks; seed++) {
         std::mt19937 random(seed);
         const auto below = [&](size_t count) { return random() % count; };
-        const auto letter = [&] { return "ABEFHILMNORTabdeghilmnorstu "[below(28)]; };
-        TCorrection c;
-        for (size_t i = 3 + below(6); i > 0; i--) c.before += letter();
-        c.now = c.before;
+        const auto letter = [&] { return "ABEFHILMNORTabdeghilmnorstu"[below(27)]; };
+        const auto word = [&] {
+            std::string letters;
+            for (size_t i = 3 + below(6); i > 0; i--) letters += letter();
+            return letters;
+        };
+        TCorrection c{.before = word()};
+        c.now = below(5) ? c.before : word();
         for (size_t i = 1 + below(2); i > 0; i--) c.now[below(c.now.size())] = letter();
         if (below(4) == 0) c.now += letter();
         if (below(4) == 0) c.now.erase(0, 1);
@@ -141,8 +146,10 @@ TEST_CASE_FIXTURE(TEngraver, "names corrected at random")
         c.copies = below(3) ? 1 : int(2 + below(4));
         c.inPasses = below(3) == 0;
         c.hasFrame = below(4) == 0 && c.copies == 1 && c.command != MillContour;
+        c.larger = below(5) ? 1 : float(0.7 + 0.1 * double(below(7)));
+        c.moved = below(5) ? 0 : float(below(40)) - 20;
         INFO(seed, ": \"", c.before, "\" becomes \"", c.now, "\", ", std::string(c.font), ", plate ", c.width, ", command ", c.command, ", copies ", c.copies,
-             std::string(c.inPasses ? ", passes" : ""), std::string(c.hasFrame ? ", frame" : ""));
+             std::string(c.inPasses ? ", passes" : ""), std::string(c.hasFrame ? ", frame" : ""), ", larger ", c.larger, ", moved ", c.moved);
         CHECK(faultOf(c) == "");
     }
 }
