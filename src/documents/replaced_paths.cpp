@@ -45,7 +45,6 @@ std::array<double, 4> GrowthOf(const TMadePath& before, const TMadePath& now)
 bool ReachesAsFar(const TMadePath& before, const TMadePath& now)
 {
     constexpr double mostRadii = 5;           // of loops
-    if (now.tool.PathKind == FamilyLines) return true;     // rows of an area
     const auto radius = [](TToolRecord tool) { return double(CuttingWidthAtDepth(tool)); };
     const double thicker = std::max<double>(std::abs(radius(before.tool) - radius(now.tool)), std::abs(before.tool.FrS - now.tool.FrS));
     return std::ranges::count_if(GrowthOf(before, now), [=](double growth) { return std::abs(growth) <= thicker * mostRadii + ContourSlack; }) >= 3;
@@ -80,9 +79,10 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
         return first.Allowance == second.Allowance && (isAlike || (isAsItWas && !finishesPocket));
     }
     if (first.Command != second.Command && first.Command != 0) return false;
+    if (now.tool.PathKind == FamilyLines) return first.MachiningSide == second.MachiningSide;        // rows of an area
     if (!isAsItWas) return ReachesAsFar(before, now);
-    if (RunsOnSameLine(first, second)) return true;
-    return IsPartOf(std::span(layer).subspan(before.first, before.last - before.first), PathMadeBy(now.made)) || HasOtherHoleSize(before, now);
+    const auto path = std::span(layer).subspan(before.first, before.last - before.first);
+    return RunsOnSameLine(first, second) || IsPartOf(path, PathMadeBy(now.made)) || HasOtherHoleSize(before, now);
 }
 
 // All that it was made from, or what that has become, is milled now or has got its path since. Of parts that are alike, each new one stands

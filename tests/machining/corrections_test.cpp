@@ -1,10 +1,12 @@
-// Names are milled, corrected and milled again: the cutter then goes once along what the drawing shows, and nowhere else.
+// What is milled, corrected and milled again is cut as if there had been no first time: once along what is drawn now, and nowhere else.
+// VOXA_WALKS=1000 tries so many.
 #include <algorithm>
 #include <array>
 #include <random>
 #include <set>
 
 #include "machining/workshop.h"
+#include "store/selection.h"
 #include "services/whole_files.h"
 #include "store/drawing_texts.h"
 #include "store/extents.h"
@@ -29,7 +31,38 @@ struct TCorrection {
     float larger = 1, moved = 0;               // the last one by now
 };
 
-struct TEngraver : TMachinist {
+struct TCorrector : TMachinist {
+    static size_t pathCount() { return CollectPathTools(Paths()).size(); }
+    using TStrokes = std::multiset<std::array<long, 4>>;
+    static TStrokes strokes()
+    {
+        TStrokes all;
+        TVectorRecord at;
+        for (const auto& r : Paths()) {
+            if (IsPathHeadKind(r.kind)) continue;
+            const std::array stroke{std::lround(at.x * 100), std::lround(at.y * 100), std::lround(r.x * 100), std::lround(r.y * 100)};
+            if (r.kind != KindContour && r.kind != KindPenUp && (stroke[0] != stroke[2] || stroke[1] != stroke[3])) all.insert(stroke);
+            at = r;
+        }
+        return all;
+    }
+    std::string faultAgainst(const std::function<void()>& mill) const      // that mills for the first time
+    {
+        const auto paths = pathCount();
+        const auto made = strokes();
+        Store(Target, {});
+        mill();
+        if (paths == 1 && made == strokes()) return "";
+        return std::to_string(paths) + " paths, " + std::to_string(made.size()) + " strokes in place of " + std::to_string(strokes().size());
+    }
+    static void Store(int layer, const TVectorArray& records)
+    {
+        WriteVectorFile(LayerFileName(layer), records);
+        CountAllLayers();
+    }
+};
+
+struct TEngraver : TCorrector {
     static constexpr int MillContour = 797, DepthPasses = 83;
     static constexpr float Pitch = 25;
 
@@ -63,21 +96,6 @@ struct TEngraver : TMachinist {
         run(DepthPasses, "f1");
         CurrentLayer = 0;
     }
-    static size_t pathCount() { return CollectPathTools(Paths()).size(); }
-    using TStrokes = std::multiset<std::array<long, 4>>;
-    static TStrokes strokes()
-    {
-        TStrokes all;
-        TVectorRecord at;
-        for (const auto& r : Paths()) {
-            if (IsPathHeadKind(r.kind)) continue;
-            std::array<long, 4> stroke{std::lround(at.x * 100), std::lround(at.y * 100), std::lround(r.x * 100), std::lround(r.y * 100)};
-            if (r.kind != KindContour && r.kind != KindPenUp && (stroke[0] != stroke[2] || stroke[1] != stroke[3])) all.insert(stroke);
-            at = r;
-        }
-        return all;
-    }
-
     std::string faultOf(const TCorrection& c)
     {
         const float height = Pitch * float(std::max(c.before.size(), c.now.size()));
@@ -91,17 +109,10 @@ struct TEngraver : TMachinist {
             TransformRecords({MovePoints, 0, Pitch}, path);
             all = all + path;
         }
-        WriteVectorFile(LayerFileName(Target), all);
-        CountAllLayers();
+        Store(Target, all);
         write(c, c.now, c.larger, c.moved);
         mill(c, false);                        // in passes again, where the old path was
-        const auto paths = pathCount();
-        const auto made = strokes();
-        WriteVectorFile(LayerFileName(Target), {});
-        CountAllLayers();
-        mill(c, c.inPasses);
-        if (paths == 1 && made == strokes()) return "";
-        return std::to_string(paths) + " paths, " + std::to_string(made.size()) + " strokes in place of " + std::to_string(strokes().size());
+        return faultAgainst([&] { mill(c, c.inPasses); });
     }
 };
 
@@ -111,6 +122,14 @@ std::string Told(const std::vector<std::string>& names)
     for (const auto& name : names) all += name + ", ";
     return all;
 }
+
+TVectorArray Resized(const TVectorArray& rectangle, float wider)
+{
+    const auto box = VectorArrayExtents(rectangle);
+    return Rectangle(box.min.x, box.min.y, box.max.x + wider, box.max.y);
+}
+
+unsigned Walks(unsigned otherwise) { return std::getenv("VOXA_WALKS") ? unsigned(std::atol(std::getenv("VOXA_WALKS"))) : otherwise; }
 
 }  // namespace
 
@@ -129,8 +148,7 @@ TEST_CASE_FIXTURE(TEngraver, "a corrected name takes the place of the old one")
 
 TEST_CASE_FIXTURE(TEngraver, "names corrected at random")
 {
-    const unsigned walks = std::getenv("VOXA_WALKS") ? unsigned(std::atol(std::getenv("VOXA_WALKS"))) : 30;
-    for (unsigned seed = 0; seed < walks; seed++) {
+    for (unsigned seed = 0; seed < Walks(30); seed++) {
         std::mt19937 random(seed);
         const auto below = [&](size_t count) { return random() % count; };
         const auto letter = [&] { return "ABEFHILMNORTabdeghilmnorstu"[below(27)]; };
@@ -165,5 +183,65 @@ TEST_CASE_FIXTURE(TEngraver, "names corrected at random")
              std::string(c.copied ? ", copied" : ""), std::string(c.inPasses ? ", passes" : ""), std::string(c.hasFrame ? ", frame" : ""),
              ", larger ", c.larger, ", moved ", c.moved);
         CHECK(faultOf(c) == "");
+    }
+}
+
+TEST_CASE_FIXTURE(TCorrector, "shapes corrected at random")
+{
+    const struct { const char* name; int command; const char* steps; int16_t side = SideRaised, clearing = ClearingNone; } jobs[] = {
+        {"cut out", 797, "f1"}, {"round within", 797, "f1 l", SideRecessed}, {"pocket", 797, "f1 l", SideRecessed, ClearingSortedLines},
+        {"as drawn", 798, "f1"}, {"hatched", 50, "f1"}, {"hatched by a laser", 710, "f1"}, {"cut out step by step", 857, "#2 f1"},
+    };
+    for (unsigned seed = 0; seed < Walks(20); seed++) {
+        std::mt19937 random(seed);
+        const auto below = [&](size_t count) { return int(random() % count); };
+        const auto& job = jobs[below(std::size(jobs))];
+        milling.MachiningSide = job.side, milling.ClearingMethod = job.clearing;
+        const auto shape = [&](int place) {
+            const int x = 2 + 26 * (place % 3) + below(5), y = 2 + 28 * (place / 3) + below(5);
+            return Rectangle(float(x), float(y), float(x + 6 + below(12)), float(y + 6 + below(12)));
+        };
+        std::vector<TVectorArray> shapes;
+        const bool one = job.command == 857;               // it takes no more
+        for (int i = one ? 0 : below(4); i >= 0; i--) shapes.push_back(shape(i));
+        const auto before = JoinContours(shapes);
+        auto& corrected = shapes[size_t(below(shapes.size()))];
+        const char* change = "moved";
+        if (const int kind = below(one ? 2 : 5); kind == 0) TransformRecords({MovePoints, float(3 + below(3)), 0}, corrected);
+        else if (kind == 1) corrected = Resized(corrected, float(1 + below(4))), change = "wider";
+        else if (kind == 2 && shapes.size() > 1) corrected = shape(5), change = "elsewhere";
+        else if (kind == 3 && shapes.size() > 1) shapes.pop_back(), change = "one less";
+        else shapes.push_back(shape(5)), change = "one more";
+        const auto mill = [&] {
+            std::vector<std::string> told;
+            Script::Start(700, 720);
+            Script::AcceptAllBoxes(told, "");
+            PutParam(MillingBlock, milling);
+            PutParam(CutOutBlock, cutOut);
+            MouseButtons = MouseNone;
+            CursorX = CursorY = 100;
+            Plan(job.steps);
+            CurrentCommand = job.command;
+            RunCommand(job.command);
+            ReturnSelectionToLayer();
+        };
+        const auto millAll = [&] {
+            if (job.command != 797 && job.command != 798) SelectWholeCurrentLayer();
+            mill();
+        };
+        ResetCamOperations();
+        Draw(before, false);
+        millAll();
+        Store(0, JoinContours(shapes));
+        const bool picks = below(2) == 0;
+        if (picks) {                           // and then all of them
+            auto box = VectorArrayExtents(shapes.back());
+            TakeElementsInBox(CurrentLayerFile(), {{KindBoxMin, box.min.x - 1, box.min.y - 1}, {KindBoxMax, box.max.x + 1, box.max.y + 1}}, 0);
+            UpdateCurrentLayerCount();
+            mill();
+        }
+        millAll();
+        INFO(seed, ": ", std::string(job.name), ", ", shapes.size(), " shapes, ", std::string(change), std::string(picks ? ", one first" : ""));
+        CHECK(faultAgainst(millAll) == "");
     }
 }
