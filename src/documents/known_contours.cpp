@@ -114,7 +114,12 @@ bool TMadePath::goesRoundThem() const
     });
 }
 
-bool TMadePath::cutsPartsOut() const { return made.Kind == OperationContourMilling && settings().MachiningSide == SideRaised; }
+bool TMadePath::cutsPartsOut() const
+{
+    constexpr int millLayer = 702;
+    const auto noted = settings();
+    return (made.Kind == OperationContourMilling || noted.Command == millLayer) && noted.MachiningSide == SideRaised;
+}
 
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
 {

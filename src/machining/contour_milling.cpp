@@ -122,18 +122,18 @@ TShapes ShapesOf(const T& params)
 TShapes UsualShapes()
 {
     const auto contours = ContoursToMachine();
-    const bool areTexts = !SelectionActive && StretchesWithoutTool(ReadVectorFile(CurrentLayerFile())).empty();
-    if (areTexts || LayerThatCutsOut(contours)) return Engraved;
+    if (AreTexts(contours) || LayerThatCutsOut(contours)) return Engraved;
     return LieAt(Within, SplitContours(contours), JoinContours(ClosedOnes(OtherContours()))) ? Unclear : CutOut;   // holes of a part, or parts of a sheet
 }
 
-bool WereMade(TShapes shapes)                 // in this drawing: the user has said what he wants
+bool WereMade(TShapes shapes, int tool = -1)  // in this drawing: the user has said what he wants
 {
     for (int layer = 0; layer <= HighestLayer; layer++) {
         const auto records = FileHasPathRecords(LayerFileName(layer)) ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
         for (const auto& path : CollectPathTools(records)) {
             const auto source = SourceOfPath(records, size_t(path.Record));
-            if (source && source->made.Kind == OperationContourMilling && ShapesOf(source->settings()) == shapes) return true;
+            if (!source || source->made.Kind != OperationContourMilling || ShapesOf(source->settings()) != shapes) continue;
+            if (tool < 0 || source->settings().ToolNumber == tool) return true;
         }
     }
     return false;
@@ -152,15 +152,22 @@ bool AskShapes(T& params, TShapes usual)
     return true;
 }
 
-int ToolThatCutsOut()                         // the layer's own, or the first of the list: what engraved the name doesn't
+// The layer's own, or the first of the list: what engraves the name doesn't cut the part out.
+int16_t ToolFor(TToolUse use, int otherwise)
 {
-    const auto cuts = [](int row) {
+    const auto serves = [&](int row) {
         const auto tool = ReadToolRecord(row);
-        return tool.FWi == 0 && CheckTool(tool) == 0;
+        return (tool.FWi == 0) == (use == ToolForParts) && CheckTool(tool) == 0;
     };
     int row = 0;
-    while (row < LayerToolCount && !cuts(row)) row++;
-    return cuts(CurrentLayer) || row == LayerToolCount ? CurrentLayer : row;
+    while (row < LayerToolCount && !serves(row)) row++;
+    return int16_t(serves(CurrentLayer) ? CurrentLayer : row < LayerToolCount ? row : otherwise);
+}
+
+void ProposeToolForTexts(T& params, const TVectorArray& texts)
+{
+    if (WereMade(CutOut, params.ToolNumber) || IsTooThick(ReadToolRecord(params.ToolNumber), texts, {}))
+        params.ToolNumber = ToolFor(ToolForLines, params.ToolNumber);
 }
 
 }  // namespace
@@ -175,12 +182,12 @@ void ProposeSide(T& params)
         if (settings.ToolNumber >= 0) params.ToolNumber = settings.ToolNumber;
         if (isOld) params.MachiningSide = settings.MachiningSide, params.ClearingMethod = settings.ClearingMethod;
         if (isOld) return;
-    }
+    } else if (AreTexts(contours)) ProposeToolForTexts(params, contours);
     if (LayerThatCutsOut(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
     if (UsualShapes() != CutOut) return;
     if (LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
     if (params.MachiningSide != SideRaised) return;
-    if (!before && ReadToolRecord(params.ToolNumber).FWi > 0) params.ToolNumber = int16_t(ToolThatCutsOut());
+    if (!before && ReadToolRecord(params.ToolNumber).FWi > 0) params.ToolNumber = ToolFor(ToolForParts, params.ToolNumber);
     if (WereMade(CutOut) && !WereMade(Raised)) params.ClearingMethod = ClearingNone;
 }
 
@@ -192,6 +199,13 @@ bool SettleShapes(T& params, const T& proposed)
     if (!isPicked && shapes != usual && !WereMade(shapes)) return AskShapes(params, usual);
     const bool clearsMore = shapes == Raised && LieAt(Beside, ClosedOnes(OtherContours()), ContoursToMachine());         // around a hole, its part
     return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn}));
+}
+
+bool LeaveTextsOut(const T& params)
+{
+    if (SelectionActive || ShapesOf(params) != CutOut) return false;
+    const auto all = ReadVectorFile(SelectionFile), parts = WithoutTextsWithin(all);
+    return parts.size() < all.size() && WriteVectorFile(SelectionFile, parts);
 }
 
 namespace {
@@ -225,12 +239,14 @@ void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams&
 void MillContourCommand()
 {
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
-    if (!SelectionActive && !WriteVectorFile(SelectionFile, WithoutMilledPockets(ReadVectorFile(SelectionFile)))) return EndMachining();
+    if (!SelectionActive && !WriteVectorFile(SelectionFile, LeftToMill(ReadVectorFile(SelectionFile)))) return EndMachining();
+    const auto use = AreTexts(ContoursToMachine()) ? ToolForLines : ToolForParts;
     auto proposed = ProposedMilling();
     ProposeSide(proposed);
-    if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed); job && SettleShapes(job->params, proposed)) {
+    if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed, use); job && SettleShapes(job->params, proposed)) {
+        const bool leavesTexts = LeaveTextsOut(job->params);
         const auto milled = MillSelection(*job);
-        if (!milled.complete) job->params.DeleteOriginals = 'N';
+        if (!milled.complete || leavesTexts) job->params.DeleteOriginals = 'N';
         StoreInTargetLayer(milled.points, job->params, milled.path);
     }
     EndMachining();
@@ -241,7 +257,7 @@ static bool MayCutAsDrawn(const TToolRecord& tool)
     constexpr int tooThick = 6980, goOn = 15;
     auto texts = SelectionActive ? std::vector<TTextSlot>() : ReadTextStore().lines;
     std::erase_if(texts, [](const TTextSlot& text) { return text.line.layer != CurrentLayer || !TextLineHasText(text.line); });
-    const auto lines = SelectionActive ? ContoursToMachine() : WithoutLayerTexts(ContoursToMachine());
+    const auto lines = SelectionActive ? ContoursToMachine() : WithoutTexts(ContoursToMachine());
     return !IsTooThick(tool, lines, texts) || AskYesNo(TextLines({tooThick, goOn}));
 }
 
@@ -250,10 +266,14 @@ void PathAsDrawnCommand()
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
     auto proposed = GetParam(MillingBlock);
     if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
-    if (const auto old = SettingsToMakeAnew(ContoursToMachine(), OperationMadeOnce)) {
+    const auto lines = ContoursToMachine();
+    if (const auto old = SettingsToMakeAnew(lines, OperationMadeOnce)) {
         proposed.TargetLayer = old->settings.TargetLayer;
         if (old->settings.ToolNumber >= 0) proposed.ToolNumber = old->settings.ToolNumber;
-    } else proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, LayerThatCutsOut(ContoursToMachine()).value_or(HighestLayer)));
+    } else {
+        proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, LayerThatCutsOut(lines).value_or(HighestLayer)));
+        if (AreTexts(lines)) ProposeToolForTexts(proposed, lines);
+    }
     if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines); job && MayCutAsDrawn(job->tool))
         StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();

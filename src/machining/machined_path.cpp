@@ -183,8 +183,9 @@ std::string JobTitle(int text)
     const auto add = [&](size_t count, const auto& names) {
         if (count > 0) counts += (counts.empty() ? "" : ", ") + std::to_string(count) + ' ' + GetProgramText(count == 1 ? names.one : names.several);
     };
-    add(ElementsOf(ReadVectorFile(SelectionActive ? SelectionFile : CurrentLayerFile())).size(), elements);
-    if (!SelectionActive) add(CountTextPerLayer()[CurrentLayer].lines, texts);
+    const auto taken = ReadVectorFile(SelectionFile), drawn = SelectionActive ? taken : WithoutTexts(taken);
+    add(ElementsOf(drawn).size(), elements);
+    if (drawn.size() < taken.size()) add(CountTextPerLayer()[CurrentLayer].lines, texts);
     const auto source = SelectionActive ? GetProgramText(1555) : "Layer " + std::to_string(CurrentLayer);
     return MachiningTitle(GetProgramText(text) + " - " + source + ": " + counts);
 }
@@ -255,12 +256,6 @@ std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params, TTo
 TVectorArray WithoutPathHeads(TVectorArray records)
 {
     std::erase_if(records, [](const auto& r) { return IsPathHeadKind(r.kind); });
-    return records;
-}
-
-TVectorArray WithoutLayerTexts(TVectorArray records)
-{
-    records.resize(records.size() - std::min(records.size(), DrawingTexts.vectors(CurrentLayer).size()));
     return records;
 }
 

@@ -28,7 +28,6 @@ bool TargetLayerExists(TContourMillingParams& params);           // else the use
 std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params, TToolUse use = ToolForParts);      // nothing: it isn't complete, the user was told
 std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params, TToolUse use = ToolForParts);     // the same, but without a header none matters
 TVectorArray WithoutPathHeads(TVectorArray records);             // a path within a path would have no tool
-TVectorArray WithoutLayerTexts(TVectorArray records);             // of what ExtractLayerWithTexts made of the current layer
 TContourMillingParams PlainOffsetParams(TContourMillingParams params, float distance);       // for one flat path at that distance, without clearing
 
 struct TMachinedPath {
