@@ -236,8 +236,9 @@ bool RunImport(int code)
 
 bool IsForCutter(int code)
 {
+    constexpr int dialectTells[] = {3107, 3112};
     constexpr int others[] = {3102, 3103, ToDxf, 3109, 3115, 3119, 3130, 3131, 3132, 3133, ToPrinter, ExportAids};   // pens, knives, lasers, drawings
-    return !std::ranges::count(others, code);
+    return !std::ranges::count(others, code) && !std::ranges::count(dialectTells, code);
 }
 
 int LossesOf(std::string_view file)           // in a file that holds nothing but points

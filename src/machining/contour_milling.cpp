@@ -12,6 +12,7 @@
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/narrow_places.h"
+#include "paths/path_check.h"
 #include "paths/welding.h"
 #include "services/drawing_state.h"
 #include "services/number_format.h"
@@ -20,6 +21,7 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
+#include "store/elements.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -152,22 +154,30 @@ bool AskShapes(T& params, TShapes usual)
     return true;
 }
 
-// The layer's own, or the first of the list: what engraves the name doesn't cut the part out.
-int16_t ToolFor(TToolUse use, int otherwise)
+// What engraved the name doesn't cut its sign out, nor the other way round: the layer's own, or the first of the list that does.
+int16_t OtherTool(int16_t proposed, TToolUse use)
 {
-    const auto serves = [&](int row) {
+    const auto serves = [=](int row) {
         const auto tool = ReadToolRecord(row);
-        return (tool.FWi == 0) == (use == ToolForParts) && CheckTool(tool) == 0;
+        return (tool.FWi > 0) == (use == ToolForLines) && CheckTool(tool) == 0;
     };
     int row = 0;
     while (row < LayerToolCount && !serves(row)) row++;
-    return int16_t(serves(CurrentLayer) ? CurrentLayer : row < LayerToolCount ? row : otherwise);
+    return serves(CurrentLayer) ? int16_t(CurrentLayer) : row < LayerToolCount ? int16_t(row) : proposed;
 }
 
-void ProposeToolForTexts(T& params, const TVectorArray& texts)
+bool IsTooThickAsDrawn(const TToolRecord& tool)
 {
-    if (WereMade(CutOut, params.ToolNumber) || IsTooThick(ReadToolRecord(params.ToolNumber), texts, {}))
-        params.ToolNumber = ToolFor(ToolForLines, params.ToolNumber);
+    auto texts = SelectionActive ? std::vector<TTextSlot>() : ReadTextStore().lines;
+    std::erase_if(texts, [](const TTextSlot& text) { return text.line.layer != CurrentLayer || !TextLineHasText(text.line); });
+    const auto lines = SelectionActive ? ContoursToMachine() : WithoutTexts(ContoursToMachine());
+    return IsTooThick(tool, lines, texts);
+}
+
+int16_t ToolToEngrave(int16_t proposed)       // what cut the sign out would go as deep in its letters
+{
+    const bool isWrong = IsTooThickAsDrawn(ReadToolRecord(proposed)) || (AreTexts(ContoursToMachine()) && WereMade(CutOut, proposed));
+    return isWrong ? OtherTool(proposed, ToolForLines) : proposed;
 }
 
 }  // namespace
@@ -182,12 +192,12 @@ void ProposeSide(T& params)
         if (settings.ToolNumber >= 0) params.ToolNumber = settings.ToolNumber;
         if (isOld) params.MachiningSide = settings.MachiningSide, params.ClearingMethod = settings.ClearingMethod;
         if (isOld) return;
-    } else if (AreTexts(contours)) ProposeToolForTexts(params, contours);
+    } else if (AreTexts(contours)) params.ToolNumber = ToolToEngrave(params.ToolNumber);
     if (LayerThatCutsOut(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
     if (UsualShapes() != CutOut) return;
     if (LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
     if (params.MachiningSide != SideRaised) return;
-    if (!before && ReadToolRecord(params.ToolNumber).FWi > 0) params.ToolNumber = ToolFor(ToolForParts, params.ToolNumber);
+    if (!before && ReadToolRecord(params.ToolNumber).FWi > 0) params.ToolNumber = OtherTool(params.ToolNumber, ToolForParts);
     if (WereMade(CutOut) && !WereMade(Raised)) params.ClearingMethod = ClearingNone;
 }
 
@@ -201,13 +211,6 @@ bool SettleShapes(T& params, const T& proposed)
     return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn}));
 }
 
-bool LeaveTextsOut(const T& params)
-{
-    if (SelectionActive || ShapesOf(params) != CutOut) return false;
-    const auto all = ReadVectorFile(SelectionFile), parts = WithoutTextsWithin(all);
-    return parts.size() < all.size() && WriteVectorFile(SelectionFile, parts);
-}
-
 namespace {
 
 // Into the path of the job, noted so that it can be milled again with other settings.
@@ -216,6 +219,17 @@ struct TMilledContours {
     TMachinedPath path;
     bool complete = false;
 };
+TVectorArray ClosedElements()                 // the others get no path
+{
+    const auto records = ReadVectorFile(SelectionFile);
+    TVectorArray closed;
+    for (const auto& [first, last] : ElementsOf(records)) {
+        TVectorArray contours(records.begin() + first, records.begin() + last);
+        PenUpPointsToStarts(contours);
+        if (!ClassifyContours(contours).closed.empty()) closed.insert(closed.end(), records.begin() + first, records.begin() + last);
+    }
+    return closed;
+}
 TMilledContours MillSelection(const TMillingJob& job)
 {
     ForgetMarks();
@@ -224,7 +238,7 @@ TMilledContours MillSelection(const TMillingJob& job)
     if (paths.error == 0 && job.params.MachiningSide == SideRaised) TellCommonEdges(source, welded, job.tool.FrS);
     TMilledContours milled{std::move(paths.records), {job.tool}, paths.error == 0};
     const std::string_view params{reinterpret_cast<const char*>(&job.params), sizeof job.params};
-    if (!milled.points.empty()) milled.path.operation = RecordCamOperation(OperationContourMilling, ReadVectorFile(SelectionFile), params, milled.points);
+    if (!milled.points.empty()) milled.path.operation = RecordCamOperation(OperationContourMilling, ClosedElements(), params, milled.points);
     return milled;
 }
 
@@ -244,37 +258,30 @@ void MillContourCommand()
     auto proposed = ProposedMilling();
     ProposeSide(proposed);
     if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed, use); job && SettleShapes(job->params, proposed)) {
-        const bool leavesTexts = LeaveTextsOut(job->params);
+        LeaveTextsOut(job->params);
         const auto milled = MillSelection(*job);
-        if (!milled.complete || leavesTexts) job->params.DeleteOriginals = 'N';
+        if (!milled.complete) job->params.DeleteOriginals = 'N';
         StoreInTargetLayer(milled.points, job->params, milled.path);
     }
     EndMachining();
 }
 
-static bool MayCutAsDrawn(const TToolRecord& tool)
-{
-    constexpr int tooThick = 6980, goOn = 15;
-    auto texts = SelectionActive ? std::vector<TTextSlot>() : ReadTextStore().lines;
-    std::erase_if(texts, [](const TTextSlot& text) { return text.line.layer != CurrentLayer || !TextLineHasText(text.line); });
-    const auto lines = SelectionActive ? ContoursToMachine() : WithoutTexts(ContoursToMachine());
-    return !IsTooThick(tool, lines, texts) || AskYesNo(TextLines({tooThick, goOn}));
-}
-
 void PathAsDrawnCommand()
 {
+    constexpr int tooThick = 6980, goOn = 15;
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
+    if (!SelectionActive && !WriteVectorFile(SelectionFile, WithoutMilledContours(ReadVectorFile(SelectionFile)))) return EndMachining();
     auto proposed = GetParam(MillingBlock);
     if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
-    const auto lines = ContoursToMachine();
-    if (const auto old = SettingsToMakeAnew(lines, OperationMadeOnce)) {
+    if (const auto old = SettingsToMakeAnew(ContoursToMachine(), OperationMadeOnce)) {
         proposed.TargetLayer = old->settings.TargetLayer;
         if (old->settings.ToolNumber >= 0) proposed.ToolNumber = old->settings.ToolNumber;
     } else {
-        proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, LayerThatCutsOut(lines).value_or(HighestLayer)));
-        if (AreTexts(lines)) ProposeToolForTexts(proposed, lines);
+        proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, LayerThatCutsOut(ContoursToMachine()).value_or(HighestLayer)));
+        proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber);
     }
-    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines); job && MayCutAsDrawn(job->tool))
+    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines);
+        job && (!IsTooThickAsDrawn(job->tool) || AskYesNo(TextLines({tooThick, goOn}))))
         StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }

@@ -13,7 +13,3 @@ void ProposeSide(TContourMillingParams& params);
 // Before shapes in VekAR1.TMP are milled. Whoever has only accepted what was proposed is asked what they are to be, unless such shapes mostly are,
 // or some of this drawing were made like that. False: he doesn't go on.
 bool SettleShapes(TContourMillingParams& params, const TContourMillingParams& proposed);
-
-// Cutting out a name plate doesn't mean its letters: the texts within drawn outlines are left to be engraved. Whoever wants them cut out mills
-// them alone. True: there were some.
-bool LeaveTextsOut(const TContourMillingParams& params);
