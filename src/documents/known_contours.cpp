@@ -146,12 +146,7 @@ bool TMadePath::goesRoundThem() const
     });
 }
 
-bool TMadePath::cutsPartsOut() const
-{
-    constexpr int millLayer = 702;
-    const auto noted = settings();
-    return (made.Kind == OperationContourMilling || noted.Command == millLayer) && noted.MachiningSide == SideRaised;
-}
+bool TMadePath::cutsPartsOut() const { return runsBesideContours() && settings().MachiningSide == SideRaised; }
 
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
 {

@@ -383,8 +383,10 @@ void FindTextsCutOut(const TVectorArray& job, TJobFindings& found)
         const auto start = job.begin() + record;
         VisitCuts({start, job.begin() + EndOfPath(job, size_t(record))}, [&](const TToolRecord&, const TCut& cut) {
             isCutOut = isCutOut || std::ranges::any_of(letters, [&](const TLetter& letter) {
+                const auto& [x, y, depth] = std::tuple(+cut.to.x, +cut.to.y, +cut.to.z);
                 const auto& box = *letter.contour;
-                return cut.to.z > letter.through && cut.to.x > box.left && cut.to.x < box.right && cut.to.y > box.bottom && cut.to.y < box.top;
+                constexpr double on = ContourSlack;        // its line
+                return depth > letter.through && x > box.left - on && x < box.right + on && y > box.bottom - on && y < box.top + on;
             });
         });
         if (!isCutOut) continue;

@@ -46,6 +46,12 @@ bool TPathSource::hasToolOfList() const
     return noted.ToolNumber >= 0 && noted.HasOwnDepth != 'J';
 }
 
+bool TPathSource::runsBesideContours() const
+{
+    constexpr int millLayer = 702;
+    return made.Kind == OperationContourMilling || settings().Command == millLayer;
+}
+
 TVectorArray TPathSource::contours() const
 {
     const auto source = ReadVectorFile(made.QueueFile);
@@ -136,7 +142,7 @@ std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job)
     std::set<int> operations;
     for (const auto& path : CollectPathTools(job)) {
         const auto source = SourceOfPath(job, size_t(path.Record));
-        if (source && source->made.Kind == OperationContourMilling && source->settings().ExplicitOffset <= 0) operations.insert(source->operation);
+        if (source && source->runsBesideContours() && source->settings().ExplicitOffset <= 0) operations.insert(source->operation);
     }
     std::vector<TMilledContours> milled;
     if (operations.empty()) return milled;
@@ -226,7 +232,7 @@ TVectorArray WithoutMilledContours(const TVectorArray& drawn)
 {
     TKnownContours milled;
     for (const auto& path : TMadePaths().paths)
-        if (path.made.Kind == OperationContourMilling) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
+        if (path.runsBesideContours()) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
     std::ranges::sort(milled, {}, &TKnownContour::left);
     TVectorArray rest;
     for (const auto& [first, last] : ElementsOf(drawn)) {

@@ -134,7 +134,7 @@ bool WereMade(TShapes shapes, int tool = -1)  // in this drawing: the user has s
         const auto records = FileHasPathRecords(LayerFileName(layer)) ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
         for (const auto& path : CollectPathTools(records)) {
             const auto source = SourceOfPath(records, size_t(path.Record));
-            if (!source || source->made.Kind != OperationContourMilling || ShapesOf(source->settings()) != shapes) continue;
+            if (!source || !source->runsBesideContours() || ShapesOf(source->settings()) != shapes) continue;
             if (tool < 0 || source->settings().ToolNumber == tool) return true;
         }
     }
