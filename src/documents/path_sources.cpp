@@ -230,9 +230,13 @@ TVectorArray LeftToMill(const TVectorArray& drawn)
 
 TVectorArray WithoutMilledContours(const TVectorArray& drawn)
 {
+    const auto isByOtherCommand = [](const TMadePath& path) {
+        const int command = path.settings().Command;       // older ones don't know it
+        return path.made.Kind == OperationContourMilling || (path.made.Kind == OperationMadeOnce && command != 0 && command != CurrentCommand);
+    };
     TKnownContours milled;
     for (const auto& path : TMadePaths().paths)
-        if (path.runsBesideContours()) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
+        if (!path.isPlaced() && isByOtherCommand(path)) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
     std::ranges::sort(milled, {}, &TKnownContour::left);
     TVectorArray rest;
     for (const auto& [first, last] : ElementsOf(drawn)) {

@@ -56,7 +56,7 @@ TVectorArray LeftToMill(const TVectorArray& drawn);
 TVectorArray WithoutTextsWithin(const TVectorArray& drawn);                // the rest
 TVectorArray WithoutTexts(const TVectorArray& contours);   // of the current layer
 bool AreTexts(const TVectorArray& contours);               // and nothing else
-TVectorArray WithoutMilledContours(const TVectorArray& drawn);             // no part is cut once more on its line
+TVectorArray WithoutMilledContours(const TVectorArray& drawn);             // by other commands: no part is cut once more on its line
 
 // Paths go round what all these lie in: milled behind this layer, they find a loose part.
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours);

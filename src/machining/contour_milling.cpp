@@ -128,14 +128,13 @@ TShapes UsualShapes()
     return LieAt(Within, SplitContours(contours), JoinContours(ClosedOnes(OtherContours()))) ? Unclear : CutOut;   // holes of a part, or parts of a sheet
 }
 
-bool WereMade(TShapes shapes, int tool = -1)  // in this drawing: the user has said what he wants
+bool WereMade(TShapes shapes)                 // in this drawing: the user has said what he wants
 {
     for (int layer = 0; layer <= HighestLayer; layer++) {
         const auto records = FileHasPathRecords(LayerFileName(layer)) ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
         for (const auto& path : CollectPathTools(records)) {
             const auto source = SourceOfPath(records, size_t(path.Record));
-            if (!source || !source->runsBesideContours() || ShapesOf(source->settings()) != shapes) continue;
-            if (tool < 0 || source->settings().ToolNumber == tool) return true;
+            if (source && source->runsBesideContours() && ShapesOf(source->settings()) == shapes) return true;
         }
     }
     return false;
@@ -174,10 +173,11 @@ bool IsTooThickAsDrawn(const TToolRecord& tool)
     return IsTooThick(tool, lines, texts);
 }
 
-int16_t ToolToEngrave(int16_t proposed)       // what cut the sign out would go as deep in its letters
+int16_t ToolToEngrave(int16_t proposed, std::optional<int> layerAround)        // which cuts their part out
 {
-    const bool isWrong = IsTooThickAsDrawn(ReadToolRecord(proposed)) || (AreTexts(ContoursToMachine()) && WereMade(CutOut, proposed));
-    return isWrong ? OtherTool(proposed, ToolForLines) : proposed;
+    const auto tool = ReadToolRecord(proposed);
+    const bool goesThrough = layerAround && tool.FEt >= ReadToolFromPathFile(LayerFileName(*layerAround)).FEt;
+    return goesThrough || IsTooThickAsDrawn(tool) ? OtherTool(proposed, ToolForLines) : proposed;
 }
 
 }  // namespace
@@ -192,8 +192,10 @@ void ProposeSide(T& params)
         if (settings.ToolNumber >= 0) params.ToolNumber = settings.ToolNumber;
         if (isOld) params.MachiningSide = settings.MachiningSide, params.ClearingMethod = settings.ClearingMethod;
         if (isOld) return;
-    } else if (AreTexts(contours)) params.ToolNumber = ToolToEngrave(params.ToolNumber);
-    if (LayerThatCutsOut(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
+    }
+    const auto around = LayerThatCutsOut(contours);
+    if (!before && AreTexts(contours)) params.ToolNumber = ToolToEngrave(params.ToolNumber, around);
+    if (around) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
     if (UsualShapes() != CutOut) return;
     if (LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
     if (params.MachiningSide != SideRaised) return;
@@ -277,8 +279,9 @@ void PathAsDrawnCommand()
         proposed.TargetLayer = old->settings.TargetLayer;
         if (old->settings.ToolNumber >= 0) proposed.ToolNumber = old->settings.ToolNumber;
     } else {
-        proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, LayerThatCutsOut(ContoursToMachine()).value_or(HighestLayer)));
-        proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber);
+        const auto around = LayerThatCutsOut(ContoursToMachine());
+        proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, around.value_or(HighestLayer)));
+        proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, around);
     }
     if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines);
         job && (!IsTooThickAsDrawn(job->tool) || AskYesNo(TextLines({tooThick, goOn}))))

@@ -13,6 +13,7 @@
 #include "paths/cut_out_settings.h"
 #include "paths/milling_params.h"
 #include "paths/shapes.h"
+#include "post/dialects.h"
 #include "post/iso_reader.h"
 #include "platform/picture.h"
 #include "program/user.h"
@@ -337,12 +338,12 @@ void DrawFittingOpenings()                     // a groove and a hole, just as w
     Draw(Rectangle(20, 20, 80, 80) + Rectangle(40, 30, 70, 33) + Moved(AroundCentre(48, [](double) { return EndMill.FrS; }), 0, 50, 50));
     ClearNothing();
 }
-void Write(const char* text, const char* font = "G1500010.HZE")            // into layer 0; the first font is the one that is proposed
+void Write(const char* text, const char* font = "G1500010.HZE", float x = 20)            // into layer 0; the first font is the one that is proposed
 {
     Draw({});
     auto line = DefaultTextLine();
     line.font = font;
-    line.text = text, line.x = 20, line.y = 40, line.height = 20;
+    line.text = text, line.x = x, line.y = 40, line.height = 20;
     WriteTextLine(1, line);
     LoadTextStoreHeader();
 }
@@ -361,10 +362,17 @@ void WriteInFrame()
     WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70));
     CountAllLayers();
 }
+void ChangeToolsByMachine()
+{
+    auto output = GetParam(DinIsoBlock);
+    for (auto& options : output.DialectRecords) options.ToolChangeStyle = 1;
+    PutParam(DinIsoBlock, output);
+}
 void DrawNamePlate()                           // in one layer; the first tool of the list is the one that cuts out
 {
     WriteInFrame();
     StoreToolRecord(1, FlatEngraver);
+    ChangeToolsByMachine();
 }
 void DrawSignAndLetter()                       // its frame lies in layer 1
 {
@@ -373,10 +381,12 @@ void DrawSignAndLetter()                       // its frame lies in layer 1
     StoreToolRecord(1, EndMill);
     WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70));
     CountAllLayers();
+    ChangeToolsByMachine();
 }
 void DrawNameInFrame()                         // with an O, which isn't to be milled out
 {
-    Write("OTO");
+    ChangeToolsByMachine();
+    Write("OTO", "G1500010.HZE", 50);
     StoreToolRecord(0, EndMill);
     StoreToolRecord(1, FlatEngraver);
     WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 90, 70));
@@ -611,6 +621,7 @@ const TFirstJob FirstJobs[] = {
     {"a name is engraved and its sign cut out before there are any tools", [] { DrawSign(), StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
      {AsDrawn, InLayer(1), MillContour, Output}, SignIsCutOut(1)},             // by the third of the common cutters
     {"a name and its frame in one layer", DrawNameInFrame, {MillContour, AsDrawn, Output}, SignIsCutOut(3)},
+    {"a name whose sign was cut out from the menu of holes", DrawNameInFrame, {SelectAll, Holes, AsDrawn, Output}, SignIsCutOut(3), {1407}},
     {"a name is engraved after its sign was cut out", DrawSign, {InLayer(1), MillContour, InLayer(0), AsDrawn, Output}, SignIsEngraved},
     {"a name is changed after its sign was cut out", DrawSign,
      {AsDrawn, InLayer(1), {MillContour, "\r17\r"}, InLayer(0), {Texts, "\bI\x1B"}, BackToDrawing, AsDrawn, Output}, SignIsEngraved},
