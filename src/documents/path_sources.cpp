@@ -279,7 +279,8 @@ std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int 
         if (hasSome && (areTexts || (AreAllAmong(now, asked) && AreAllAmong(asked, now)))) last = &path;
     }
     if (!last) return {};
-    TMadeBefore before{last->settings(), !last->missing.empty() || HasOtherToolInList(*last)};
+    const auto isOldCopy = [&](const TMadePath& path) { return path.operation == last->operation && !path.missing.empty(); };
+    TMadeBefore before{last->settings(), std::ranges::any_of(made.paths, isOldCopy) || HasOtherToolInList(*last)};
     before.settings.TargetLayer = int16_t(last->layer);
     return before;
 }

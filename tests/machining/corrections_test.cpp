@@ -55,6 +55,21 @@ struct TCorrector : TMachinist {
         if (paths == 1 && made == strokes()) return "";
         return std::to_string(paths) + " paths, " + std::to_string(made.size()) + " strokes in place of " + std::to_string(strokes().size());
     }
+    void accept(int command, const char* steps)            // and whatever is asked on the way
+    {
+        Script::Start(700, 720);
+        Script::AcceptAllBoxes(told, "");
+        PutParam(MillingBlock, milling);
+        PutParam(CutOutBlock, cutOut);
+        MouseButtons = MouseNone;
+        CursorX = CursorY = 100;
+        Plan(steps);
+        CurrentCommand = command;
+        RunCommand(command);
+        ReturnSelectionToLayer();
+    }
+    std::vector<std::string> told;
+
     static void Store(int layer, const TVectorArray& records)
     {
         WriteVectorFile(LayerFileName(layer), records);
@@ -212,19 +227,7 @@ TEST_CASE_FIXTURE(TCorrector, "shapes corrected at random")
         else if (kind == 2 && shapes.size() > 1) corrected = shape(5), change = "elsewhere";
         else if (kind == 3 && shapes.size() > 1) shapes.pop_back(), change = "one less";
         else shapes.push_back(shape(5)), change = "one more";
-        const auto mill = [&] {
-            std::vector<std::string> told;
-            Script::Start(700, 720);
-            Script::AcceptAllBoxes(told, "");
-            PutParam(MillingBlock, milling);
-            PutParam(CutOutBlock, cutOut);
-            MouseButtons = MouseNone;
-            CursorX = CursorY = 100;
-            Plan(job.steps);
-            CurrentCommand = job.command;
-            RunCommand(job.command);
-            ReturnSelectionToLayer();
-        };
+        const auto mill = [&] { accept(job.command, job.steps); };
         const auto millAll = [&] {
             if (job.command != 797 && job.command != 798) SelectWholeCurrentLayer();
             mill();
@@ -243,5 +246,35 @@ TEST_CASE_FIXTURE(TCorrector, "shapes corrected at random")
         millAll();
         INFO(seed, ": ", std::string(job.name), ", ", shapes.size(), " shapes, ", std::string(change), std::string(picks ? ", one first" : ""));
         CHECK(faultAgainst(millAll) == "");
+    }
+}
+
+TEST_CASE_FIXTURE(TEngraver, "plates are copied with the paths around them, and one gets another name")
+{
+    constexpr int plates = 3;
+    StoreToolRecord(1, EndMill);
+    for (const bool inPasses : {false, true}) {
+        const TCorrection c{{"Otto"}, {"Otto", "Anna", "Otto"}, Outlines, 100, MillContour};
+        Draw({}, false);
+        PlateExtents = {{KindBoxMin, 0, 0}, {KindBoxMax, 100, Pitch * plates}};
+        write(c, c.before);
+        Store(1, Rectangle(20, 5, 80, 25));
+        accept(MillContour, "f1");
+        CurrentLayer = 1, milling.MachiningSide = SideRaised, milling.ToolNumber = 1;
+        accept(MillContour, "f1");
+        CurrentLayer = Target, milling.MachiningSide = SideRecessed, milling.ToolNumber = 0;
+        if (inPasses) accept(DepthPasses, "f1");
+        CurrentLayer = 0;
+        for (const int layer : {1, +Target}) {
+            auto one = Paths(layer), all = one;
+            for (int copy = 1; copy < plates; copy++) {
+                TransformRecords({MovePoints, 0, Pitch}, one);
+                all = all + one;
+            }
+            Store(layer, all);
+        }
+        write(c, c.now);
+        accept(MillContour, "f1");
+        CHECK(pathCount() == 1 + plates);
     }
 }
