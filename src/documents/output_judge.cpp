@@ -83,7 +83,6 @@ public:
         depths.resize(size_t(columns) * size_t(rows));
     }
     float at(double x, double y) const { return depths[size_t(index(y - bottom, rows)) * size_t(columns) + size_t(index(x - left, columns))]; }
-    double areaCut() const { return double(std::ranges::count_if(depths, [](float depth) { return depth > 0; })) * size * size; }
     void cut(const TVectorRecord& place, float radius)
     {
         for (int row = index(place.y - radius - bottom, rows); row <= index(place.y + radius - bottom, rows); row++) {
@@ -341,6 +340,7 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     std::vector<TChoiceButton> buttons{{GetProgramText(linesHavePaths ? 6422 : 1493), "OK"}};
     const auto add = [&](TJobAnswer answer, int text, const char* icon) { answers.push_back(answer), buttons.push_back({GetProgramText(text), icon}); };
     if (linesHavePaths) add(TJobAnswer::MillAll, 6423, "Fraesweg");
+    if (found.canLeaveOut) add(TJobAnswer::LeaveOut, 7261, "Loeschen");
     if (found.toolToChange) add(TJobAnswer::ChangeTool, 1494, "Werkzeug");
     add(TJobAnswer::Cancel, 609, "Abbruch");
     const int harmless = lines.empty() ? 1 : int(answers.size());        // what F1 takes, too, as it accepts dialogs
@@ -354,45 +354,47 @@ bool MayGoOut(std::string_view file, std::string_view cutBefore)
     return AskAboutJob(JudgeJob(ReadVectorFile(file), before), false) == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 
-static bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool)
+// Little is left standing beside them, as their neighbours or their own turns take it away. Grooves, frames and grids are longer.
+bool IsTooThick(const TToolRecord& tool, TVectorArray lines)
 {
-    constexpr double mostSquares = 4e6, leastShare = 0.7;
-    const float radius = RadiusOf(tool), longest = 8 * radius;
+    constexpr double mostSquares = 4e6, mostGone = 0.4, beside = 1.25;
+    const float radius = RadiusOf(tool), largest = 8 * radius;
     if (!IsCutter(tool) || lines.empty()) return false;
     auto box = VectorArrayExtents(lines);
-    box.min.x -= radius, box.min.y -= radius, box.max.x += radius, box.max.y += radius;
+    box.min.x -= 3 * radius, box.min.y -= 3 * radius, box.max.x += 3 * radius, box.max.y += 3 * radius;
     const float square = float(std::max(radius / 5.0, std::sqrt(double(WidthOf(box)) * HeightOf(box) / mostSquares)));
     if (square > radius / 2) return false;    // fine on a plate that large
-    lines = ChainPathEnds(lines, {}).records; // a curve of short lines is one groove
-    TGround ground(box, square);
-    double tracks = 0;                        // what each mark would take away if it stood alone
+    std::vector<std::pair<TVectorRecord, TVectorRecord>> pieces;
     int marks = 0, others = 0;
+    lines = ChainPathEnds(lines, {}).records; // a curve of short lines is one groove
     for (const auto& [first, last] : ElementsOf(lines)) {
-        const TVectorArray mark(lines.begin() + first, lines.begin() + last);
-        float length = 0;
-        for (size_t i = 1; i < mark.size(); i++) length += IsLineTo(mark[i]) ? PointDistance(mark[i - 1], mark[i]) : 0;
-        if (length == 0 || length > longest) {
-            others += length > 0;
-            continue;
-        }
-        marks++;
-        tracks += length * 2 * radius + M_PI * radius * radius;
-        for (size_t i = 1; i < mark.size(); i++) {
-            const int places = 1 + int(PointDistance(mark[i - 1], mark[i]) / radius);
-            for (int k = 0; k <= places; k++) {
-                const float share = float(k) / float(places);
-                ground.cut({KindLine, std::lerp(+mark[i - 1].x, +mark[i].x, share), std::lerp(+mark[i - 1].y, +mark[i].y, share), 1}, radius);
+        const auto size = VectorArrayExtents({lines.begin() + first, lines.begin() + last});
+        const float extent = std::max(WidthOf(size), HeightOf(size));
+        if (extent == 0) continue;
+        (extent > largest ? others : marks)++;
+        for (size_t i = first + 1; i < last && extent <= largest; i++)
+            if (IsLineTo(lines[i]) && !SamePoint(lines[i - 1], lines[i])) pieces.emplace_back(lines[i - 1], lines[i]);
+    }
+    const auto visitPlaces = [&](auto visit) {
+        for (const auto& [from, to] : pieces) {
+            const int places = 1 + int(2 * PointDistance(from, to) / radius);
+            for (int i = 0; i < places; i++) {
+                const float share = (float(i) + 0.5f) / float(places);
+                visit(TVectorRecord{KindLine, std::lerp(+from.x, +to.x, share), std::lerp(+from.y, +to.y, share), 1}, from, to, places);
             }
         }
-    }
-    return marks > others && ground.areaCut() < tracks * leastShare;
-}
-
-bool IsTooThick(TToolRecord tool, const TVectorArray& lines, std::span<const TTextSlot> texts)
-{
-    constexpr float widths = 3;               // of the cut: lower letters close up
-    const float lowest = widths * 2 * CuttingWidthAtDepth(tool);
-    return std::ranges::any_of(texts, [=](const TTextSlot& text) { return text.line.height < lowest; }) || MarksRunTogether(lines, tool);
+    };
+    TGround ground(box, square);
+    visitPlaces([&](const TVectorRecord& place, const auto&...) { ground.cut(place, radius); });
+    double gone = 0, whole = 0;
+    visitPlaces([&](const TVectorRecord& place, const TVectorRecord& from, const TVectorRecord& to, int places) {
+        const double length = PointDistance(from, to), away = beside * radius / length;
+        for (const double side : {-away, away}) {
+            whole += length / places;
+            if (ground.at(place.x - (to.y - from.y) * side, place.y + (to.x - from.x) * side) > 0) gone += length / places;
+        }
+    });
+    return marks > others && gone > whole * mostGone;
 }
 
 // --- drawn lines that have a path ----------------------------------------------------------------

@@ -20,10 +20,28 @@ namespace {
 
 constinit TKnownContours Missing, KnownToBeMissing;         // of the paths that were found last, and of those that went out all the same
 
-bool LacksSomeContours(const TMadePath& path)
+bool LacksContours(const TMadePath& path)
 {
-    if (path.missing.size() == path.contours.size() || path.settings().DeleteOriginals == 'J') return false;
-    return std::ranges::any_of(path.missing, [](const TKnownContour& contour) { return !IsAmong(KnownToBeMissing, contour); });
+    const auto isNew = [](const TKnownContour& contour) { return !IsAmong(KnownToBeMissing, contour); };
+    return path.settings().DeleteOriginals != 'J' && std::ranges::any_of(path.missing, isNew);
+}
+
+bool LacksAll(const TMadePath& path)
+{
+    const auto isThere = [&](const TKnownContour& contour) { return contour.places.size() > 1 && !IsAmong(path.missing, contour); };
+    return !path.missing.empty() && std::ranges::none_of(path.contoursBeside(), isThere);
+}
+
+// The contours stand where they were, and no other copy has any beside it.
+bool WasCopiedAlone(const TMadePath& path, std::span<const TMadePath> paths)
+{
+    bool isThere = false;
+    for (const auto& other : paths) {
+        if (other.operation != path.operation || LacksAll(other)) continue;
+        if (!IsAmong(other.contours, other.contoursBeside().front())) return false;
+        isThere = true;
+    }
+    return isThere;
 }
 
 bool HasOtherToolInList(const TMadePath& path)
@@ -85,10 +103,13 @@ TOldPaths FindOldPaths(std::span<const int> layers)
         if (std::ranges::count(layers, path.layer) == 0) continue;
         const auto successors = made.successorsOf(path);
         for (const auto* contour : successors) old.contours.insert(old.contours.end(), contour->places.begin(), contour->places.end());
-        if (successors.empty() && !LacksSomeContours(path)) continue;
+        const bool isLeft = successors.empty() && LacksAll(path);
+        if (successors.empty() && !LacksContours(path)) continue;
+        if (isLeft && (made.drawn.empty() || WasCopiedAlone(path, made.paths))) continue;
         Missing.insert(Missing.end(), path.missing.begin(), path.missing.end());
-        if (std::ranges::count(old.layers, path.layer) == 0) old.layers.push_back(path.layer);
         const auto records = ReadVectorFile(LayerFileName(path.layer));
+        if (isLeft) old.left.push_back({path.layer, int(CollectPathTools({records.begin(), records.begin() + path.first}).size())});
+        else if (std::ranges::count(old.layers, path.layer) == 0) old.layers.push_back(path.layer);
         const auto isWay = [](const auto& r) { return r.kind < KindToolShape; };
         std::copy_if(records.begin() + path.first, records.begin() + path.last, std::back_inserter(old.ways), isWay);
     }

@@ -1,6 +1,6 @@
 // What tool paths were made from, and whether that is still there. Where contours were moved, edited or drawn anew since, or some of them are
-// gone, the old path cuts a part that nobody wants any more. A drawing that was deleted as a whole is no such change, as its paths may be all that
-// its user keeps, nor is one that was moved, turned or scaled with them.
+// gone, the old path cuts a part that nobody wants any more. Where nothing is drawn any more that is no such change, as the paths may be all that
+// their user keeps, nor is it one when the drawing was moved, turned or scaled with them.
 #pragma once
 #include <optional>
 #include <span>
@@ -32,6 +32,8 @@ std::optional<TPathSource> SourceOfPath(const TVectorArray& layer, size_t start)
 
 struct TOldPaths {
     std::vector<int> layers;
+    struct TPlace { int layer, number; };     // among the paths of that layer
+    std::vector<TPlace> left;                 // what these were made from was deleted, and other things are still drawn
     TVectorArray ways;                        // theirs, to be shown
     TVectorArray contours;                    // what those that they were made from have become
 };

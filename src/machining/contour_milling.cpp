@@ -24,7 +24,6 @@
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
-#include "store/text_store.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
@@ -232,17 +231,9 @@ void MillContourCommand()
     EndMachining();
 }
 
-static bool MayCutAsDrawn(const TToolRecord& tool)
-{
-    constexpr int tooThick = 6980, goOn = 15;
-    auto texts = SelectionActive ? std::vector<TTextSlot>() : ReadTextStore().lines;
-    std::erase_if(texts, [](const TTextSlot& text) { return text.line.layer != CurrentLayer || !TextLineHasText(text.line); });
-    const auto lines = SelectionActive ? ContoursToMachine() : WithoutLayerTexts(ContoursToMachine());
-    return !IsTooThick(tool, lines, texts) || AskYesNo(TextLines({tooThick, goOn}));
-}
-
 void PathAsDrawnCommand()
 {
+    constexpr int tooThick = 6980, goOn = 15;
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
     auto proposed = GetParam(MillingBlock);
     if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
@@ -250,7 +241,8 @@ void PathAsDrawnCommand()
         proposed.TargetLayer = old->settings.TargetLayer;
         if (old->settings.ToolNumber >= 0) proposed.ToolNumber = old->settings.ToolNumber;
     } else proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, LayerThatCutsOut(ContoursToMachine()).value_or(HighestLayer)));
-    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines); job && MayCutAsDrawn(job->tool))
+    const auto mayCut = [](const TToolRecord& tool) { return !IsTooThick(tool, ContoursToMachine()) || AskYesNo(TextLines({tooThick, goOn})); };
+    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines); job && mayCut(job->tool))
         StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }

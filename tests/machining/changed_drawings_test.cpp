@@ -1,4 +1,5 @@
 // The drawing or the tool list changes after paths were made.
+#include "documents/drawing_export.h"
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
 #include "documents/replaced_paths.h"
@@ -31,7 +32,11 @@ struct TChangingUser : TMachinist {
         TransformRecords(transform, records);
         Store(layer, records);
     }
-    static bool PathsAreOld() { return !FindOldPaths(std::vector{0, Target}).layers.empty(); }
+    static bool PathsAreOld()
+    {
+        const auto old = FindOldPaths(std::vector{0, Target});
+        return !old.layers.empty() || !old.left.empty();
+    }
     static size_t PathCount() { return CollectPathTools(Layer(Target)).size(); }
     void mill(const TVectorArray& drawing, int command = MillContour)
     {
@@ -76,7 +81,7 @@ TEST_CASE_FIXTURE(TChangingUser, "a path is old when contours of it were moved, 
         {"both smaller", transform(Smaller, {0, Target}), false}, {"the path moved", transform(Moved, {Target}), false},
         {"copied", [=] { copy(0), copy(Target); }, false}, {"the path copied", [=] { copy(Target); }, false},
         {"deleted", draw({}), false}, {"the hole deleted", draw(LShape()), true}, {"another one drawn", draw(LShape() + Hole + Elsewhere), false},
-        {"another one in its place elsewhere", draw(Elsewhere), false}, {"turned round", draw(turnedRound + Hole), false},
+        {"another one in its place elsewhere", draw(Elsewhere), true}, {"turned round", draw(turnedRound + Hole), false},
         {"in pieces", draw(inPieces + Hole), false},
     };
     for (const int command : {+MillContour, +AsDrawn})
@@ -86,6 +91,29 @@ TEST_CASE_FIXTURE(TChangingUser, "a path is old when contours of it were moved, 
             c.change();
             CHECK(PathsAreOld() == c.isOld);
         }
+}
+
+TEST_CASE_FIXTURE(TChangingUser, "a path whose part was deleted can be left out, and one that was copied alone goes out")
+{
+    const auto part = Rectangle(10, 10, 20, 20), copy = Rectangle(17, 15, 27, 25);
+    mill(part);
+    const auto path = Layer(Target);
+    Transform(Target, Moved);
+    Store(Target, path + Layer(Target));
+    const struct { TVectorArray drawing; std::vector<int> left; } cases[] = {
+        {part, {}}, {part + copy, {}}, {copy, {0}}, {copy + Elsewhere, {0}}, {Elsewhere, {0, 1}}, {{}, {}},
+    };
+    for (const auto& c : cases) {
+        Store(0, c.drawing);
+        std::vector<int> left;
+        for (const auto& place : FindOldPaths(std::vector{0, Target}).left) left.push_back(place.number);
+        CHECK(left == c.left);
+        if (left.size() == 2) continue;        // nothing would go out
+        if (!left.empty()) Script::PressKeys("o");         // without them
+        CHECK(WriteLayersForExport(SelectionFile, {Target}, true));
+        CHECK(Script::Done());
+        CHECK(CollectPathTools(ReadVectorFile(SelectionFile)).size() == 2 - left.size());
+    }
 }
 
 TEST_CASE_FIXTURE(TChangingUser, "whoever lets a path go out without a contour that he has deleted is asked again when he deletes another")
@@ -101,10 +129,10 @@ TEST_CASE_FIXTURE(TChangingUser, "whoever lets a path go out without a contour t
 
 TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are milled again, and those of other jobs stay")
 {
-    const struct { const char* what; TVectorArray drawing; float allowance, radius; int station; size_t paths; } cases[] = {
+    const struct { const char* what; TVectorArray drawing; float allowance, radius; int station; size_t paths; bool isOld = false; } cases[] = {
         {"the same", LShape(), 0, 1, 1, 1}, {"roughing", LShape(), 1, 1, 1, 2}, {"another tool", LShape(), 0, 0.5f, 2, 1},
         {"its tool corrected", LShape(), 0, 0.5f, 1, 1},
-        {"larger", Rectangle(13, 13, 62, 50), 0, 1, 1, 1}, {"another drawing", Elsewhere, 0, 1, 1, 2}, {"with a hole", LShape() + Hole, 0, 1, 1, 1},
+        {"larger", Rectangle(13, 13, 62, 50), 0, 1, 1, 1}, {"another drawing", Elsewhere, 0, 1, 1, 2, true}, {"with a hole", LShape() + Hole, 0, 1, 1, 1},
     };
     for (const auto& c : cases) {
         INFO(c.what);
@@ -119,7 +147,7 @@ TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are mi
         milling.Allowance = c.allowance;
         run(MillContour, "f1");
         CHECK(PathCount() == c.paths);
-        CHECK(!PathsAreOld());
+        CHECK(PathsAreOld() == c.isOld);
         CHECK(RestoreUndoSnapshot(false));
         CHECK(Text(Layer(Target)) == Text(before));
     }

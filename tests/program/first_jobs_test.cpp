@@ -338,6 +338,12 @@ void Write(const char* text, const char* font = "G1500010.HZE")            // in
     WriteTextLine(1, line);
     LoadTextStoreHeader();
 }
+void TurnTextIntoLines()
+{
+    WriteVectorFile(LayerFileName(0), DrawingTexts.vectors(0));
+    ClearTextOfLayer(0);
+    CountAllLayers();
+}
 void DrawSign()                                // its frame lies in layer 1
 {
     Write("L");
@@ -539,6 +545,8 @@ const TFirstJob FirstJobs[] = {
     {"a square of single lines without a path", [] { Draw(SingleLines(Rectangle(20, 20, 80, 80))); }, {Output}, SquareStays(3)},
     {"a part whose hole was deleted after milling", [] { DrawSquare(); },
      {{Circles, "50 50\r54 50\r\x1B"}, MillContour, SelectAll, Delete, {Rectangles, "20 20\r80 80\r\x1B"}, Output}, SquareStays(3)},
+    {"a part that was deleted after milling, while another one stays", DrawSquareAndHoleApart,
+     {MillContour, InLayer(1), MillContour, SelectAll, Delete, Output}, SquareStays(3)},
     {"a square is cut out of a thick board", DrawDeepSquare, {MillContour, Output}, SquareStays(8)},
     {"a square is cut out in depth passes", DrawDeepSquare, {MillContour, InLayer(16), DepthPasses, Output}, SquareStays(8)},
     {"a square keeps its tabs", DrawSquareAlone, {MillContour, HoldingTabs, Output}, SquareOnTab},
@@ -549,6 +557,7 @@ const TFirstJob FirstJobs[] = {
     {"an outlined letter without a path", [] { Write("L", "LatoB.HZE"); }, {Output}, Nothing},
     {"a text is engraved with a thick cutter", [] { Write("Huber"); TakeThickCutter(); }, {Output}, AlongText},
     {"a text is engraved as drawn with a thick cutter", [] { Write("Huber"); TakeThickCutter(); }, {AsDrawn, Output}, AlongText},
+    {"drawn letters are engraved with a thick cutter", [] { Write("Huber"); TurnTextIntoLines(); TakeThickCutter(); }, {Output}, AlongText},
     {"a scale is engraved with a thick cutter", TakeThickCutter, {Scale, CreateScale, Output}, Nothing},
     {"a scale is engraved as drawn with a thick cutter", TakeThickCutter, {Scale, CreateScale, BackToDrawing, AsDrawn, Output}, Nothing},
     {"a ruler before there are any tools", [] {},
