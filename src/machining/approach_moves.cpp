@@ -243,6 +243,47 @@ TVectorArray WithApproach(const TVectorArray& contour, const TGeneralSettings& s
     return OnArc(settings) ? path : WithSlowRamps(path, tool);
 }
 
+// As the menu has it now, but for the kind.
+static TGeneralSettings ApproachOf(const TVectorArray& contour, const TRound& round)
+{
+    auto settings = GetParam(GeneralBlock);
+    const auto& start = contour[round.first];
+    const auto isOnRamp = [&](const TVectorRecord& r) { return r.kind == KindLine && (start.kind != KindLine || r.z != start.z); };
+    const bool leaves = !std::all_of(contour.begin() + round.last + 1, contour.end(), IsToolRecord);
+    if (std::any_of(contour.begin(), contour.begin() + round.first, isOnRamp)) settings.ApproachKind = std::max<int16_t>(settings.ApproachKind, ApproachRamp);
+    else settings.ApproachKind = leaves ? ApproachArcAndLeave : ApproachArc;
+    return settings;
+}
+
+TVectorArray WithApproachesOf(const std::vector<TVectorArray>& replaced, TVectorArray paths)
+{
+    const auto contourOf = [](const TVectorArray& path, TElementRange range) { return TVectorArray(path.begin() + range.first, path.begin() + range.last); };
+    const auto roundOfEntered = [](const TVectorArray& contour) {
+        const auto round = RoundOf(contour);
+        return round && round->first > 0 ? round : std::nullopt;
+    };
+    if (replaced.empty() || std::ranges::any_of(ElementsOf(paths), [&](TElementRange range) { return roundOfEntered(contourOf(paths, range)).has_value(); }))
+        return paths;
+    const auto tool = ToolFromHeaderRecords(std::span(paths).subspan(RecordsBeforeTool));
+    for (const auto& path : replaced)
+        for (const auto& range : ElementsOf(path)) {
+            const auto contour = contourOf(path, range);
+            const auto round = roundOfEntered(contour);
+            const auto follower = round ? FollowerOf(contour, contour[round->first], paths) : std::nullopt;
+            if (!follower) continue;
+            auto others = paths;
+            others.erase(others.begin() + follower->element.first, others.begin() + follower->element.last);
+            TContourPick pick{contourOf(paths, follower->element), follower->at, tool, FindPathOperation(paths, RecordsBeforeTool), {}};
+            for (const auto& other : ElementsOf(others)) std::ranges::copy(contourOf(others, other), std::back_inserter(pick.others));
+            const auto changed = Approach(pick, ApproachOf(contour, *round));
+            if (!changed) continue;
+            const auto place = paths.erase(paths.begin() + follower->element.first, paths.begin() + follower->element.last);
+            paths.insert(place, changed->begin(), changed->end());
+        }
+    UpdatePathBoxes(paths);
+    return paths;
+}
+
 void ApproachRetractCommand()
 {
     if (!PreparePicks()) return;

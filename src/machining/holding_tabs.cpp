@@ -209,31 +209,6 @@ TVectorArray WithTabsEverywhere(const TVectorArray& records, const T& settings, 
     return out;
 }
 
-// Of the closed ones that which lies most like it, and on its way the same place.
-struct TFollower { TElementRange element; TVectorRecord at; };
-static std::optional<TFollower> FollowerOf(const TVectorArray& contour, const TVectorRecord& place, const TVectorArray& paths)
-{
-    auto elements = ElementsOf(paths);
-    std::erase_if(elements, [&](TElementRange range) {
-        const auto records = std::span(paths).subspan(range.first, range.last - range.first);
-        return !SamePoint(records.front(), records.back()) || std::ranges::any_of(records, ChangesFeed, &TVectorRecord::kind);
-    });
-    if (elements.empty()) return {};
-    const auto then = VectorArrayExtents(contour);
-    const auto boxOf = [&](TElementRange range) { return VectorArrayExtents({paths.begin() + range.first, paths.begin() + range.last}); };
-    const auto difference = [&](TElementRange range) {
-        const auto now = boxOf(range);
-        return std::abs(now.min.x - then.min.x) + std::abs(now.max.x - then.max.x) + std::abs(now.min.y - then.min.y) + std::abs(now.max.y - then.max.y);
-    };
-    const auto element = std::ranges::min(elements, {}, difference);
-    const auto now = boxOf(element);
-    const auto follow = [](float value, float low, float high, float lowNow, float highNow) {
-        return std::lerp(lowNow, highNow, (value - low) / std::max(high - low, SamePointDistance));
-    };
-    return TFollower{element, {KindPoint, follow(place.x, then.min.x, then.max.x, now.min.x, now.max.x),
-                               follow(place.y, then.min.y, then.max.y, now.min.y, now.max.y)}};
-}
-
 TVectorArray WithTabsOf(const std::vector<TVectorArray>& replaced, TVectorArray paths)
 {
     const auto toolOf = [](const TVectorArray& path) { return ToolFromHeaderRecords(std::span(path).subspan(RecordsBeforeTool)); };

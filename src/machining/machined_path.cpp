@@ -6,6 +6,7 @@
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
 #include "documents/replaced_paths.h"
+#include "machining/approach_moves.h"
 #include "machining/holding_tabs.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
@@ -105,11 +106,11 @@ bool RemoveOriginals(const TStoredPaths& path)
     return true;
 }
 
-// With what the user gave the old ones: holding tabs and depth passes.
+// With what the user gave the old ones: holding tabs, lead-ins and depth passes.
 TVectorArray LikeReplaced(const TRestOfLayer& rest, TVectorArray paths)
 {
     constexpr std::string_view scratch = "VekAR3.TMP";
-    paths = WithTabsOf(rest.replaced, std::move(paths));
+    paths = WithApproachesOf(rest.replaced, WithTabsOf(rest.replaced, std::move(paths)));
     if (!rest.passes || !WriteVectorFile(scratch, paths)) return paths;
     return GenerateDepthPasses(scratch, {}, *rest.passes).value_or(paths);
 }

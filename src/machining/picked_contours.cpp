@@ -7,6 +7,7 @@
 #include "paths/contours.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/passes.h"
 #include "store/plane_geometry.h"
@@ -135,4 +136,28 @@ std::optional<TVectorArray> StartingNearest(const TVectorArray& contour, const T
     std::for_each(contour.begin() + 1, contour.begin() + foot.line, add);
     add(foot.place);
     return turned;
+}
+
+std::optional<TFollower> FollowerOf(const TVectorArray& contour, const TVectorRecord& place, const TVectorArray& paths)
+{
+    auto elements = ElementsOf(paths);
+    std::erase_if(elements, [&](TElementRange range) {
+        const auto records = std::span(paths).subspan(range.first, range.last - range.first);
+        return !SamePoint(records.front(), records.back()) || std::ranges::any_of(records, ChangesFeed, &TVectorRecord::kind);
+    });
+    if (elements.empty()) return {};
+    const auto round = RoundOf(contour).value_or(TRound{0, contour.size() - 1});
+    const auto then = VectorArrayExtents({contour.begin() + round.first, contour.begin() + round.last + 1});
+    const auto boxOf = [&](TElementRange range) { return VectorArrayExtents({paths.begin() + range.first, paths.begin() + range.last}); };
+    const auto difference = [&](TElementRange range) {
+        const auto now = boxOf(range);
+        return std::abs(now.min.x - then.min.x) + std::abs(now.max.x - then.max.x) + std::abs(now.min.y - then.min.y) + std::abs(now.max.y - then.max.y);
+    };
+    const auto element = std::ranges::min(elements, {}, difference);
+    const auto now = boxOf(element);
+    const auto follow = [](float value, float low, float high, float lowNow, float highNow) {
+        return std::lerp(lowNow, highNow, (value - low) / std::max(high - low, SamePointDistance));
+    };
+    return TFollower{element, {KindPoint, follow(place.x, then.min.x, then.max.x, now.min.x, now.max.x),
+                               follow(place.y, then.min.y, then.max.y, now.min.y, now.max.y)}};
 }

@@ -6,6 +6,7 @@
 
 #include "services/tool_record.h"
 #include "services/vector_records.h"
+#include "store/elements.h"
 #include "tools/operation_list.h"
 
 struct TContourPick {
@@ -24,3 +25,7 @@ bool CurrentLayerHasPaths();
 // The closed contour from its place nearest to the point round to there again, with the depths that it has on the way.
 // Nothing: it has no length.
 std::optional<TVectorArray> StartingNearest(const TVectorArray& contour, const TVectorRecord& point);
+
+// Of the closed contours in new paths that which lies most like this one of old ones, and the same place on its way.
+struct TFollower { TElementRange element; TVectorRecord at; };
+std::optional<TFollower> FollowerOf(const TVectorArray& contour, const TVectorRecord& place, const TVectorArray& paths);

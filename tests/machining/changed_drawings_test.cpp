@@ -5,8 +5,10 @@
 #include "documents/replaced_paths.h"
 #include "machining/holding_tabs.h"
 #include "machining/workshop.h"
+#include "paths/contours.h"
 #include "services/general_settings.h"
 #include "services/text_records.h"
+#include "store/elements.h"
 #include "store/drawing_texts.h"
 #include "store/text_store.h"
 #include "store/tool_changes.h"
@@ -305,9 +307,9 @@ TEST_CASE_FIXTURE(TChangingUser, "a part is cut out last, whatever is made in it
     }
 }
 
-TEST_CASE_FIXTURE(TChangingUser, "holding tabs and depth passes stay when their path is made anew")
+TEST_CASE_FIXTURE(TChangingUser, "holding tabs, lead-ins and depth passes stay when their path is made anew")
 {
-    constexpr int tabs = 854, depthPasses = 83;
+    constexpr int tabs = 854, leadIn = 853, depthPasses = 83;
     for (const bool inPasses : {false, true}) {
         auto tool = EndMill;
         StoreToolRecord(0, tool);
@@ -315,6 +317,7 @@ TEST_CASE_FIXTURE(TChangingUser, "holding tabs and depth passes stay when their 
         CurrentLayer = Target;
         PutParam(GeneralBlock, TGeneralSettings{.TabWidth = 4, .TabHeight = 1, .TabMode = TabsEverywhere});
         run(tabs, "f1");
+        run(leadIn, "#13 @40,41 esc");
         if (inPasses) run(depthPasses, "f1");
         CurrentLayer = 0;
         Transform(0, Moved);
@@ -323,6 +326,11 @@ TEST_CASE_FIXTURE(TChangingUser, "holding tabs and depth passes stay when their 
         run(MillContour, "f1");
         CHECK(PathCount() == 1);
         CHECK((CollectPathTools(Layer(Target)).at(0).Tool.DepthPassMark != 0) == inPasses);
+        const auto path = Layer(Target);
+        const auto first = ElementsOf(path).at(0);
+        const auto round = RoundOf({path.begin() + first.first, path.begin() + first.last});
+        REQUIRE(round);
+        CHECK(round->first > 0);
         const auto around = [](double x, double y) {       // the middle of what the cutter takes away
             const double beside = std::max(std::abs(x - 47) - 20, std::abs(y - 35) - 10);
             return std::abs(beside - 1.5) < 0.3;
