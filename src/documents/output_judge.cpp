@@ -274,17 +274,21 @@ void FindNarrowContours(const TVectorArray& job, const TVectorArray& cutBefore, 
 {
     constexpr int tooNarrow = 5203;
     constexpr double little = 0.1;
+    struct TTrack { TCut cut; float radius; };
+    std::vector<TTrack> tracks;
+    for (const auto* cuts : {&job, &cutBefore}) VisitCuts(*cuts, [&](const TToolRecord& tool, const TCut& cut) { tracks.push_back({cut, RadiusOf(tool)}); });
     std::map<std::pair<long, long>, int> layers;           // by places, as two paths may leave out the same
     TVectorArray narrow;
     for (const auto& [layer, allowance, contours, made] : ContoursMilledBy(job)) {
         const auto polygons = PolygonsOf(ChainPathEnds(contours, {}).records);
         std::vector<TUncut> uncut;
         for (size_t i = 0; i < polygons.size(); i++) uncut.emplace_back(polygons[i], i);
-        for (const auto* cuts : {&made, &job, &cutBefore})
-            VisitCuts(*cuts, [&](const TToolRecord& tool, const TCut& cut) {
-                const double reach = RadiusOf(tool) * (1 + little) + std::max(allowance, 0.0f) + little;
-                std::erase_if(uncut, [&](const TUncut& contour) { return contour.isReached(cut, reach); });
-            });
+        const auto leaveOut = [&](const TCut& cut, float radius) {
+            const double reach = radius * (1 + little) + std::max(allowance, 0.0f) + little;
+            std::erase_if(uncut, [&](const TUncut& contour) { return contour.isReached(cut, reach); });
+        };
+        VisitCuts(made, [&](const TToolRecord& tool, const TCut& cut) { leaveOut(cut, RadiusOf(tool)); });
+        for (size_t i = 0; i < tracks.size() && !uncut.empty(); i++) leaveOut(tracks[i].cut, tracks[i].radius);
         if (uncut.empty() || uncut.size() == polygons.size()) continue;    // none at all: the path lies elsewhere
         const auto groups = MeetingGroups(polygons);       // others may cover those that they meet
         for (const auto& contour : uncut) {

@@ -169,20 +169,20 @@ std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job)
 
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
 {
-    const auto all = CollectPathTools(job);
+    struct TWay { size_t start; TKnownContours contours; };
+    std::vector<TWay> all;
     float through = 0;
-    for (const auto& path : all) through = std::max(through, +path.Tool.FEt);
+    for (const auto& [tool, record] : CollectPathTools(job)) {
+        all.push_back({size_t(record), ContoursIn({job.begin() + record, job.begin() + EndOfPath(job, size_t(record))})});
+        through = std::max(through, +tool.FEt);
+    }
     for (const auto& cut : MadePathsIn(job)) {
         const auto ways = std::span(job).subspan(cut.first, cut.last - cut.first);
         const bool frees = cut.cutsPartsOut() && cut.settings().ClearingMethod == ClearingNone && cut.tool.FWi == 0 && cut.tool.FEt == through;
         if (!frees || StandsOnTabs({ways.begin(), ways.end()})) continue;
         const TPartsWithin parts(cut.contoursBeside());
-        for (const auto& later : all) {
-            if (size_t(later.Record) < cut.last) continue;
-            const auto first = job.begin() + later.Record;
-            if (parts.holdSomeOf(ContoursIn({first, job.begin() + EndOfPath(job, size_t(later.Record))})))
-                return int(job[later.Record - 2].z) - 1;
-        }
+        for (const auto& later : all)
+            if (later.start > cut.last && parts.holdSomeOf(later.contours)) return int(job[later.start - 2].z) - 1;
     }
     return {};
 }

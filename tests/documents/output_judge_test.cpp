@@ -130,7 +130,7 @@ TEST_CASE("small letters and close marks are too fine for a thick cutter, and gr
         return TVectorArray{Start(width, 0), P(0, 0), P(0, height), P(width, height), Start(0, height / 2), P(width, height / 2)};
     };
     const struct { const char* what; TVectorArray lines; bool tooFine; } cases[] = {
-        {"letters", row(letterE(6), 4, 7), true}, {"letters in a frame", row(letterE(6), 4, 7) + frame, true}, {"large letters", row(letterE(12), 4, 13), false},
+        {"letters", row(letterE(6), 4, 7), true}, {"letters in a frame", row(letterE(6), 4, 7) + frame, true}, {"larger ones", row(letterE(12), 4, 13), false},
         {"close marks", row(tick, 30, 1), true}, {"marks", row(tick, 12, 5), false}, {"a hook", hook, false}, {"a frame", frame, false},
         {"a grid", grid(60, 10), false}, {"a fine grid", grid(60, 5), false}, {"grooves side by side", row({Start(0, 0), P(0, 60)}, 4, 2), false},
     };
