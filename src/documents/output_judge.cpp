@@ -379,6 +379,7 @@ bool IsTooThick(const TToolRecord& tool, TVectorArray lines)
         for (size_t i = first + 1; i < last && extent <= largest; i++)
             if (IsLineTo(lines[i]) && !SamePoint(lines[i - 1], lines[i])) pieces.emplace_back(lines[i - 1], lines[i]);
     }
+    if (marks <= others) return false;
     const auto visitPlaces = [&](auto visit) {
         for (const auto& [from, to] : pieces) {
             const int places = 1 + int(2 * PointDistance(from, to) / radius);
@@ -398,7 +399,7 @@ bool IsTooThick(const TToolRecord& tool, TVectorArray lines)
             if (ground.at(place.x - (to.y - from.y) * side, place.y + (to.x - from.x) * side) > 0) gone += length / places;
         }
     });
-    return marks > others && gone > whole * mostGone;
+    return gone > whole * mostGone;
 }
 
 // --- drawn lines that have a path ----------------------------------------------------------------

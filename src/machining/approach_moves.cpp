@@ -255,21 +255,24 @@ static TGeneralSettings ApproachOf(const TVectorArray& contour, const TRound& ro
     return settings;
 }
 
+// Rows of an area lead into their last round, too, and so do drawn letters.
+static bool GoesRoundContours(const TVectorArray& path)
+{
+    const auto made = ReadCamOperation(FindPathOperation(path, RecordsBeforeTool));
+    return made.Kind == OperationContourMilling && SettingsOf<TContourMillingParams>(made).ClearingMethod == ClearingNone;
+}
+
 TVectorArray WithApproachesOf(const std::vector<TVectorArray>& replaced, TVectorArray paths)
 {
     const auto contourOf = [](const TVectorArray& path, TElementRange range) { return TVectorArray(path.begin() + range.first, path.begin() + range.last); };
-    const auto roundOfEntered = [](const TVectorArray& contour) {
-        const auto round = RoundOf(contour);
-        return round && round->first > 0 ? round : std::nullopt;
-    };
-    if (replaced.empty() || std::ranges::any_of(ElementsOf(paths), [&](TElementRange range) { return roundOfEntered(contourOf(paths, range)).has_value(); }))
-        return paths;
+    if (replaced.empty() || !GoesRoundContours(paths)) return paths;
     const auto tool = ToolFromHeaderRecords(std::span(paths).subspan(RecordsBeforeTool));
     for (const auto& path : replaced)
         for (const auto& range : ElementsOf(path)) {
             const auto contour = contourOf(path, range);
-            const auto round = roundOfEntered(contour);
-            const auto follower = round ? FollowerOf(contour, contour[round->first], paths) : std::nullopt;
+            const auto round = RoundOf(contour);
+            const bool isEntered = round && !SamePoint(contour[0], contour[round->first]) && GoesRoundContours(path);
+            const auto follower = isEntered ? FollowerOf(contour, contour[round->first], paths) : std::nullopt;
             if (!follower) continue;
             auto others = paths;
             others.erase(others.begin() + follower->element.first, others.begin() + follower->element.last);
