@@ -114,8 +114,6 @@ bool TMadePath::goesRoundThem() const
     });
 }
 
-bool TMadePath::cutsPartsOut() const { return made.Kind == OperationContourMilling && settings().MachiningSide == SideRaised; }
-
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
 {
     std::vector<TMadePath> paths;

@@ -39,7 +39,6 @@ struct TMadePath : TPathSource {
     const TKnownContours& contoursBeside() const { return moved ? *moved : contours; }    // where the path is
     std::span<const TKnownContour> someMissing() const;   // they tell enough
     bool goesRoundThem() const;               // it doesn't run within its contours, nor on their lines
-    bool cutsPartsOut() const;
 };
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer);
 

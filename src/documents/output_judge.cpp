@@ -175,17 +175,22 @@ private:
 
 // --- tools and their numbers ---------------------------------------------------------------------
 
-struct TJobTool { TToolRecord tool; int layer; bool isListed; };   // as it was in the tool list, and not changed for its path alone
+struct TJobTool {
+    TToolRecord tool;
+    int layer;
+    bool isListed;                            // as it was in the tool list, and not changed for its path alone
+    bool cutsOut;
+};
 
 std::vector<TJobTool> ToolsOfJob(const TVectorArray& job)
 {
     std::vector<TJobTool> tools;
     for (const auto& [tool, record] : CollectPathTools(job)) {
         const auto source = SourceOfPath(job, size_t(record));
-        const TJobTool next{tool, int(job[record - 2].z) - 1, source && source->hasToolOfList()};
+        const TJobTool next{tool, int(job[record - 2].z) - 1, source && source->hasToolOfList(), source && source->cutsOut()};
         const auto isSame = [&](const TJobTool& t) {
             return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt &&
-                   t.isListed == next.isListed;
+                   t.isListed == next.isListed && t.cutsOut == next.cutsOut;
         };
         if (tool.WSt != 0 && std::ranges::none_of(tools, isSame)) tools.push_back(next);
     }
@@ -211,18 +216,20 @@ void FindTwoTools(std::span<const TJobTool> tools, TJobFindings& found)
 }
 
 // What the machine holds is what the user's list says: paths keep the tool that they were made with, and some modules bring their own.
-// Whoever has made others with the depth of the list changed it from one job to the next.
+// Whoever has made others with the depth of the list changed it from one job to the next; but all parts are cut out of the same plate.
 void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
 {
     constexpr int otherValues = 6431, enterTool = 6990, makePathsAnew = 6701;
     const auto table = GetParam(ToolTableBlock);
     const std::span list(table.data(), LayerToolCount);
-    for (const auto& [tool, layer, isListed] : tools) {
+    for (const auto& [tool, layer, isListed, cutsOut] : tools) {
         const auto hasNumber = [&](const TToolRecord& t) { return t.WSt == tool.WSt; };
         const auto isInUse = [&](float depth) {
             return std::ranges::any_of(tools, [&](const TJobTool& other) { return other.isListed && hasNumber(other.tool) && other.tool.FEt == depth; });
         };
-        const auto isAlike = [&](const TToolRecord& t) { return hasNumber(t) && !IsOtherToolOfStation(t, tool) && (!isListed || isInUse(t.FEt)); };
+        const auto isAlike = [&](const TToolRecord& t) {
+            return hasNumber(t) && !IsOtherToolOfStation(t, tool) && (!isListed || tool.FEt == t.FEt || (!cutsOut && isInUse(t.FEt)));
+        };
         const auto first = std::ranges::find_if(list, hasNumber);
         if (IsLasersOwn(tool) || first == list.end() || std::ranges::any_of(list, isAlike)) continue;
         const bool changed = NameOf(*first) == NameOf(tool);

@@ -178,7 +178,7 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
     }
     for (const auto& cut : MadePathsIn(job)) {
         const auto ways = std::span(job).subspan(cut.first, cut.last - cut.first);
-        const bool frees = cut.cutsPartsOut() && cut.settings().ClearingMethod == ClearingNone && cut.tool.FWi == 0 && cut.tool.FEt == through;
+        const bool frees = cut.cutsOut() && cut.tool.FWi == 0 && cut.tool.FEt == through;
         if (!frees || StandsOnTabs({ways.begin(), ways.end()})) continue;
         const TPartsWithin parts(cut.contoursBeside());
         for (const auto& later : all)

@@ -25,6 +25,8 @@ struct TPathSource {
     TPathSettings settings() const;
     bool isPlaced() const { return settings().IsPlaced == 'J'; }
     bool hasToolOfList() const;               // with its depth
+    bool isRaised() const { return made.Kind == OperationContourMilling && settings().MachiningSide == SideRaised; }
+    bool cutsOut() const { return isRaised() && settings().ClearingMethod == ClearingNone; }        // and clears nothing around its parts
     TVectorArray contours() const;            // as they lay then
     std::optional<TVectorArray> contoursOf(std::span<const TVectorRecord> path) const;       // where they lie if they went with it, when that can be told
 };

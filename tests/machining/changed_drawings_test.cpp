@@ -369,6 +369,29 @@ TEST_CASE_FIXTURE(TChangingUser, "feeds, speed and station are those of the tool
     CHECK(!PathsAreOld());
     Transform(0, Moved);
     CHECK(PathsAreOld());
+    run(MillContour, "f1");
+    CHECK(PathCount() == 1);
+    CHECK(!PathsAreOld());
+}
+
+TEST_CASE_FIXTURE(TChangingUser, "whoever corrects the depth and cuts some parts out anew is told of the others, but not of a flat pocket")
+{
+    const auto part = Rectangle(5, 5, 15, 15), next = Rectangle(25, 5, 35, 15);
+    milling.ClearingMethod = ClearingNone;
+    for (const auto side : {SideRaised, SideRecessed}) {
+        auto tool = EndMill;
+        StoreToolRecord(0, tool);
+        milling.MachiningSide = int16_t(side);
+        Draw(part, false);
+        run(MillContour, "f1");
+        tool.FEt += 1;
+        StoreToolRecord(0, tool);
+        milling.MachiningSide = SideRaised;
+        Store(0, next), Store(1, part);
+        run(MillContour, "f1");
+        REQUIRE(PathCount() == 2);
+        CHECK(JudgeJob(Layer(Target)).lines.empty() == (side == SideRecessed));
+    }
 }
 
 TEST_CASE_FIXTURE(TChangingUser, "whatever made a path, a change of its tool or its contours is told, and made anew it takes the old one's place")
