@@ -227,12 +227,11 @@ TOldPaths TellOldPaths(const std::vector<TLayerToMill>& job, TJobFindings& found
     DrawVectors(old.ways, ColorSelected);      // others of their layer may be new
     const auto tell = [&](int layer, const std::string& change) { found.lines.push_back("Layer " + std::to_string(layer) + ": " + change); };
     const auto tellOld = [&](int layer, int change) { tell(layer, GetProgramText(change) + ' ' + GetProgramText(makeAnew)); };
-    for (const int layer : old.layers) tellOld(layer, otherContours);
+    for (const int layer : old.changed) tellOld(layer, otherContours);
+    for (const int layer : old.deleted) tell(layer, GetProgramText(contoursDeleted));
     for (const auto& layer : job)
         if (const int change = ChangeOfRelief(layer.records)) tellOld(layer.number, change);
-    for (size_t i = 0; i < old.left.size(); i++)
-        if (i == 0 || old.left[i - 1].layer != old.left[i].layer) tell(old.left[i].layer, GetProgramText(contoursDeleted));
-    found.canLeaveOut = !old.left.empty();
+    found.canLeaveOut = !old.superfluous.empty();
     return old;
 }
 
@@ -351,7 +350,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
     const bool leavesOut = answer == TJobAnswer::LeaveOut;
     if (answer == TJobAnswer::MillAll || leavesOut) {
         const auto known = std::exchange(found, {});
-        if (!CollectToMill(out, leavesOut ? WithoutPaths(alone, old.left) : job)) return false;
+        if (!CollectToMill(out, leavesOut ? WithoutPaths(alone, old.superfluous) : job)) return false;
         found = JudgeJob(out.records, PathsThatStay(layers));
         for (const auto lines : {&TJobFindings::lines, &TJobFindings::ofCutter})
             std::erase_if(found.*lines, [&](const std::string& line) { return std::ranges::count(known.*lines, line) > 0; });

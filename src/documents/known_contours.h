@@ -29,7 +29,7 @@ bool HasSameForm(const TKnownContour& a, const TKnownContour& b);
 bool IsAmong(const TKnownContours& contours, const TKnownContour& wanted);
 
 struct TMadePath : TPathSource {
-    int layer = 0;
+    int layer = 0, number = 0;                // among the paths of its layer
     size_t first = 0, last = 0;               // records of its layer
     TToolRecord tool;
     TExtentsRecord box;

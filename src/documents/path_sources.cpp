@@ -99,17 +99,20 @@ TOldPaths FindOldPaths(std::span<const int> layers)
     if (layers.empty()) return {};
     const TMadePaths made;
     TOldPaths old;
+    std::pair<int, TVectorArray> layer{-1, {}};
     for (const auto& path : made.paths) {
         if (std::ranges::count(layers, path.layer) == 0) continue;
         const auto successors = made.successorsOf(path);
         for (const auto* contour : successors) old.contours.insert(old.contours.end(), contour->places.begin(), contour->places.end());
-        const bool isLeft = successors.empty() && LacksAll(path);
+        const bool isDeleted = successors.empty() && LacksAll(path);
         if (successors.empty() && !LacksContours(path)) continue;
-        if (isLeft && (made.drawn.empty() || WasCopiedAlone(path, made.paths))) continue;
+        if (isDeleted && (made.drawn.empty() || WasCopiedAlone(path, made.paths))) continue;
         Missing.insert(Missing.end(), path.missing.begin(), path.missing.end());
-        const auto records = ReadVectorFile(LayerFileName(path.layer));
-        if (isLeft) old.left.push_back({path.layer, int(CollectPathTools({records.begin(), records.begin() + path.first}).size())});
-        else if (std::ranges::count(old.layers, path.layer) == 0) old.layers.push_back(path.layer);
+        (isDeleted ? old.deleted : old.changed).insert(path.layer);
+        const auto hasNewPath = [](const TKnownContour* contour) { return contour->madeInto != NoPath; };
+        if (LacksAll(path) && std::ranges::all_of(successors, hasNewPath)) old.superfluous.push_back({path.layer, path.number});
+        if (layer.first != path.layer) layer = {path.layer, ReadVectorFile(LayerFileName(path.layer))};
+        const auto& records = layer.second;
         const auto isWay = [](const auto& r) { return r.kind < KindToolShape; };
         std::copy_if(records.begin() + path.first, records.begin() + path.last, std::back_inserter(old.ways), isWay);
     }

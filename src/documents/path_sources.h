@@ -3,6 +3,7 @@
 // their user keeps, nor is it one when the drawing was moved, turned or scaled with them.
 #pragma once
 #include <optional>
+#include <set>
 #include <span>
 #include <vector>
 
@@ -33,9 +34,9 @@ struct TPathSource {
 std::optional<TPathSource> SourceOfPath(const TVectorArray& layer, size_t start);            // nothing: imported, or from an older drawing
 
 struct TOldPaths {
-    std::vector<int> layers;
+    std::set<int> changed, deleted;           // layers with contours of these kinds. Where nothing is drawn any more, none was deleted
     struct TPlace { int layer, number; };     // among the paths of that layer
-    std::vector<TPlace> left;                 // what these were made from was deleted, and other things are still drawn
+    std::vector<TPlace> superfluous;          // whatever they were made from is gone, or has new paths
     TVectorArray ways;                        // theirs, to be shown
     TVectorArray contours;                    // what those that they were made from have become
 };

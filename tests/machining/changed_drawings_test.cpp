@@ -37,7 +37,7 @@ struct TChangingUser : TMachinist {
     static bool PathsAreOld()
     {
         const auto old = FindOldPaths(std::vector{0, Target});
-        return !old.layers.empty() || !old.left.empty();
+        return !old.changed.empty() || !old.deleted.empty();
     }
     static size_t PathCount() { return CollectPathTools(Layer(Target)).size(); }
     void mill(const TVectorArray& drawing, int command = MillContour)
@@ -108,7 +108,7 @@ TEST_CASE_FIXTURE(TChangingUser, "a path whose part was deleted can be left out,
     for (const auto& c : cases) {
         Store(0, c.drawing);
         std::vector<int> left;
-        for (const auto& place : FindOldPaths(std::vector{0, Target}).left) left.push_back(place.number);
+        for (const auto& place : FindOldPaths(std::vector{0, Target}).superfluous) left.push_back(place.number);
         CHECK(left == c.left);
         if (left.size() == 2) continue;        // nothing would go out
         if (!left.empty()) Script::PressKeys("o");         // without them
@@ -116,6 +116,21 @@ TEST_CASE_FIXTURE(TChangingUser, "a path whose part was deleted can be left out,
         CHECK(Script::Done());
         CHECK(CollectPathTools(ReadVectorFile(SelectionFile)).size() == 2 - left.size());
     }
+}
+
+TEST_CASE_FIXTURE(TChangingUser, "a path of changed contours can be left out once they have one of another cutter")
+{
+    StoreToolRecord(0, EndMill);
+    mill(LShape());
+    Transform(0, Moved);
+    CHECK(FindOldPaths(std::vector{0, Target}).superfluous.empty());
+    auto thin = EndMill;
+    thin.FrS = 0.5f, thin.WSt = 2;
+    StoreToolRecord(0, thin);
+    run(MillContour, "f1");
+    CHECK(PathCount() == 2);
+    CHECK(FindOldPaths(std::vector{0, Target}).superfluous.size() == 1);
+    StoreToolRecord(0, EndMill);
 }
 
 TEST_CASE_FIXTURE(TChangingUser, "whoever lets a path go out without a contour that he has deleted is asked again when he deletes another")
