@@ -368,7 +368,7 @@ bool MayGoOut(std::string_view file, std::string_view cutBefore)
 // Little is left standing beside them, as their neighbours or their own turns take it away. Grooves, frames and grids are longer.
 bool IsTooThick(const TToolRecord& tool, TVectorArray lines)
 {
-    constexpr double mostSquares = 4e6, mostGone = 0.4, beside = 1.25;
+    constexpr double mostSquares = 4e6, mostGone = 0.3, beside = 1.25;
     const float radius = RadiusOf(tool), largest = 8 * radius;
     if (!IsCutter(tool) || lines.empty()) return false;
     auto box = VectorArrayExtents(lines);
