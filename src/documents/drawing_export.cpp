@@ -202,20 +202,6 @@ bool CollectToMill(TCollection& out, const std::vector<TLayerToMill>& job)
     return true;
 }
 
-TVectorArray VectorsOfText(const TTextStore& texts, TTextLineRecord line)
-{
-    TVectorArray records;
-    const auto frame = LayoutTextLine(texts.header, line);
-    if (!WriteTextLineVectors(texts.header, line, frame, records)) ErrorCode = 0;      // who appends it asks for its font
-    return records;
-}
-
-bool HasOutlinedLetters(const TTextStore& texts, TTextLineRecord line)     // and none of single lines, whose T is open
-{
-    line.text = "T";
-    return RoundOf(VectorsOfText(texts, line)).has_value();
-}
-
 TOldPaths TellOldPaths(const std::vector<TLayerToMill>& job, TJobFindings& found)
 {
     constexpr int otherContours = 6761, makeAnew = 6701, contoursDeleted = 7260;
@@ -256,9 +242,9 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
     for (auto& [number, records, texts] : job) {
         const bool holdsPaths = !CollectPathTools(records).empty();
         records = milled.without(records);
-        std::erase_if(texts, [&](size_t text) { return milled.hold(VectorsOfText(out.texts, out.texts.lines[text].line)); });
+        std::erase_if(texts, [&](size_t text) { return milled.hold(LettersOfLine(out.texts.header, out.texts.lines[text].line)); });
         auto lines = records;
-        for (const size_t text : texts) std::ranges::copy(VectorsOfText(out.texts, out.texts.lines[text].line), std::back_inserter(lines));
+        for (const size_t text : texts) std::ranges::copy(LettersOfLine(out.texts.header, out.texts.lines[text].line), std::back_inserter(lines));
         if (!holdsPaths && out.tools[number].WSt > 0 && IsTooThick(out.tools[number], lines)) {
             found.ofCutter.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(tooThick));
             found.toolToChange = {number, out.tools[number].WSt};
@@ -296,6 +282,8 @@ TVectorArray PathsThatStay(const TOutputLayerList& layers)
     return paths;
 }
 
+TVectorArray MilledRelief() { return FitsRelief(ReliefMilled) ? ReadVectorFile(PathsCutBefore) : TVectorArray{}; }
+
 // Parts and letters that nobody has made a path for, or the one hole that was forgotten. Who wants a groove there has it as a path on the line.
 void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>& job, TJobFindings& found)
 {
@@ -306,7 +294,7 @@ void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>&
         auto tool = out.tools[number];
         const float radius = CuttingWidthAtDepth(tool);
         if (tool.WSt == 0 || tool.FWi > 0 || (radius <= engraver && !BeginsWithOutlines(records))) continue;
-        const auto isOutlined = [&](size_t text) { return HasOutlinedLetters(out.texts, out.texts.lines[text].line); };
+        const auto isOutlined = [&](size_t text) { return HasOutlinedLetters(out.texts.header, out.texts.lines[text].line); };
         if (HoldsOutline(LinesOf(records), radius) || std::ranges::any_of(texts, isOutlined))
             found.ofCutter.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(cutOnLine));
     }
@@ -341,7 +329,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
     if (!asks) return true;
     const bool linesHavePaths = SizeOf(alone) < SizeOf(job);
     FindContoursOnLine(out, alone, found);
-    found = JudgeJob(out.records, PathsThatStay(layers), found);
+    found = JudgeJob(out.records, PathsThatStay(layers), found, MilledRelief());
     if (found.lines.empty() && !linesHavePaths) {
         LastCollection.toAsk = found;
         return true;
@@ -351,7 +339,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
     if (answer == TJobAnswer::MillAll || leavesOut) {
         const auto known = std::exchange(found, {});
         if (!CollectToMill(out, leavesOut ? WithoutPaths(alone, old.superfluous) : job)) return false;
-        found = JudgeJob(out.records, PathsThatStay(layers));
+        found = JudgeJob(out.records, PathsThatStay(layers), {}, MilledRelief());
         for (const auto lines : {&TJobFindings::lines, &TJobFindings::ofCutter})
             std::erase_if(found.*lines, [&](const std::string& line) { return std::ranges::count(known.*lines, line) > 0; });
         answer = AskAboutJob(found, false);

@@ -48,10 +48,10 @@ void EmptyReliefFiles()
     DeleteReliefUndoFiles();
 }
 
-void ResetAllowance()
+void ResetMilling()
 {
     auto milling = GetParam(MillingBlock);
-    milling.Allowance = 0;
+    milling.Allowance = 0, milling.MachiningSide = SideRaised;
     PutParam(MillingBlock, milling);
 }
 
@@ -110,7 +110,7 @@ int Wanted(int flags) { return GetParam(GeneralBlock).ToolsWithDrawing ? flags :
 void BeginNewJob()
 {
     PutJobSettings({});
-    ResetAllowance();
+    ResetMilling();
     MovePlateToZero();
 }
 

@@ -251,6 +251,62 @@ void FindDeepBites(const TVectorArray& job, const TVectorArray& cutBefore, TJobF
     }
 }
 
+// Where a pocket or the ground around a relief is deep already, a path of lesser depth goes through the air: letters in a pocket's floor,
+// or the cut-out of a coin.
+void FindPathsInAir(const TVectorArray& job, const TVectorArray& relief, TJobFindings& found)
+{
+    constexpr int alreadyDeeper = 7280, enterDepth = 7281, directions = 8;
+    constexpr float mostSquares = 1e6f, hair = 0.1f, along = 1, core = 0.7f;       // what is left beside a wall doesn't count
+    const auto tools = CollectPathTools(job);
+    if (tools.empty() || (relief.empty() && tools.size() == 1)) return;
+    float widest = 0;
+    for (const auto& [tool, record] : tools) widest = std::max(widest, RadiusOf(tool));
+    auto box = VectorArrayExtents(job);
+    box.min.x -= widest, box.min.y -= widest, box.max.x += widest, box.max.y += widest;
+    const float square = std::max(0.2f, std::sqrt(WidthOf(box) * HeightOf(box) / mostSquares));
+    TGround ground(box, square);
+
+    const auto follow = [](const TCut& cut, float step, auto visit) {
+        const int steps = 1 + int(PointDistance(cut.from, cut.to) / step);
+        for (int i = 1; i <= steps; i++) {
+            const float share = float(i) / float(steps);
+            visit(TVectorRecord{KindLine, std::lerp(+cut.from.x, +cut.to.x, share), std::lerp(+cut.from.y, +cut.to.y, share),
+                                std::lerp(+cut.from.z, +cut.to.z, share)});
+        }
+    };
+    const auto mill = [&](const TVectorArray& paths) {
+        VisitCuts(paths, [&](const TToolRecord& tool, const TCut& cut) {
+            const float radius = RadiusOf(tool);
+            follow(cut, std::max(radius, square) / 2, [&](const TVectorRecord& place) {
+                if (place.x >= box.min.x && place.x <= box.max.x && place.y >= box.min.y && place.y <= box.max.y) ground.cut(place, radius);
+            });
+        });
+    };
+    mill(relief);
+    for (const auto& [tool, record] : tools) {
+        const auto start = job.begin() + record;
+        const TVectorArray path(start, std::ranges::find(start, job.end(), KindPathEnd, &TVectorRecord::kind));
+        const float reach = RadiusOf(tool) * (tool.FWi > 0 ? 1 : core);
+        float shallowest = INFINITY, deepest = 0;
+        VisitCuts(path, [&](const TToolRecord&, const TCut& cut) {
+            follow(cut, along, [&](const TVectorRecord& place) {
+                deepest = std::max(deepest, +place.z);
+                for (int i = 0; i < directions; i++) {
+                    const double angle = i * 2 * M_PI / directions;
+                    shallowest = std::min(shallowest, ground.at(place.x + reach * std::cos(angle), place.y + reach * std::sin(angle)));
+                }
+            });
+        });
+        mill(path);
+        if (!std::isfinite(shallowest) || deepest + hair > shallowest) continue;
+        const int layer = int(job[record - 2].z) - 1;
+        found.ofCutter.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(alreadyDeeper) + ' ' + RealToText(0, 1, shallowest) + " mm\r\n" +
+                                 GetProgramText(enterDepth));
+        found.toolToChange = {layer, tool.WSt};
+        return;
+    }
+}
+
 struct TUncut {
     const TPolygon* polygon;
     size_t number;
@@ -313,24 +369,35 @@ void FindNarrowContours(const TVectorArray& job, const TVectorArray& cutBefore, 
         found.ofCutter.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(tooNarrow) + ' ' + std::to_string(count));
 }
 
-bool IsBeyondPlate(const TExtentsRecord& box)
+// A cutter that follows the edge of the plate, or cuts out a part along it, still touches the plate.
+bool IsBeyondPlate(const TVectorArray& job)
 {
     constexpr float near = 0.0005f;
-    return box.min.x < PlateExtents.min.x - near || box.min.y < PlateExtents.min.y - near ||
-           box.max.x > PlateExtents.max.x + near || box.max.y > PlateExtents.max.y + near;
+    const auto& [low, high] = PlateExtents;
+    TToolRecord tool;
+    float room = near;
+    return std::ranges::any_of(job, [&](const TVectorRecord& r) {
+        if (IsToolRecord(r)) ApplyPathHeaderRecord(r, tool), room = RadiusOf(tool) + near;
+        if (r.kind == KindPathEnd) tool = {}, room = near;
+        const bool isCut = StartsElement(r.kind) || (IsLineTo(r) && r.z >= 0);
+        return isCut && (r.x < low.x - room || r.y < low.y - room || r.x > high.x + room || r.y > high.y + room);
+    });
 }
 
 }  // namespace
 
-TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings found)
+TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings found, const TVectorArray& relief)
 {
     constexpr int beyondPlate = 1973, isLooseByThen = 7200, changeOrder = 7201;
     const auto tools = ToolsOfJob(job);
-    if (IsBeyondPlate(VectorArrayExtents(job))) found.lines.push_back(GetProgramText(beyondPlate));
+    if (IsBeyondPlate(job)) found.lines.push_back(GetProgramText(beyondPlate));
     const size_t before = found.lines.size();
     FindOtherToolsInList(tools, found);
     if (found.lines.size() == before) FindTwoTools(tools, found);
-    FindDeepBites(job, cutBefore, found);
+    auto ground = cutBefore;
+    ground.insert(ground.end(), relief.begin(), relief.end());
+    FindDeepBites(job, ground, found);
+    FindPathsInAir(job, relief, found);
     FindNarrowContours(job, cutBefore, found);
     if (const auto layer = LayerThatMillsLoosePart(job))
         found.ofCutter.push_back("Layer " + std::to_string(*layer) + ": " + GetProgramText(isLooseByThen) + ' ' + GetProgramText(changeOrder));

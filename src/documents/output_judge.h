@@ -36,7 +36,8 @@ struct TJobFindings {
     std::optional<TToolOfLayer> toolToChange;
     bool canLeaveOut = false;                 // paths that are named there
 };
-TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {}, TJobFindings found = {});    // by programs for other tools
+// Before it the plate may have been cut by programs for other tools, or a relief that has gone out may lie there.
+TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {}, TJobFindings found = {}, const TVectorArray& relief = {});
 
 bool IsTooThick(const TToolRecord& tool, TVectorArray lines);        // small letters close up under it, or the marks of a scale run together
 

@@ -61,6 +61,12 @@ bool TPathSource::hasToolOfList() const
     return noted.ToolNumber >= 0 && noted.HasOwnDepth != 'J';
 }
 
+bool TPathSource::cutsOut() const
+{
+    const auto noted = settings();
+    return made.Kind == OperationContourMilling && noted.MachiningSide == SideRaised && noted.ClearingMethod == ClearingNone;
+}
+
 TVectorArray TPathSource::contours() const
 {
     const auto source = ReadVectorFile(made.QueueFile);
@@ -181,7 +187,7 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
     }
     for (const auto& cut : MadePathsIn(job)) {
         const auto ways = std::span(job).subspan(cut.first, cut.last - cut.first);
-        const bool frees = cut.cutsOut() && cut.tool.FWi == 0 && cut.tool.FEt == through;
+        const bool frees = cut.cutsPartsOut() && cut.settings().ClearingMethod == ClearingNone && cut.tool.FWi == 0 && cut.tool.FEt == through;
         if (!frees || StandsOnTabs({ways.begin(), ways.end()})) continue;
         const TPartsWithin parts(cut.contoursBeside());
         for (const auto& later : all)
@@ -214,6 +220,25 @@ TVectorArray WithoutMilledPockets(const TVectorArray& drawn)
     const auto outlines = ContoursIn(rest), inside = ContoursIn(inner);
     const TPartsWithin parts(outlines);
     return std::ranges::all_of(inside, [&](const TKnownContour& pocket) { return parts.hold(pocket); }) ? rest : drawn;
+}
+
+TVectorArray WithoutMilledContours(const TVectorArray& drawn)
+{
+    const auto isByOtherCommand = [](const TMadePath& path) {
+        const int command = path.settings().Command;       // older ones don't know it
+        return path.made.Kind == OperationContourMilling || (path.made.Kind == OperationMadeOnce && command != 0 && command != CurrentCommand);
+    };
+    TKnownContours milled;
+    for (const auto& path : TMadePaths().paths)
+        if (!path.isPlaced() && isByOtherCommand(path)) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
+    std::ranges::sort(milled, {}, &TKnownContour::left);
+    TVectorArray rest;
+    for (const auto& [first, last] : ElementsOf(drawn)) {
+        const auto contours = ContoursIn({drawn.begin() + first, drawn.begin() + last});
+        if (!std::ranges::all_of(contours, [&](const TKnownContour& contour) { return IsAmong(milled, contour); }))
+            rest.insert(rest.end(), drawn.begin() + first, drawn.begin() + last);
+    }
+    return rest.empty() ? drawn : rest;
 }
 
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours)

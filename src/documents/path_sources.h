@@ -26,8 +26,7 @@ struct TPathSource {
     TPathSettings settings() const;
     bool isPlaced() const { return settings().IsPlaced == 'J'; }
     bool hasToolOfList() const;               // with its depth
-    bool isRaised() const { return made.Kind == OperationContourMilling && settings().MachiningSide == SideRaised; }
-    bool cutsOut() const { return isRaised() && settings().ClearingMethod == ClearingNone; }        // and clears nothing around its parts
+    bool cutsOut() const;                     // parts, and clears nothing around them
     TVectorArray contours() const;            // as they lay then
     std::optional<TVectorArray> contoursOf(std::span<const TVectorRecord> path) const;       // where they lie if they went with it, when that can be told
 };
@@ -57,6 +56,7 @@ std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job);    // be
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
 // Of a whole layer. What lies in a part that has no path yet isn't cut once more with it, as that may go deeper; else all stays.
 TVectorArray WithoutMilledPockets(const TVectorArray& drawn);
+TVectorArray WithoutMilledContours(const TVectorArray& drawn);             // by other commands: nor is a part cut once more on its line
 
 // Paths go round what all these lie in: milled behind this layer, they find a loose part.
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours);

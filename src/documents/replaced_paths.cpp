@@ -82,6 +82,7 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
     }
     if (first.Command != second.Command && first.Command != 0) return false;
     if (!isAsItWas) return ReachesAsFar(before, now);
+    if (RunsOnSameLine(first, second)) return true;
     return IsPartOf(std::span(layer).subspan(before.first, before.last - before.first), PathMadeBy(now.made)) || HasOtherHoleSize(before, now);
 }
 
@@ -91,10 +92,11 @@ using TTaken = std::set<std::pair<const TMadePath*, const TKnownContour*>>;
 bool IsMilledAnew(const TMadePath& before, const TMadePath& now, const TKnownContours& drawn, TTaken& taken)
 {
     bool some = false;
+    TKnownLines milled(now.contours);
     for (const auto& then : before.contoursBeside()) {
         const bool wentAlong = then.places.size() < 2 && !before.missing.empty();       // a place beside its contour
         if (wentAlong || IsAmong(before.missing, then)) continue;
-        if (!IsAmong(now.contours, then)) return false;
+        if (!milled.hold(then)) return false;
         some = true;
     }
     for (const auto& then : before.someMissing()) {
@@ -131,8 +133,8 @@ size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TM
     size_t place = end;
     for (const auto& path : layer | std::views::reverse) {
         const bool isNextCut = place < end && place == path.last;
-        if (!path.isRaised() && std::ranges::any_of(news, [&](const TMadePath& now) { return Meet(path.box, now.box); })) break;
-        if (path.isRaised() && (isNextCut || frees(path))) place = path.first;
+        if (!path.cutsPartsOut() && std::ranges::any_of(news, [&](const TMadePath& now) { return Meet(path.box, now.box); })) break;
+        if (path.cutsPartsOut() && (isNextCut || frees(path))) place = path.first;
     }
     return place;
 }
@@ -159,7 +161,7 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
         if (std::ranges::any_of(news, replaces)) replaced.push_back(&path);
     }
     if (replaced.empty()) rest.place = PlaceBeforeCuts(made.paths, news, records.size());
-    else rest.place = (std::ranges::any_of(news, &TMadePath::isRaised) ? replaced.back() : replaced.front())->first;
+    else rest.place = (std::ranges::any_of(news, &TMadePath::cutsPartsOut) ? replaced.back() : replaced.front())->first;
     for (const auto* path : replaced | std::views::reverse) {
         const auto first = records.begin() + path->first, last = records.begin() + path->last;
         const bool inPasses = path->passes.Kind != OperationNone;
@@ -178,6 +180,6 @@ bool LastPathMillsAgain(int layer)
     if (paths.empty()) return false;
     const auto& last = *std::ranges::max_element(paths, {}, &TMadePath::operation);
     const auto isMilledLast = [&](const TKnownContour& contour) { return IsAmong(last.contours, contour); };
-    const auto holdsSuch = [&](const TMadePath& path) { return &path != &last && std::ranges::any_of(path.contours, isMilledLast); };
+    const auto holdsSuch = [&](const TMadePath& path) { return &path != &last && !path.isPlaced() && std::ranges::any_of(path.contours, isMilledLast); };
     return std::ranges::any_of(paths, holdsSuch);
 }

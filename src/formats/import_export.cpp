@@ -57,6 +57,7 @@
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/text_store.h"
 #include "store/undo.h"
 #include "tools/path_file_tools.h"
 #include "ui/forms/file_dialog.h"
@@ -67,7 +68,9 @@
 #include "ui/widgets/spin_box.h"
 #include "ui/widgets/status_line.h"
 #include "ui/widgets/status_message.h"
+#include "ui/work_area.h"
 #include "ui/world_view.h"
+#include "vectorops/plate.h"
 
 namespace {
 
@@ -205,22 +208,37 @@ bool WentOut(int code)                                     // and wasn't cancell
     return LastFileAnswer == FileChosen || (LastFileAnswer == FileNotAsked && std::ranges::count(askForNoFile, code));
 }
 
+// The last job's plate says nothing about a customer's drawing. One that begins beside it is another matter: its place may be wrong.
+void GrowPlateToDrawing()
+{
+    constexpr float near = 0.01f;
+    const auto box = LayoutBox(ScopeAllLayers);
+    const auto& [low, high] = PlateExtents;
+    const bool beginsOnPlate = box.min.x > low.x - near && box.min.y > low.y - near && box.min.x < high.x && box.min.y < high.y;
+    if (!beginsOnPlate || (box.max.x <= high.x && box.max.y <= high.y)) return;
+    SetPlate({low, {high.kind, std::max(+high.x, +box.max.x), std::max(+high.y, +box.max.y)}});
+    ZoomToDataSet("", ModeDrawing);
+}
+
 bool RunImport(int code)
 {
     const auto* format = FindFormat(Imports, code);
     if (!format) return false;
     if (!ReturnSelectionToLayer()) return true;
-    TakeUndoSnapshot(UndoTexts);
+    TakeUndoSnapshot(UndoTexts | UndoPlate);
     LastFileAnswer = FileNotAsked;
+    const bool wasEmpty = TotalLayerRecords() == 0 && !TextStorePresent();
     format->run();
+    if (wasEmpty) GrowPlateToDrawing();
     if (LastFileAnswer == FileChosen) RememberFormat(&TExportSettings::Imports, code);
     return true;
 }
 
 bool IsForCutter(int code)
 {
+    constexpr int dialectTells[] = {3107, 3112};
     constexpr int others[] = {3102, 3103, ToDxf, 3109, 3115, 3119, 3130, 3131, 3132, 3133, ToPrinter, ExportAids};   // pens, knives, lasers, drawings
-    return !std::ranges::count(others, code);
+    return !std::ranges::count(others, code) && !std::ranges::count(dialectTells, code);
 }
 
 int LossesOf(std::string_view file)           // in a file that holds nothing but points

@@ -17,6 +17,7 @@
 #include "services/vector_arrays.h"
 #include "store/curve_points.h"
 #include "store/elements.h"
+#include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/passes.h"
 #include "store/plane_geometry.h"
@@ -264,27 +265,25 @@ static bool GoesRoundContours(const TVectorArray& path)
 
 TVectorArray WithApproachesOf(const std::vector<TVectorArray>& replaced, TVectorArray paths)
 {
-    const auto contourOf = [](const TVectorArray& path, TElementRange range) { return TVectorArray(path.begin() + range.first, path.begin() + range.last); };
     if (replaced.empty() || !GoesRoundContours(paths)) return paths;
     const auto tool = ToolFromHeaderRecords(std::span(paths).subspan(RecordsBeforeTool));
-    for (const auto& path : replaced)
-        for (const auto& range : ElementsOf(path)) {
-            const auto contour = contourOf(path, range);
+    auto ways = ClosedWaysOf(paths);
+    for (const auto& path : replaced) {
+        if (!GoesRoundContours(path)) continue;
+        for (const auto& [first, last] : ElementsOf(path)) {
+            const TVectorArray contour(path.begin() + first, path.begin() + last);
             const auto round = RoundOf(contour);
-            const bool isEntered = round && !SamePoint(contour[0], contour[round->first]) && GoesRoundContours(path);
-            const auto follower = isEntered ? FollowerOf(contour, contour[round->first], paths) : std::nullopt;
-            if (!follower) continue;
-            auto others = paths;
-            others.erase(others.begin() + follower->element.first, others.begin() + follower->element.last);
-            TContourPick pick{contourOf(paths, follower->element), follower->at, tool, FindPathOperation(paths, RecordsBeforeTool), {}};
-            for (const auto& other : ElementsOf(others)) std::ranges::copy(contourOf(others, other), std::back_inserter(pick.others));
-            const auto changed = Approach(pick, ApproachOf(contour, *round));
-            if (!changed) continue;
-            const auto place = paths.erase(paths.begin() + follower->element.first, paths.begin() + follower->element.last);
-            paths.insert(place, changed->begin(), changed->end());
+            if (!round || SamePoint(contour[0], contour[round->first])) continue;
+            const auto box = VectorArrayExtents({contour.begin() + round->first, contour.begin() + round->last + 1});
+            const auto way = std::ranges::min_element(ways, {}, [&](const TClosedWay& other) { return DifferenceOf(other.box, box); });
+            if (way == ways.end() || !SamePoint(way->contour.front(), way->contour.back())) continue;
+            TContourPick pick{way->contour, SamePlaceIn(way->box, box, contour[round->first]), tool, FindPathOperation(paths, RecordsBeforeTool), {}};
+            for (auto other = ways.begin(); other != ways.end(); ++other)
+                if (other != way) std::ranges::copy(other->contour, std::back_inserter(pick.others));
+            if (const auto changed = Approach(pick, ApproachOf(contour, *round))) way->contour = *changed;
         }
-    UpdatePathBoxes(paths);
-    return paths;
+    }
+    return WithWays(paths, ways);
 }
 
 void ApproachRetractCommand()

@@ -13,6 +13,7 @@
 #include "store/file_contents.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "tools/tool_dialog.h"
 #include "ui/widgets/operation_menu.h"
 
 namespace {
@@ -119,6 +120,7 @@ void MachineEdge(TEdgeKind kind)
     const auto toolField = rounds ? &T::RoundingTool : &T::BevelTool;
     auto params = GetParam(MillingBlock);
     SetFieldOf(params, toolField, int16_t(ProposedTool(params, FieldOf(params, toolField), kind)));
+    if (!RequireTool(FieldOf(params, toolField), NeedsStation, rounds ? ToolForParts : ToolForLines)) return;
     while (rounds ? EditRounding(params) : EditBevel(params, kind)) {
         if (!TargetLayerExists(params)) continue;
         const int tool = FieldOf(params, toolField);

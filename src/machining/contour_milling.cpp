@@ -1,7 +1,6 @@
 #include "machining/contour_milling.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
@@ -9,17 +8,20 @@
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
 #include "paths/contour_areas.h"
+#include "paths/contour_machining.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/narrow_places.h"
+#include "paths/path_check.h"
 #include "paths/welding.h"
-#include "services/current_command.h"
 #include "services/drawing_state.h"
+#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
+#include "store/elements.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -67,7 +69,9 @@ std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, cons
                                       TToolUse use = ToolForParts)
 {
     auto params = proposed;
+    params.ToolNumber = std::max<int16_t>(params.ToolNumber, 0);
     params.RoundingAngle = std::clamp(float(params.RoundingAngle), 5.0f, 180.0f);
+    if (!RequireTool(params.ToolNumber, NeedsEverything, use)) return {};
     TParamDialogResult result;
     do {
         result = edit(params, title);
@@ -86,7 +90,7 @@ std::vector<TVectorArray> OtherContours()
     std::vector<TVectorArray> others;
     for (int layer = 0; layer <= HighestLayer; layer++) {
         if (!LayerActive[layer] || (layer == CurrentLayer && !SelectionActive)) continue;
-        const auto records = LayerRecordCounts[layer] > 0 ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
+        const auto records = LayerRecordCounts[layer] > 0 ? WithoutReliefObjects(ReadVectorFile(LayerFileName(layer))) : TVectorArray{};
         std::ranges::move(SplitContours(DrawingTexts.vectors(layer)), std::back_inserter(others));
         for (const auto& [first, last] : StretchesWithoutTool(records))
             std::ranges::move(SplitContours({records.begin() + first, records.begin() + last}), std::back_inserter(others));
@@ -110,13 +114,17 @@ bool LieAt(TPlace place, const std::vector<TVectorArray>& contours, const TVecto
     });
 }
 
-bool ClearsAroundShapes(const T& params) { return params.MachiningSide == SideRaised && params.ClearingMethod != ClearingNone; }
+enum TShapes { Unclear, CutOut, Raised, Engraved };        // the answers to the question what they are to be
+TShapes ShapesOf(const T& params)
+{
+    return params.MachiningSide == SideRecessed ? Engraved : params.ClearingMethod == ClearingNone ? CutOut : Raised;
+}
 
-enum TShapes { Unclear, CutOut, Raised, Engraved };
 TShapes UsualShapes()
 {
     const auto contours = ContoursToMachine();
-    if (!SelectionActive && StretchesWithoutTool(ReadVectorFile(CurrentLayerFile())).empty()) return Engraved;       // texts alone
+    const bool areTexts = !SelectionActive && StretchesWithoutTool(ReadVectorFile(CurrentLayerFile())).empty();
+    if (areTexts || LayerThatCutsOut(contours)) return Engraved;
     return LieAt(Within, SplitContours(contours), JoinContours(ClosedOnes(OtherContours()))) ? Unclear : CutOut;   // holes of a part, or parts of a sheet
 }
 
@@ -126,8 +134,7 @@ bool WereMade(TShapes shapes)                 // in this drawing: the user has s
         const auto records = FileHasPathRecords(LayerFileName(layer)) ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
         for (const auto& path : CollectPathTools(records)) {
             const auto source = SourceOfPath(records, size_t(path.Record));
-            if (!source || source->made.Kind != OperationContourMilling || source->settings().MachiningSide != SideRaised) continue;
-            if (ClearsAroundShapes(source->settings()) == (shapes == Raised)) return true;
+            if (source && source->made.Kind == OperationContourMilling && ShapesOf(source->settings()) == shapes) return true;
         }
     }
     return false;
@@ -135,24 +142,27 @@ bool WereMade(TShapes shapes)                 // in this drawing: the user has s
 
 bool AskShapes(T& params, TShapes usual)
 {
-    constexpr int whatToMake = 7100, raisedClears = 7101, cutOut = 7102, raised = 1549, engraved = 7103;
+    constexpr int whatToMake = 7100, deep = 7240, raisedClears = 7101, cutOut = 7102, raised = 1549, engraved = 7103;
     const auto button = [](int text) { return TChoiceButton{GetProgramText(text)}; };
-    const int answer = ShowChoiceBox(GetProgramText(1476), TextLines({whatToMake, raisedClears}), {button(cutOut), button(raised), button(engraved)},
-                                     usual, Raised, usual);
+    const auto depth = ' ' + RealToText(0, 3, ReadToolRecord(params.ToolNumber).FEt) + ' ';
+    const int answer = ShowChoiceBox(GetProgramText(1476), GetProgramText(whatToMake) + depth + TextLines({deep, raisedClears}),
+                                     {button(cutOut), button(raised), button(engraved)}, usual, Raised, usual);
+    if (answer == Unclear || answer == ShapesOf(params)) return answer != Unclear;
     params.MachiningSide = answer == Engraved ? SideRecessed : SideRaised;
-    if (answer == CutOut) params.ClearingMethod = ClearingNone;
-    return answer > 0;
+    params.ClearingMethod = answer == CutOut ? +ClearingNone : ClearingOfPocket(params.ClearingMethod);
+    return true;
 }
 
-int ToolThatCutsOut()                         // the layer's own, or the first of the list: what engraved the name doesn't
+// What engraved the name doesn't cut its sign out, nor the other way round: the layer's own, or the first of the list that does.
+int16_t OtherTool(int16_t proposed, TToolUse use)
 {
-    const auto cuts = [](int row) {
+    const auto serves = [=](int row) {
         const auto tool = ReadToolRecord(row);
-        return tool.FWi == 0 && CheckTool(tool) == 0;
+        return (tool.FWi > 0) == (use == ToolForLines) && CheckTool(tool) == 0;
     };
     int row = 0;
-    while (row < LayerToolCount && !cuts(row)) row++;
-    return cuts(CurrentLayer) || row == LayerToolCount ? CurrentLayer : row;
+    while (row < LayerToolCount && !serves(row)) row++;
+    return serves(CurrentLayer) ? int16_t(CurrentLayer) : row < LayerToolCount ? int16_t(row) : proposed;
 }
 
 }  // namespace
@@ -169,23 +179,20 @@ void ProposeSide(T& params)
         if (isOld) return;
     }
     if (LayerThatCutsOut(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
-    else if (params.MachiningSide == SideRecessed && UsualShapes() == CutOut && LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
-    const bool isPart = params.MachiningSide == SideRaised && UsualShapes() == CutOut;
-    if (isPart && !before && ReadToolRecord(params.ToolNumber).FWi > 0) params.ToolNumber = int16_t(ToolThatCutsOut());
-    const bool isNextPart = isPart && params.ClearingMethod != ClearingNone && WereMade(CutOut) && !WereMade(Raised);
-    if (isNextPart) params.ClearingMethod = ClearingNone;
+    if (UsualShapes() != CutOut) return;
+    if (LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
+    if (params.MachiningSide != SideRaised) return;
+    if (!before && ReadToolRecord(params.ToolNumber).FWi > 0) params.ToolNumber = OtherTool(params.ToolNumber, ToolForParts);
+    if (WereMade(CutOut) && !WereMade(Raised)) params.ClearingMethod = ClearingNone;
 }
 
-bool SettleShapes(T& params, int proposedClearing, bool asksAboutPockets)
+bool SettleShapes(T& params, const T& proposed)
 {
     constexpr int clearsOthers = 7011, goOn = 15;
-    if (params.ClearingMethod != ClearingNone && params.ClearingMethod == proposedClearing) {
-        const auto usual = UsualShapes();
-        const auto mayBePart = [&] { return asksAboutPockets && usual != Engraved && !LayerThatCutsOut(ContoursToMachine()); };
-        const bool isUnclear = params.MachiningSide == SideRecessed ? mayBePart() : !WereMade(Raised);
-        if (isUnclear) return AskShapes(params, usual);
-    }
-    const bool clearsMore = ClearsAroundShapes(params) && LieAt(Beside, ClosedOnes(OtherContours()), ContoursToMachine());         // around a hole, its part
+    const auto shapes = ShapesOf(params), usual = UsualShapes();
+    const bool isPicked = params.MachiningSide != proposed.MachiningSide || params.ClearingMethod != proposed.ClearingMethod;
+    if (!isPicked && shapes != usual && !WereMade(shapes)) return AskShapes(params, usual);
+    const bool clearsMore = shapes == Raised && LieAt(Beside, ClosedOnes(OtherContours()), ContoursToMachine());         // around a hole, its part
     return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn}));
 }
 
@@ -197,6 +204,17 @@ struct TMilledContours {
     TMachinedPath path;
     bool complete = false;
 };
+TVectorArray ClosedElements()                 // the others get no path
+{
+    const auto records = ReadVectorFile(SelectionFile);
+    TVectorArray closed;
+    for (const auto& [first, last] : ElementsOf(records)) {
+        TVectorArray contours(records.begin() + first, records.begin() + last);
+        PenUpPointsToStarts(contours);
+        if (!ClassifyContours(contours).closed.empty()) closed.insert(closed.end(), records.begin() + first, records.begin() + last);
+    }
+    return closed;
+}
 TMilledContours MillSelection(const TMillingJob& job)
 {
     ForgetMarks();
@@ -205,7 +223,7 @@ TMilledContours MillSelection(const TMillingJob& job)
     if (paths.error == 0 && job.params.MachiningSide == SideRaised) TellCommonEdges(source, welded, job.tool.FrS);
     TMilledContours milled{std::move(paths.records), {job.tool}, paths.error == 0};
     const std::string_view params{reinterpret_cast<const char*>(&job.params), sizeof job.params};
-    if (!milled.points.empty()) milled.path.operation = RecordCamOperation(OperationContourMilling, ReadVectorFile(SelectionFile), params, milled.points);
+    if (!milled.points.empty()) milled.path.operation = RecordCamOperation(OperationContourMilling, ClosedElements(), params, milled.points);
     return milled;
 }
 
@@ -223,7 +241,7 @@ void MillContourCommand()
     if (!SelectionActive && !WriteVectorFile(SelectionFile, WithoutMilledPockets(ReadVectorFile(SelectionFile)))) return EndMachining();
     auto proposed = ProposedMilling();
     ProposeSide(proposed);
-    if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed); job && SettleShapes(job->params, proposed.ClearingMethod)) {
+    if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed); job && SettleShapes(job->params, proposed)) {
         const auto milled = MillSelection(*job);
         if (!milled.complete) job->params.DeleteOriginals = 'N';
         StoreInTargetLayer(milled.points, job->params, milled.path);
@@ -235,14 +253,21 @@ void PathAsDrawnCommand()
 {
     constexpr int tooThick = 6980, goOn = 15;
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
+    if (!SelectionActive && !WriteVectorFile(SelectionFile, WithoutMilledContours(ReadVectorFile(SelectionFile)))) return EndMachining();
     auto proposed = GetParam(MillingBlock);
     if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
     if (const auto old = SettingsToMakeAnew(ContoursToMachine(), OperationMadeOnce)) {
         proposed.TargetLayer = old->settings.TargetLayer;
         if (old->settings.ToolNumber >= 0) proposed.ToolNumber = old->settings.ToolNumber;
-    } else proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, LayerThatCutsOut(ContoursToMachine()).value_or(HighestLayer)));
-    const auto mayCut = [](const TToolRecord& tool) { return !IsTooThick(tool, ContoursToMachine()) || AskYesNo(TextLines({tooThick, goOn})); };
-    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines); job && mayCut(job->tool))
+    } else {
+        const auto tool = ReadToolRecord(proposed.ToolNumber);
+        const auto around = LayerThatCutsOut(ContoursToMachine());
+        const bool goesThrough = around && tool.FEt >= ReadToolFromPathFile(LayerFileName(*around)).FEt;
+        if (goesThrough || IsTooThick(tool, ContoursToMachine())) proposed.ToolNumber = OtherTool(proposed.ToolNumber, ToolForLines);
+        proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, around.value_or(HighestLayer)));
+    }
+    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines);
+        job && (!IsTooThick(job->tool, ContoursToMachine()) || AskYesNo(TextLines({tooThick, goOn}))))
         StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }
@@ -256,5 +281,5 @@ bool RerunContourMilling()
             stored = !milled.points.empty() && AppendMachinedPath(milled.points, job->params, milled.path);
         }
     ClearStatusLine();
-    return std::exchange(CommandBeginsAnew, false) ? RerunContourMilling() : stored;
+    return stored;
 }

@@ -10,6 +10,6 @@ bool RerunContourMilling();                   // the contours of VekAR1.TMP with
 // that was cut out, and outlines go round other shapes. Where nothing tells, what the user chose last stays.
 void ProposeSide(TContourMillingParams& params);
 
-// Before shapes in VekAR1.TMP are milled. Where "Raised" meets a clearing that nobody has picked, the user is asked what he wants, as the whole
-// plate around them would go; about pockets that he may not want, too. False: he doesn't go on.
-bool SettleShapes(TContourMillingParams& params, int proposedClearing, bool asksAboutPockets = false);
+// Before shapes in VekAR1.TMP are milled. Whoever has only accepted what was proposed is asked what they are to be, unless such shapes mostly are,
+// or some of this drawing were made like that. False: he doesn't go on.
+bool SettleShapes(TContourMillingParams& params, const TContourMillingParams& proposed);

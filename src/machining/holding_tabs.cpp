@@ -209,6 +209,7 @@ TVectorArray WithTabsEverywhere(const TVectorArray& records, const T& settings, 
     return out;
 }
 
+// Of the closed ones that which lies most like it gets the tab, on its way at the same place.
 TVectorArray WithTabsOf(const std::vector<TVectorArray>& replaced, TVectorArray paths)
 {
     const auto toolOf = [](const TVectorArray& path) { return ToolFromHeaderRecords(std::span(path).subspan(RecordsBeforeTool)); };
@@ -217,26 +218,26 @@ TVectorArray WithTabsOf(const std::vector<TVectorArray>& replaced, TVectorArray 
     if (replaced.empty() || std::ranges::any_of(ElementsOf(paths), hasOwn)) return paths;
     constexpr int messageNoTabs = 6180;
     const auto now = toolOf(paths);
+    auto ways = ClosedWaysOf(paths);
     bool lost = false;
-    for (const auto& path : replaced)
+    for (const auto& path : replaced) {
+        const auto then = toolOf(path);
         for (const auto& range : ElementsOf(path)) {
-            const auto then = toolOf(path);
             const auto contour = contourOf(path, range);
-            for (const auto& tab : TabsOf(contour)) {
-                const auto follower = FollowerOf(contour, tab.back(), paths);
+            const auto tabs = TabsOf(contour);
+            if (tabs.empty()) continue;
+            const auto box = VectorArrayExtents(contour);
+            const auto way = std::ranges::min_element(ways, {}, [&](const TClosedWay& other) { return DifferenceOf(other.box, box); });
+            for (const auto& tab : tabs) {
                 const float length = float(LengthOf(tab)) + 2 * (now.FrS - then.FrS), depth = tab[0].z + now.FEt - then.FEt;
-                auto changed = follower && depth > 0 ? StartingNearest(contourOf(paths, follower->element), follower->at) : std::nullopt;
-                if (!changed || !MarkTabAtContourEnd(*changed, length, depth)) {
-                    lost = true;
-                    continue;
-                }
-                const auto place = paths.erase(paths.begin() + follower->element.first, paths.begin() + follower->element.last);
-                paths.insert(place, changed->begin(), changed->end());
+                auto changed = way != ways.end() && depth > 0 ? StartingNearest(way->contour, SamePlaceIn(way->box, box, tab.back())) : std::nullopt;
+                if (changed && MarkTabAtContourEnd(*changed, length, depth)) way->contour = *changed;
+                else lost = true;
             }
         }
-    UpdatePathBoxes(paths);
+    }
     if (lost) InfoBox(GetProgramText(messageNoTabs));
-    return paths;
+    return WithWays(paths, ways);
 }
 
 void HoldingTabsCommand(TTabVariant variant)

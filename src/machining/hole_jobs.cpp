@@ -33,16 +33,14 @@ int LayerForPaths(int lastTime)
 
 std::optional<TToolRecord> ToolForHoles(int number)
 {
+    if (!RequireTool(number, NeedsStation)) return {};
     auto tool = ReadToolRecord(number);
     if (tool.FEt < SmallestDepth) {
         tool.FEt = SmallestDepth;
         InfoBox(TextLines({1505, 978}));
     }
     if (tool.STi < SmallestInfeed) tool.STi = tool.FEt;
-    if (tool.WSt != 0) return tool;
-    InfoBox(TextLines({508, 837}));
-    CompleteTool(number);
-    return {};
+    return tool;
 }
 
 }  // namespace
@@ -56,6 +54,7 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
         lines.push_back({GetProgramText(sizes[i].caption), values[i], sizes[i].min, sizes[i].max});
     }
     const int proposed = std::clamp<int>(ProposedTool(settings.Tool, settings.ToolIsChosen == 'J'), 0, ToolCount - 1);
+    if (!RequireTool(proposed, NeedsStation)) return {};
     int number = proposed, layer = LayerForPaths(settings.Layer);
     if (!RunHoleOperationWindow(title, picture, number, layer, lines)) return {};
     for (size_t i = 0; i < sizes.size(); i++) SetFieldOf(settings, sizes[i].field, values[i]);
@@ -73,7 +72,7 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
 bool StoreHolePath(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places)
 {
     if (ErrorCode == ErrorPathTooLong) return false;
-    const TContourMillingParams params{.ToolNumber = job.settings.Tool, .TargetLayer = job.settings.Layer};
+    const TContourMillingParams params{.ToolNumber = job.settings.Tool, .ClearingMethod = ClearingNone, .TargetLayer = job.settings.Layer};
     return StoreMachinedPath(WithSlowRamps(points, job.tool), params, {job.tool, FamilyHoles, NoOperation, places});
 }
 

@@ -262,6 +262,7 @@ void InlayShoulderCommand()
     if (!TakeAreasToMachine(AllConfirmations)) return;
     const auto parts = InlayParts(ContoursToMachine());
     auto proposed = ProposedInlay(parts);
+    if (!RequireTool(proposed.ToolNumber)) return;
     if (!PartToMakeAnew(parts) || !HasShoulder(proposed)) ProposeShoulder(proposed, parts);
     auto params = proposed;
     do
@@ -311,13 +312,14 @@ void ClearInlay()
     if (!TakeAreasToMachine(AllConfirmations)) return;
     const auto parts = InlayParts(ContoursToMachine());
     const auto proposed = ProposedInlay(parts);
+    if (!RequireTool(proposed.ToolNumber)) return;
     auto params = proposed;
     do
         if (!EditClearing(params)) return;
     while (!TargetLayerExists(params));
     StoreInlaySettings(params, proposed);
     const auto tool = ToolToMill(params);
-    if (!tool || !SettleShapes(params, proposed.ClearingMethod)) return;
+    if (!tool || (params.MachiningSide == SideRaised && !SettleShapes(params, proposed))) return;      // after a pocket comes its piece
     params.ShoulderWidth = 0;
     if (MillWithClearing({params}, *tool)) LeaveOthersOut(parts, params);
 }

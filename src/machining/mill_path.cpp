@@ -141,6 +141,6 @@ void MillPathCommand()
     if (!ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines)) return;
     auto params = ProposedMilling();
     if (AskMillPath(params))
-        if (const auto tool = ToolOfHeader(params)) StoreMachinedPath(PathOfSelection(params), params, {*tool});
+        if (const auto tool = ToolOfHeader(params, ToolForLines)) StoreMachinedPath(PathOfSelection(params), params, {*tool});
     EndMachining();
 }

@@ -138,26 +138,40 @@ std::optional<TVectorArray> StartingNearest(const TVectorArray& contour, const T
     return turned;
 }
 
-std::optional<TFollower> FollowerOf(const TVectorArray& contour, const TVectorRecord& place, const TVectorArray& paths)
+std::vector<TClosedWay> ClosedWaysOf(const TVectorArray& paths)
 {
-    auto elements = ElementsOf(paths);
-    std::erase_if(elements, [&](TElementRange range) {
-        const auto records = std::span(paths).subspan(range.first, range.last - range.first);
-        return !SamePoint(records.front(), records.back()) || std::ranges::any_of(records, ChangesFeed, &TVectorRecord::kind);
-    });
-    if (elements.empty()) return {};
-    const auto round = RoundOf(contour).value_or(TRound{0, contour.size() - 1});
-    const auto then = VectorArrayExtents({contour.begin() + round.first, contour.begin() + round.last + 1});
-    const auto boxOf = [&](TElementRange range) { return VectorArrayExtents({paths.begin() + range.first, paths.begin() + range.last}); };
-    const auto difference = [&](TElementRange range) {
-        const auto now = boxOf(range);
-        return std::abs(now.min.x - then.min.x) + std::abs(now.max.x - then.max.x) + std::abs(now.min.y - then.min.y) + std::abs(now.max.y - then.max.y);
-    };
-    const auto element = std::ranges::min(elements, {}, difference);
-    const auto now = boxOf(element);
+    std::vector<TClosedWay> ways;
+    for (const auto& place : ElementsOf(paths)) {
+        const TVectorArray contour(paths.begin() + place.first, paths.begin() + place.last);
+        const bool isPlain = std::ranges::none_of(contour, ChangesFeed, &TVectorRecord::kind);
+        if (isPlain && SamePoint(contour.front(), contour.back())) ways.push_back({place, contour, VectorArrayExtents(contour)});
+    }
+    return ways;
+}
+
+TVectorArray WithWays(const TVectorArray& paths, const std::vector<TClosedWay>& ways)
+{
+    TVectorArray all;
+    auto rest = paths.begin();
+    for (const auto& way : ways) {
+        all.insert(all.end(), rest, paths.begin() + way.place.first);
+        all.insert(all.end(), way.contour.begin(), way.contour.end());
+        rest = paths.begin() + way.place.last;
+    }
+    all.insert(all.end(), rest, paths.end());
+    UpdatePathBoxes(all);
+    return all;
+}
+
+double DifferenceOf(const TExtentsRecord& a, const TExtentsRecord& b)
+{
+    return std::abs(a.min.x - b.min.x) + std::abs(a.max.x - b.max.x) + std::abs(a.min.y - b.min.y) + std::abs(a.max.y - b.max.y);
+}
+
+TVectorRecord SamePlaceIn(const TExtentsRecord& now, const TExtentsRecord& then, const TVectorRecord& place)
+{
     const auto follow = [](float value, float low, float high, float lowNow, float highNow) {
         return std::lerp(lowNow, highNow, (value - low) / std::max(high - low, SamePointDistance));
     };
-    return TFollower{element, {KindPoint, follow(place.x, then.min.x, then.max.x, now.min.x, now.max.x),
-                               follow(place.y, then.min.y, then.max.y, now.min.y, now.max.y)}};
+    return {KindPoint, follow(place.x, then.min.x, then.max.x, now.min.x, now.max.x), follow(place.y, then.min.y, then.max.y, now.min.y, now.max.y)};
 }

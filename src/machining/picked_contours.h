@@ -26,6 +26,13 @@ bool CurrentLayerHasPaths();
 // Nothing: it has no length.
 std::optional<TVectorArray> StartingNearest(const TVectorArray& contour, const TVectorRecord& point);
 
-// Of the closed contours in new paths that which lies most like this one of old ones, and the same place on its way.
-struct TFollower { TElementRange element; TVectorRecord at; };
-std::optional<TFollower> FollowerOf(const TVectorArray& contour, const TVectorRecord& place, const TVectorArray& paths);
+// What old paths had goes over to the new ones: the closed way that lies most like theirs gets it, at the same place.
+struct TClosedWay {
+    TElementRange place;                      // among the paths
+    TVectorArray contour;
+    TExtentsRecord box;
+};
+std::vector<TClosedWay> ClosedWaysOf(const TVectorArray& paths);
+TVectorArray WithWays(const TVectorArray& paths, const std::vector<TClosedWay>& ways);
+double DifferenceOf(const TExtentsRecord& a, const TExtentsRecord& b);
+TVectorRecord SamePlaceIn(const TExtentsRecord& now, const TExtentsRecord& then, const TVectorRecord& place);

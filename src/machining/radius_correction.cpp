@@ -21,7 +21,9 @@
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/selection.h"
+#include "store/tool_table.h"
 #include "store/undo.h"
+#include "tools/tool_dialog.h"
 #include "ui/widgets/window_note.h"
 #include "vectorops/contour_sorting.h"
 
@@ -127,13 +129,12 @@ std::optional<TVectorArray> InDepthPasses(const TVectorArray& path, const TToolR
 void LayerRadiusCorrection(const TLayerCorrectionParams& layer)
 {
     const auto params = MillingParamsOf(layer);
-    const auto tool = ToolToMill(params);
-    if (!tool) return;
+    const auto tool = ReadToolRecord(CurrentLayer);
     const auto contours = ClosedContours();
     if (!contours) return;
-    const auto paths = GenerateContourPaths(*contours, params, *tool);
+    const auto paths = GenerateContourPaths(*contours, params, tool);
     if (paths.records.empty()) return;
-    const auto path = InDepthPasses(WithPathHeader(paths.records, params, {*tool}), *tool, layer);
+    const auto path = InDepthPasses(WithPathHeader(paths.records, params, {tool}), tool, layer);
     if (!path) return;
     TakeUndoSnapshot(UndoTexts);
     if (WriteVectorFile(LayerFileName(params.TargetLayer), *path)) UpdateLayerCount(params.TargetLayer), LetLayerGoOut(params.TargetLayer);
@@ -154,15 +155,15 @@ void LayerCorrectionCommand()
     const bool proposed = job.TargetLayer < 0 || job.TargetLayer > HighestLayer || job.TargetLayer == CurrentLayer;
     const int layers = HighestLayer + 1, farther = layers == 16 ? 1 : 16;          // or it would come back to the drawing
     if (proposed) job.TargetLayer = int16_t((CurrentLayer + farther) % layers);
-    if (!ReturnSelectionToLayer()) return;
-    if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
+    if (!RequireTool(CurrentLayer) || !ReturnSelectionToLayer()) return;
+    if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines) || !LeaveSingleLinesOut()) return EndMachining();
     auto params = MillingParamsOf(job);
     if (proposed) ProposeSide(params);
-    const int side = job.MachiningSide = params.MachiningSide, clearing = job.ClearingMethod = params.ClearingMethod;
+    job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
+    const auto before = params;
     if (!EditLayerJob(job)) return;
-    const bool isRepeated = !proposed && LayerRecordCounts[job.TargetLayer] > 0;
     params = MillingParamsOf(job);
-    if (!isRepeated && !SettleShapes(params, clearing, proposed && job.MachiningSide == side)) return EndMachining();
+    if (proposed && !SettleShapes(params, before)) return EndMachining();
     job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
     stored = job;
     PutParam(LayerCorrectionBlock, table);

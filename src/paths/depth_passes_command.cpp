@@ -89,7 +89,6 @@ bool ConfirmPaths(std::string_view file, int paths)
 // How deep plain contours are cut; 0: the user was told what the tool lacks.
 float DepthOfContours(float deepest, const TToolRecord& tool)
 {
-    if (!RequireTool(CurrentLayer)) return 0;
     const float depth = std::max(deepest, +tool.FEt);
     if (depth >= SmallestDepth) return depth;
     InfoBox(GetProgramText(1272) + ' ' + RealToText(0, 3, depth) + "\r\n" + GetProgramText(2027));
@@ -108,12 +107,16 @@ float ProposedInfeed(const TVectorArray& records, TToolRecord tool, float depth)
     return infeed;
 }
 
-std::optional<TVectorArray> AskAndCut(std::string_view file, const TToolRecord& tool, bool showsTool, bool onceMore)
+std::optional<TVectorArray> AskAndCut(std::string_view file, TToolRecord tool, bool showsTool, bool onceMore)
 {
+    const auto found = CountPathsAndMaxDepth(file);
+    if (found.paths == 0) {
+        if (!RequireTool(CurrentLayer)) return {};
+        tool = ReadToolRecord(CurrentLayer);
+    }
     auto settings = GetParam(GeneralBlock);
     if (!onceMore) settings.ExtraDepth = 0;
     if (!onceMore && tool.STi >= 0.01f && tool.STi < tool.FEt) settings.Infeed = tool.STi;
-    const auto found = CountPathsAndMaxDepth(file);
     float depth = found.maxDepth;
     if (found.paths > 0) {
         if (!onceMore) settings.Infeed = depth;

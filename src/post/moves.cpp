@@ -205,6 +205,8 @@ void Plunge(TNcBlockWriter& nc, float z)
 
 }  // namespace
 
+bool HasCutter(int dialect) { return !PowerForDepth.Has(dialect) && dialect != Plasma && dialect != Dispenser; }
+
 bool WorksWithoutDepth(const TNcBlockWriter& nc, const TToolRecord& tool)
 {
     return IsLasersOwn(tool) || nc.Dialect == Plasma || nc.Dialect == Dispenser || DepthAxes[nc.Dialect].letter.empty();

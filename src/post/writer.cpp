@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "documents/drawing_export.h"
 #include "platform/character_set.h"
 #include "platform/dialogs.h"
 #include "post/dialect_settings.h"
@@ -314,6 +315,7 @@ bool AsksForFlatJob()
 
 void AskFileAndWrite(std::string_view path_file, int dialect, bool flat)
 {
+    if (HasCutter(dialect) && !MayBeCut()) return;
     const auto output = AskNcOutputFileName(dialect);
     if (!output.empty()) WriteDinIsoProgram(path_file, output, FileBaseName(output), NcInteractive, dialect, flat);
 }
@@ -370,7 +372,7 @@ void ExportDinIsoToStoredFile(std::string_view path_file)
         return void(Fail(ErrorAborted));
     }
     if (settings.OutputFileIsOld) return ExportDinIso(path_file, settings.StoredDialect);
-    if (!HasPaths(path_file)) return;
+    if (!HasPaths(path_file) || (HasCutter(settings.StoredDialect) && !MayBeCut())) return;
     ClearStatusLine();
     PrintStatusLine(1, GetProgramText(1675) + " " + ShownPath(output));
     const bool flat = AsksForFlatJob();

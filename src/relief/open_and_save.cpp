@@ -11,8 +11,8 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
+#include "shell/parameter_defaults.h"
 #include "store/extents.h"
-#include "store/layer_files.h"
 #include "ui/packed_relief.h"
 #include "ui/widgets/calculator.h"
 #include "ui/widgets/operation_menu.h"
@@ -111,6 +111,7 @@ bool NewReliefCommand()
     settings.Depth = wanted.Depth;
     PutParam(NewReliefBlock, settings);
     if (auto grid = BlankRelief(wanted); !ReplaceRelief(grid)) return false;
+    BeginOtherProgram();
     ZoomToRelief();
     UpdateMainCaption();
     return true;
@@ -147,7 +148,7 @@ bool LoadReliefFile(std::string_view file)
     grid.header.Name = FileBaseName(file);
     if (!ReplaceRelief(grid)) return false;
     NoteReliefOf(ReliefInFile, file);
-    DeleteTmrFilesWithRO();
+    BeginOtherRelief();
     UpdateMainCaption();
     return true;
 }

@@ -198,8 +198,10 @@ bool ImportPictureAsRelief(std::string_view picture, int mode)
 {
     constexpr float shallow = 0.5f;
     if (picture.empty() || !PictureToRelief(picture, ReliefFileName)) return false;
-    DeleteTmrFilesWithRO();
-    if (mode == ImportShallow) SetReliefHeightRange(shallow);
+    if (mode == ImportShallow) {              // a photograph, whose program goes to the last file without a question
+        DeleteTmrFilesWithRO();
+        SetReliefHeightRange(shallow);
+    } else BeginOtherRelief();
     auto header = ReadCurrentReliefHeader();
     FitOnPlate(header);
     WriteReliefHeaderTo(ReliefFileName, header);

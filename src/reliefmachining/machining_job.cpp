@@ -24,6 +24,7 @@
 #include "store/relief_path_settings.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
+#include "tools/tool_library.h"
 #include "ui/progress.h"
 #include "ui/widgets/status_line.h"
 
@@ -160,6 +161,7 @@ void ProposeTools(TReliefMachiningParams& params, std::optional<TReliefPass> alo
     if (record.ToolIndex < 0 && alone != PassRoughing) record = {.Strategy = 'b', .HatchAngle = 45, .Option = 1};
     if (record.ToolIndex < 0 && !alone)
         for (const auto before : {PassRoughing, PassIntermediate}) params.passes[before].ToolIndex = NoTool;
+    LoadStartToolLibrary();
     record.ToolIndex = int16_t(ToolForReliefs(record.ToolIndex));
 }
 

@@ -3,7 +3,6 @@
 constinit int CurrentCommand = 0;
 constinit bool CloseRequested = false;
 constinit bool CommandReady = false;
-constinit bool CommandBeginsAnew = false;
 constinit int ActiveModule = ModuleMain;
 constinit int MainFunction = 0;
 constinit int MenuState = 0;

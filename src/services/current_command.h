@@ -59,7 +59,6 @@ enum TCommandNumber : int {
 extern int CurrentCommand;            // 0: none
 extern bool CloseRequested;           // the window's close button: WaitForCommand answers with CommandExit, which then asks nothing
 extern bool CommandReady;             // CurrentCommand was chosen just now: ends WaitForCommand
-extern bool CommandBeginsAnew;        // what it lacked is there now: whoever has run it runs it again
 extern int ActiveModule;              // a TActiveModule, owns the input loop
 extern int MainFunction;              // the program's main mode of work; some leave texts alone
 extern int MenuState;                 // TMenuStateBits; change it with SetMenuState

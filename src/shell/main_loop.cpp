@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <utility>
 
 #include "documents/drawing_file.h"
 #include "documents/layer_report.h"
@@ -450,7 +449,6 @@ void RunCommand(int command)
     TellObjectsLeftBehind();
     if (row.effects & TakesCursor) LoopCursorKind = CursorOfView();
     if (row.effects & Selects) EnableSearchMarks();
-    if (std::exchange(CommandBeginsAnew, false)) RunCommand(command);
 }
 
 void DispatchCommand() { RunCommand(CurrentCommand); }

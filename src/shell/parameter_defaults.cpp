@@ -270,6 +270,13 @@ void PutJobSettings(const TJobSettings& settings)
     PutParam(ExportSettingsBlock, exports);
     auto program = ReadDinIsoSettings();
     program.CylinderDiameter = ArcInputDiameter = settings.CylinderDiameter;
+    StoreDinIsoSettings(program);
+    BeginOtherProgram();
+}
+
+void BeginOtherProgram()
+{
+    auto program = ReadDinIsoSettings();
     program.OutputFileIsOld = 1;
     StoreDinIsoSettings(program);
 }

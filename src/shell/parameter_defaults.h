@@ -21,3 +21,4 @@ struct TJobSettings {                         // what is chosen for the output o
 static_assert(sizeof(TJobSettings) == 311);
 TJobSettings GetJobSettings();
 void PutJobSettings(const TJobSettings& settings);
+void BeginOtherProgram();                     // "as last time" would write over that of the job before

@@ -21,7 +21,7 @@
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 
-constinit void (*FeedsOfPathsProc)(TVectorArray& layer) = nullptr;
+constinit decltype(FeedsOfPathsProc) FeedsOfPathsProc = nullptr;
 
 namespace {
 

@@ -674,15 +674,11 @@ bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted)
 
 bool RequireTool(int number, int needs, TToolUse use)
 {
-    if (ValidateTool(ReadToolRecord(number), needs)) return true;
-    CompleteTool(number, needs, use);
-    return false;
-}
-
-void CompleteTool(int number, int needs, TToolUse use)
-{
-    CommandBeginsAnew = number >= 0 && number < ToolCount && ChooseToolOfLayer(GetProgramText(540), number, use) &&
-                        CheckTool(ReadToolRecord(number), needs) == 0;
+    constexpr int nothingThere = NeedsDepth | NeedsTip | NeedsStation;         // needs no telling
+    const bool isListed = number >= 0 && number < ToolCount;
+    const auto tool = ReadToolRecord(number);
+    if ((!isListed || CheckTool(tool, nothingThere) != nothingThere) && ValidateTool(tool, needs)) return true;
+    return isListed && ChooseToolOfLayer(GetProgramText(540), number, use) && ValidateTool(ReadToolRecord(number), needs);
 }
 
 void ToolOfCurrentLayer()

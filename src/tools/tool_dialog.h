@@ -18,10 +18,9 @@ bool OpenToolLibrary(int index, int page);
 enum TToolUse { ToolForLines, ToolForParts };
 bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted = ToolForLines);
 void ToolOfCurrentLayer();                                // or those of the paths in it
-// For commands that can't do without a tool of the list. False: the user was told what it lacks, and the command ends. It begins anew once he
-// has completed the tool in the list, which opens by itself.
+// For commands that can't do without a tool of the list, which opens by itself where that isn't complete. False: it still isn't, and the command
+// ends. Asked before their dialog, they propose what fits the tool.
 bool RequireTool(int number, int needs = NeedsEverything, TToolUse use = ToolForParts);
-void CompleteTool(int number, int needs = NeedsEverything, TToolUse use = ToolForParts);      // the same behind a message of the command's own
 int PickToolOfDialog(int tool, int page);                 // ToolChooserHook
 
 std::string_view PathKindPicture(int pathKind);

@@ -136,18 +136,24 @@ void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
 {
     const auto offered = OfferedTools();
     const auto own = GetParam(ToolTableBlock);
-    for (int other = 0; other < LayerToolCount; other++)
-        if (other != chosen && other != layer && std::memcmp(&(*offered)[other], &tools[other], sizeof tools[other]) == 0 && LayerIsUsed(other))
-            tools[other] = own[other];
+    int free = 0;
+    for (int other = 0; other < LayerToolCount; other++) {
+        const bool isTouched = other == chosen || other == layer || std::memcmp(&(*offered)[other], &tools[other], sizeof tools[other]) != 0;
+        if (isTouched || !IsUnset(own[other]) || !LayerIsUsed(other)) continue;
+        auto cutter = std::exchange(tools[other], own[other]);
+        while (free < LayerToolCount && (!IsEmptyTool(tools[free]) || LayerIsUsed(free))) free++;
+        if (free == LayerToolCount || IsUnset(cutter)) continue;
+        cutter.ToolColor = tools[free].ToolColor;
+        tools[free] = cutter;
+    }
     ChangeTools(tools);
 }
 
 void LoadStartToolLibrary()
 {
     if (AnyToolDefined(LayerToolCount - 1)) return;
-    const auto table = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
-    TakeStartTools(*table);
-    ChangeTools(*table);
+    const auto tools = OfferedTools();
+    StoreOfferedTools(*tools, -1, -1);
 }
 
 std::string ChooseToolFile(const TToolFileKind& kind, TFileDialogMode mode)

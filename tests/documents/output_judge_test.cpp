@@ -85,6 +85,40 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a cutter that goes deeper at once than it is t
     CHECK(JudgeJob(PathOf(EndMill, Square(20, 50, 4)), roughing).ofCutter.empty());
 }
 
+TEST_CASE_FIXTURE(TEmptyDrawing, "the output exceeds the plate where the cutter has left it")
+{
+    const TVectorArray line{Start(-0.5f, 20), P(50, 20)};
+    const struct { const char* what; TVectorArray job; bool told; } cases[] = {
+        {"a part at the corner is cut out", PathOf(EndMill, Square(-1, 51, 1)), false},
+        {"one beside it", PathOf(EndMill, Square(-1.1f, 51, 1)), true},
+        {"farther than high", PathOf(EndMill, Square(20, 202, 1)), true},
+        {"a line that a pointed tool engraves", PathOf({.FEt = 0.1f, .FrS = 0.1f, .SnR = 3, .WSt = 4}, line), true},
+        {"a line without a tool", line, true},
+        {"the way above the plate", PathOf(EndMill, {Start(5, 5), Line(5, 5, 1), Line(20, 5, 1), Line(-20, 5, -2)}), false},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        CHECK(JudgeJob(c.job).lines.size() == (c.told ? 1 : 0));
+    }
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a cut-out that goes through the air above the ground of a relief is told")
+{
+    const auto relief = PathOf({.FEt = 1, .FrK = 3, .SnR = 3, .WSt = 9}, Rows(0.5f, 3));
+    const struct { const char* what; TVectorArray path; bool told; } cases[] = {
+        {"above the ground", {Start(25, 25), Line(25, 25, 2), Line(45, 25, 2), Line(45, 35, 2)}, true},
+        {"deeper", {Start(25, 25), Line(25, 25, 4), Line(45, 25, 4), Line(45, 35, 4)}, false},
+        {"from the relief to the plate", {Start(25, 25), Line(25, 25, 2), Line(45, 25, 2), Line(45, 55, 2)}, false},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        CHECK(JudgeJob(PathOf(EndMill, c.path), {}, {}, relief).ofCutter.size() == (c.told ? 1 : 0));
+        CHECK(JudgeJob(relief + PathOf(EndMill, c.path)).ofCutter.size() == (c.told ? 1 : 0));
+    }
+    const TVectorArray groove{Start(20, 30), Line(20, 30, 1.5f), Line(50, 30, 1.5f)}, edges{Start(20, 30), Line(20, 30, 1.2f), Line(50, 30, 1.2f)};
+    CHECK(JudgeJob(PathOf(EndMill, groove) + PathOf({.FEt = 1.2f, .FrS = 0.1f, .FWi = 45, .SnR = 3, .WSt = 4}, edges)).ofCutter.empty());     // bevelled
+}
+
 TEST_CASE_FIXTURE(TEmptyDrawing, "a path whose tool isn't the one that the list has under its number is told")
 {
     auto listed = EndMill;

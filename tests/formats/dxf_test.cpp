@@ -2,6 +2,7 @@
 #include "formats/dxf/dxf_import.h"
 
 #include "fonts/hze_font.h"
+#include "formats/import_export.h"
 #include "formats/shapes.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
@@ -9,6 +10,7 @@
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "support/limits.h"
+#include "ui/work_area.h"
 
 namespace {
 
@@ -170,6 +172,29 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a DXF drawing in inches comes in at its size, 
     CHECK(Text({layer.begin(), layer.begin() + 2}) == "11(0 0) 10(40 0)");
     CHECK(BoxText({layer.begin() + 2, layer.end()}) == "0 0 to 76.2 12.7");
     CHECK(+ReadTextLine(1).height == doctest::Approx(25.4));
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "the plate holds a drawing that comes in larger, if it begins on it and nothing else is there")
+{
+    constexpr int dxf = 3026;
+    PutParam(ImportFolderBlock, TText<255>(DataFolder));
+    const struct { const char *from, *to, *plate, *there; } cases[] = {
+        {"0", "400", "0 0 to 400 200", ""}, {"5", "90", "0 0 to 300 200", ""}, {"-50", "400", "0 0 to 300 200", ""},
+        {"5000", "5400", "0 0 to 300 200", ""}, {"0", "400", "0 0 to 300 200", "another part"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.from);
+        CAPTURE(c.there);
+        PlateExtents = {{KindBoxMin, 0, 0}, {KindBoxMax, 300, 200}};
+        WriteVectorFile("Layer0.TMP", *c.there ? TVectorArray{Start(0, 0), P(40, 0)} : TVectorArray{});
+        CountAllLayers();
+        WriteWholeFile("Large.DXF", FileOf({"0|LINE|10|" + std::string(c.from) + "|20|0|11|" + c.to + "|21|150", "", "", "9|$ACADVER|1|AC1009"}));
+        Script::PressKeys("Large\r");
+        Script::PressButton("Nein");
+        RunFormat(dxf, "");
+        CHECK(Script::Done());
+        CHECK(BoxText({Start(PlateExtents.min.x, PlateExtents.min.y), P(PlateExtents.max.x, PlateExtents.max.y)}) == c.plate);
+    }
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "a flat DXF drawing at a height gets depths from that only if the user says so")

@@ -59,8 +59,8 @@ TEST_CASE_FIXTURE(TChangingUser, "a path is old when contours of it were moved, 
 {
     using TChange = std::function<void()>;
     const auto draw = [](const TVectorArray& drawing) { return [=] { Store(0, drawing); }; };
-    const auto transform = [](const TPointTransform& transform, std::initializer_list<int> layers) {
-        return [=, all = std::vector(layers)] { for (const int layer : all) Transform(layer, transform); };
+    const auto transform = [](const TPointTransform& change, std::initializer_list<int> layers) {
+        return [=, all = std::vector(layers)] { for (const int layer : all) Transform(layer, change); };
     };
     const auto copy = [](int layer) {
         const auto before = Layer(layer);
@@ -173,7 +173,10 @@ TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are mi
     for (const int16_t side : {SideRaised, SideRecessed}) {                // a round along the wall of a pocket leaves its floor cleared
         Draw(LShape(), false);
         milling.MachiningSide = side;
-        for (const int16_t method : {ClearingSortedLines, ClearingNone}) milling.ClearingMethod = method, run(MillContour, accepted());
+        milling.ClearingMethod = ClearingSortedLines;
+        run(MillContour, accepted());
+        milling.ClearingMethod = ClearingNone;
+        run(MillContour, "f1");
         CHECK(PathCount() == (side == SideRecessed ? 2 : 1));
     }
     milling.MachiningSide = SideRaised;
@@ -219,7 +222,7 @@ TEST_CASE_FIXTURE(TChangingUser, "what lies around other shapes is proposed as a
         Draw(LShape(), false);
         Store(1, c.others);
         milling.MachiningSide = SideRecessed, milling.ClearingMethod = ClearingNone;
-        run(MillContour, "f1");
+        run(MillContour, c.side == SideRecessed ? accepted() : "f1");
         const auto paths = Layer(Target);
         REQUIRE(PathCount() == 1);
         CHECK(SourceOfPath(paths, size_t(CollectPathTools(paths)[0].Record))->settings().MachiningSide == c.side);
@@ -230,7 +233,7 @@ TEST_CASE_FIXTURE(TChangingUser, "a pocket that is milled keeps its path when th
 {
     milling.MachiningSide = SideRecessed;
     Draw(Hole, false);
-    run(MillContour, "f1");
+    run(MillContour, accepted());
     auto deeper = EndMill;
     deeper.FEt *= 2;
     StoreToolRecord(0, deeper);                // for the part: the pocket keeps its floor
@@ -244,9 +247,15 @@ TEST_CASE_FIXTURE(TChangingUser, "a pocket that is milled keeps its path when th
     CHECK(LastPathMillsAgain(Target));
     StoreToolRecord(0, EndMill);
 
+    mill(LShape());
+    run(801, "#1 @25,40 f1");                  // a hole in it
+    run(MillContour, "f1");
+    CHECK(PathCount() == 2);
+    CHECK_FALSE(LastPathMillsAgain(Target));
+
     Draw(Hole, false);
     milling.MachiningSide = SideRecessed, milling.ClearingMethod = ClearingSortedLines;
-    run(MillContour, "f1");
+    run(MillContour, accepted());
     auto wanted = Layer(Target);
     Transform(0, Moved);
     milling.MachiningSide = SideRaised, milling.ClearingMethod = ClearingNone;
@@ -398,7 +407,7 @@ TEST_CASE_FIXTURE(TChangingUser, "whoever corrects the depth and cuts some parts
         StoreToolRecord(0, tool);
         milling.MachiningSide = int16_t(side);
         Draw(part, false);
-        run(MillContour, "f1");
+        run(MillContour, accepted());
         tool.FEt += 1;
         StoreToolRecord(0, tool);
         milling.MachiningSide = SideRaised;

@@ -120,7 +120,7 @@ TEST_CASE_FIXTURE(TMiller, "what was too narrow for the tool is marked until a f
     const auto marks = [] { return GetParam(CrossingMarksBlock); };
     params.MachiningSide = SideRecessed;
     WriteVectorFile(LayerFileName(0), Drawing + Rectangle(70, 20, 71.5, 50));
-    run(797);
+    run(797, 0, "l");
     REQUIRE(marks().count == 1);
     CHECK(+marks().x[0] == doctest::Approx(70.75));
     CHECK(std::abs(+marks().y[0] - 35) < 15);
@@ -163,7 +163,11 @@ TEST_CASE_FIXTURE(TMiller, "contours that gave no path stay where they are")
         {
             StoreToolRecord(0, {.FEt = 3, .FrS = 20, .SnR = 20, .WSt = 1});
             params.MachiningSide = SideRecessed;
-            run(797, 1);
+            PutParam(MillingBlock, params);
+            Script::PressKey(Key::F1);
+            Script::PressKeys("l");
+            Script::PressButton("OK");
+            RunCommand(797);
             unchanged();
         }
         SUBCASE("the disk is full")

@@ -44,7 +44,7 @@ TEST_CASE_FIXTURE(TMachinist, "every place that stays uncut is marked, where it 
             CAPTURE(c.name);
             milling.MillingDirection = direction;
             Draw(c.drawing);
-            run(701, "f1");
+            run(701, accepted());
             const auto marks = GetParam(CrossingMarksBlock);
             CHECK(marks.count == c.marks);
             const TBlock block(Paths());

@@ -166,7 +166,7 @@ TEST_CASE_FIXTURE(TStampMaker, "letters of a text that run into each other pass 
         auto table = GetParam(LayerCorrectionBlock);
         table[0].TargetLayer = Target, table[0].MachiningSide = SideRaised;
         PutParam(LayerCorrectionBlock, table);
-        run(702, "f1 f2");
+        run(702, "f1");
         paths = Paths();
     }
     DrawingTexts.vectors = before;

@@ -130,7 +130,7 @@ TEST_CASE_FIXTURE(TMachinist, "an inlay leaves out what is narrower than its too
             milling.MachiningSide = side;
             ShowLeftMessages();                // of others
             Draw(withNarrow ? Box + Rectangle(60, 20, 61, 40) : Box);
-            run(713, accepted());
+            run(713, side == SideRaised ? accepted() : "f1");
             CHECK(ShowLeftMessages() == withNarrow);
         }
 }

@@ -117,8 +117,8 @@ struct TMachinist : TDrawingUser {
         RunCommand(command);
         CHECK(Script::Done());
     }
-    // What is raised on a cleared plate was only accepted, and is asked about.
-    std::string accepted() const { return milling.MachiningSide == SideRaised && milling.ClearingMethod != ClearingNone ? "f1 f2" : "f1"; }
+    // In a new drawing: what was only accepted is asked about, unless it cuts the shapes out.
+    std::string accepted() const { return milling.MachiningSide == SideRecessed ? "f1 l" : milling.ClearingMethod != ClearingNone ? "f1 f2" : "f1"; }
     static TVectorArray Paths(int layer = Target) { return ReadVectorFile(LayerFileName(layer)); }
     static TVectorArray Drawing()             // selected or not
     {

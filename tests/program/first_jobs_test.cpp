@@ -13,6 +13,7 @@
 #include "paths/cut_out_settings.h"
 #include "paths/milling_params.h"
 #include "paths/shapes.h"
+#include "post/dialects.h"
 #include "post/iso_reader.h"
 #include "platform/picture.h"
 #include "program/user.h"
@@ -270,6 +271,13 @@ void DrawSmallSquare()                         // with a tool that no new drawin
     StoreToolRecord(ownRow, EndMill);
     PutParam(MillingBlock, TContourMillingParams{.ToolNumber = ownRow});
 }
+void DrawPocket()                              // whose user has just chosen "Recessed"
+{
+    DrawSmallSquare();
+    auto milling = GetParam(MillingBlock);
+    milling.MachiningSide = SideRecessed;
+    PutParam(MillingBlock, milling);
+}
 void DrawDeepSquare()
 {
     auto tool = EndMill;
@@ -329,12 +337,12 @@ void DrawFittingOpenings()                     // a groove and a hole, just as w
     Draw(Rectangle(20, 20, 80, 80) + Rectangle(40, 30, 70, 33) + Moved(AroundCentre(48, [](double) { return EndMill.FrS; }), 0, 50, 50));
     ClearNothing();
 }
-void Write(const char* text, const char* font = "G1500010.HZE")            // into layer 0; the first font is the one that is proposed
+void Write(const char* text, const char* font = "G1500010.HZE", float x = 20)            // into layer 0; the first font is the one that is proposed
 {
     Draw({});
     auto line = DefaultTextLine();
     line.font = font;
-    line.text = text, line.x = 20, line.y = 40, line.height = 20;
+    line.text = text, line.x = x, line.y = 40, line.height = 20;
     WriteTextLine(1, line);
     LoadTextStoreHeader();
 }
@@ -359,6 +367,18 @@ void WriteInFrame()
     WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70));
     CountAllLayers();
 }
+void DrawNameInFrame()                         // with an O, which isn't to be milled out, for a machine that changes its tools
+{
+    auto output = GetParam(DinIsoBlock);
+    for (auto& options : output.DialectRecords) options.ToolChangeStyle = 1;
+    PutParam(DinIsoBlock, output);
+    constexpr TToolRecord fine{.FrText = "V 36", .FEt = 0.2f, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+    Write("OTO", "G1500010.HZE", 50);
+    StoreToolRecord(0, EndMill);
+    StoreToolRecord(1, fine);
+    WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 90, 70));
+    CountAllLayers();
+}
 TReliefGrid Block()                            // 8 mm high
 {
     return ReliefOf([](double x, double y) { return std::max(std::abs(x - 20), std::abs(y - 20)) < 10 ? 8 : 0; }, 161, 161, 0.25);
@@ -368,6 +388,11 @@ void ShapeBlock()
     auto relief = Block();
     SaveWorkGrid(relief, ReliefFileName);
     StoreToolRecord(0, EndMill);
+}
+void ShapeBlockInSquare()
+{
+    ShapeBlock();
+    Draw(Rectangle(20, 30, 40, 50), {});      // with the common cutters
 }
 
 void SaveSolid()
@@ -415,11 +440,13 @@ double SquareOnTab(double x, double y)         // of 1 mm, beside the place that
 {
     return BesideSquare(x, y) < 0 ? 0 : std::max(std::abs(x - 53.5), std::abs(y - 18.5)) < 1 ? EndMill.FEt - 1 : Any;
 }
+double LineInFloor(double x, double y) { return std::abs(x - 50) < 15 && std::abs(y - 50) < 0.4 ? EndMill.FEt + Engraver.FEt : Any; }
 double SmallHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? 1 : 0; }
 double AlongSquare(double x, double y) { return x < 22 ? Any : std::abs(BesideSquare(x, y)) < EndMill.FrS ? +EndMill.FEt : 0; }       // but for its left side
 double SquareWithRoundCorners(double x, double y) { return std::min(std::abs(x - 50), std::abs(y - 50)) > 27 ? Any : SquareStays(2)(x, y); }
-double NearSquare(double x, double y) { return std::abs(BesideSquare(x, y)) < 3 ? 2 : 0; }
+double OnSquare(double x, double y) { return std::abs(BesideSquare(x, y)) < 0.5 ? Any : 0; }
 double SquareGoes(double x, double y) { return BesideSquare(x, y) > 0 ? 0 : BesideSquare(x, y) > -1 ? +EndMill.FEt : Any; }
+double SquareGoesFlat(double x, double y) { return BesideSquare(x, y) > 0 ? 0 : BesideSquare(x, y) > -25 && BesideSquare(x, y) < -4 ? 2 : Any; }
 double BlockStands(double x, double y)         // at 10, 20 mm
 {
     const double beside = std::max(std::abs(x - 30), std::abs(y - 40)) - 10;
@@ -474,10 +501,12 @@ double SignIsEngraved(double x, double y)      // with whatever name stands ther
     if (beside < 0) return DistanceTo(Letters(), x, y) < Engraver.FrS ? +Engraver.FEt : 0;
     return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? +EndMill.FEt : Any;
 }
-double SignIsCutOut(double x, double y)        // by the third of the common cutters
+TWanted SignIsCutOut(double depth)
 {
-    const double dx = std::abs(x - 50) - 40, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
-    return beside < 0 ? (DistanceTo(Letters(), x, y) < 0.5 ? Any : 0) : beside > 3 ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? 1 : Any;
+    return [=](double x, double y) {
+        const double dx = std::abs(x - 50) - 40, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
+        return beside < 0 ? (DistanceTo(Letters(), x, y) < 0.5 ? Any : 0) : beside > 3 ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? depth : Any;
+    };
 }
 double OnlyText(double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 double OnPlate(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < -1 ? 0 : Any; }
@@ -540,7 +569,8 @@ const TFirstJob FirstJobs[] = {
     {"a square without a path", DrawSquare, {Output}, SquareStays(3)},
     {"a square is cut out before there are any tools", DrawSquareWithoutTools, {MillContour, Output}, SquareStays(2)},
     {"a square without a path or any tools", DrawSquareWithoutTools, {Output}, SquareStays(2)},
-    {"a path on the lines before there are any tools", DrawSquareWithoutTools, {SelectAll, MillPath, Output}, NearSquare},
+    {"a path on the lines before there are any tools", DrawSquareWithoutTools, {SelectAll, MillPath, Output}, OnSquare},
+    {"a pocket before there are any tools", DrawSquareWithoutTools, {SelectAll, Holes, Output}, SquareGoesFlat, {1408}},
     {"an inlay before there are any tools", DrawSquareWithoutTools, {Inlays, Output}, SquareWithRoundCorners, {2952}},
     {"a square of single lines without a path", [] { Draw(SingleLines(Rectangle(20, 20, 80, 80))); }, {Output}, SquareStays(3)},
     {"a part whose hole was deleted after milling", [] { DrawSquare(); },
@@ -563,11 +593,14 @@ const TFirstJob FirstJobs[] = {
     {"a ruler before there are any tools", [] {},
      {Scale, {ScaleStart, "10 40\r"}, {ScaleLength, "80\r"}, CreateScale, BackToDrawing, AsDrawn, Output}, RulerIsReadable},
     {"single lines can't be milled as contours", [] { Write("Huber"); }, {MillContour, Output}, AlongText},
+    {"letters with outlines, after a part was cut out", [] { Write("L", "LatoB.HZE"), ClearNothing(); }, {MillContour, Output}, TextIsEngraved},
     {"letters with outlines", [] { Write("L", "LatoB.HZE"); }, {MillContour, Output}, TextIsEngraved},
     {"a sign whose letters were engraved first", [] { Write("L", "LatoB.HZE"), PutParam(MillingBlock, TContourMillingParams{.MachiningSide = SideRecessed}); },
      {MillContour, InLayer(1), {Rectangles, "10 30\r90 70\r\x1B"}, MillContour, Output}, SignStays},
     {"a name is engraved and its sign cut out before there are any tools", [] { DrawSign(), StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
-     {AsDrawn, InLayer(1), MillContour, Output}, SignIsCutOut},
+     {AsDrawn, InLayer(1), MillContour, Output}, SignIsCutOut(1)},             // by the third of the common cutters
+    {"a name and its frame in one layer", DrawNameInFrame, {MillContour, AsDrawn, Output}, SignIsCutOut(3)},
+    {"a name whose sign was cut out from the menu of holes", DrawNameInFrame, {SelectAll, Holes, AsDrawn, Output}, SignIsCutOut(3), {1407}},
     {"a name is engraved after its sign was cut out", DrawSign, {InLayer(1), MillContour, InLayer(0), AsDrawn, Output}, SignIsEngraved},
     {"a name is changed after its sign was cut out", DrawSign,
      {AsDrawn, InLayer(1), {MillContour, "\r17\r"}, InLayer(0), {Texts, "\bI\x1B"}, BackToDrawing, AsDrawn, Output}, SignIsEngraved},
@@ -575,6 +608,8 @@ const TFirstJob FirstJobs[] = {
     {"a hole is drilled after its part was cut out", DrawSquareAndHoleApart, {MillContour, InLayer(1), SelectAll, Holes, Output}, SquareWithHole, {1432}},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
+    {"a line is engraved into the floor of a pocket", [] { DrawSquare(), StoreToolRecord(1, Engraver); },
+     {SelectAll, Holes, InLayer(1), {Polylines, "35 50\r65 50\r\x1B\x1B"}, AsDrawn, Output}, LineInFloor, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
     {"a hole at a point", DrawPoint, {SelectAll, Holes, Output}, SmallHole, {1397}},
     {"a hole is milled like a part", DrawSquareAndHoleApart, {InLayer(1), MillContour, Output}, SquareWithHole},
@@ -605,6 +640,8 @@ const TFirstJob FirstJobs[] = {
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, Nothing},
     {"a relief is milled", ShapeBlock, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
     {"a relief is milled after it was roughed", ShapeBlock, {ReliefEditor, RoughRelief, MillRelief, ReliefOutput}, BlockStands},
+    {"a part isn't cut out above the ground of its relief", ShapeBlockInSquare,
+     {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, MillContour, Output}, BlockStands},
     {"a relief is roughed", ShapeBlock, {ReliefEditor, RoughRelief, ReliefOutput}, Anywhere},
     {"a relief is finished alone", ShapeBlock, {ReliefEditor, FinishRelief, ReliefOutput}, BlockStands},
     {"a relief is milled in passes", ShapeBlock, {ReliefEditor, MillInPasses, ReliefOutput}, BlockStands},
@@ -620,6 +657,7 @@ const TFirstJob FirstJobs[] = {
     {"a new sign", [] {}, {NewSign, "Huber\x1B", BackToDrawing}, OnlyText},
     {"signs for a list of names", [] { WriteWholeFile("SERTXT.TXT", "Emil\r\nIda\r\nKarl-Heinz\r\n"); }, {NewSerialSign}, OnlyText, {1205}},
     {"a dial", DrawSquareAway, {Scale, CircularScale, CreateScale, AsDrawn, Output}, OnPlate},
+    {"a drawing after one with a pocket", DrawPocket, {MillContour, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
     {"a second drawing", DrawSmallSquare, {MillContour, Output, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
     {"lines as drawn in a new drawing, whose layers have no tools", DrawSmallSquare,
      {NewDrawing, {Polylines, "20 20\r80 20\r80 80\r20 80\r\x1B\x1B"}, Output}, AlongSquare},

@@ -1,3 +1,4 @@
+#include "paths/shapes.h"
 #include "platform/picture.h"
 #include "program/user.h"
 #include "relief/dialog/selection_vectors.h"
@@ -7,6 +8,7 @@
 #include "store/extents.h"
 #include "store/object_properties.h"
 #include "store/selection.h"
+#include "store/tool_table.h"
 #include "store/vectors.h"
 #include "ui/widgets/status_line.h"
 
@@ -89,6 +91,25 @@ TEST_CASE_FIXTURE(TReliefUser, "undo in the editor's menu takes back an object w
     choose(1701);
     expect(true);
     Script::Call([] { AutomarkOn = false; });
+    run();
+}
+
+TEST_CASE_FIXTURE(TReliefUser, "a part is proposed to be cut out along the outline of its relief")
+{
+    constexpr int millContour = 797, target = 16;
+    auto flat = GridOf(41, 41, [](int, int) { return 0; });
+    SaveWorkGrid(flat, ReliefFileName);
+    StoreToolRecord(0, {.FEt = 1, .FrS = 0.5f, .SnR = 0.5f, .WSt = 1});
+    makeObjectOf(Moved(AroundCentre(48, [](double) { return 5; }), 0, 10, 10));
+    choose(9998);
+    choose(millContour);
+    Script::PressKey(Key::F1);
+    Script::PressKeys("\r");
+    waitForButtons();
+    Script::Call([] {
+        CHECK(VectorRecordCount(LayerFileName(target)) > 0);
+        AutomarkOn = false;
+    });
     run();
 }
 

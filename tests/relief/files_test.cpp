@@ -1,4 +1,5 @@
 #include "relief/open_and_save.h"
+#include "post/dialects.h"
 #include "relief/relief_formats.h"
 #include "relief/relief_results.h"
 #include "relief/relief_settings.h"
@@ -34,8 +35,10 @@ TEST_CASE_FIXTURE(TReliefScreen, "a relief comes back from each format with its 
     for (const char* name : {"A.HRL", "A.HRP", "A.RLF"}) {
         CAPTURE(name);
         setRelief(Pyramid());
+        StoreDinIsoSettings({});
         CHECK_FALSE(FitsRelief(PathsOfRelief));
         REQUIRE(LoadReliefFile(name));
+        CHECK(ReadDinIsoSettings().OutputFileIsOld);       // the program of the relief before stays
         CHECK((FitsRelief(PathsOfRelief) || name == std::string("A.RLF")));       // which knows no size
         CHECK(relief().cells == Uneven().cells);
         CHECK(+relief().header.RawMin == -1400);

@@ -25,7 +25,6 @@
 #include "services/whole_files.h"
 #include "store/extents.h"
 #include "store/layer_choice.h"
-#include "store/layer_files.h"
 #include "store/redraw.h"
 #include "ui/progress.h"
 #include "ui/thumbnails.h"
@@ -186,7 +185,7 @@ TReliefGrid QuickReliefOfFacets(const TVectorArray& corners, const TExtents3D& b
 bool BuildReliefInBox(const TExtents3D& box, std::string_view name, const TRaiseCells& raise)
 {
     const bool built = FillNewRelief(box, name, raise);
-    if (built) DeleteTmrFilesWithRO();
+    if (built) BeginOtherRelief();
     ClearProgressBox();
     RedrawToExtents("", PlateExtents, ModeRelief);
     return built;

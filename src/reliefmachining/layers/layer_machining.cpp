@@ -15,6 +15,7 @@
 #include "store/frame_and_tracks.h"
 #include "store/layer_files.h"
 #include "store/tool_table.h"
+#include "tools/tool_library.h"
 #include "ui/widgets/status_message.h"
 
 namespace {
@@ -87,6 +88,7 @@ struct TLayerSetUp {
         constexpr int messageIncomplete = 508;
         record().FormatByte = 2;
         record().ToolIndex = std::clamp<int16_t>(+record().ToolIndex, 0, ToolCount - 1);
+        LoadStartToolLibrary();
         if (IsEmptyTool(tool())) record().ToolIndex = int16_t(ToolForReliefs(NoTool));      // that of another job
         record().Layers = std::clamp<int16_t>(+record().Layers, 1, MostLayers);
         record().SpacingPercent = std::max<int16_t>(+record().SpacingPercent, 1);

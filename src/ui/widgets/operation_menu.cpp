@@ -1,8 +1,5 @@
 #include "ui/widgets/operation_menu.h"
 
-#include <utility>
-
-#include "services/current_command.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
 
@@ -19,8 +16,7 @@ int RunOperationMenu(TPopupMenuRecord& menu, const std::vector<TOperation>& oper
     const int chosen = ShowPopupMenu(menu);
     if (chosen < 1) return chosen;
     WaitMouseRelease();
-    do operations[chosen - 1].run();
-    while (std::exchange(CommandBeginsAnew, false));
+    operations[chosen - 1].run();
     return chosen;
 }
 
