@@ -149,7 +149,6 @@ void ShowPart(const TVectorArray& part, bool placed)
 
 void StoreNestedParts(const TNestedParts& nested, const TNestingParams& params)
 {
-    constexpr int textSwitchOff = 6612;       // the parts as they were drawn lie below
     const int layer = params.TargetLayer;
     const auto before = CutOf(ReadToolRecord(CurrentLayer));
     auto records = nested.records;
@@ -158,12 +157,14 @@ void StoreNestedParts(const TNestedParts& nested, const TNestingParams& params)
     if (!WriteVectorFile(LayerFileName(layer), records)) return;
     UpdateLayerCount(layer);
     LayerActive[layer] = 1;
+    LetLayerGoOut(CurrentLayer, false);       // the parts as they were drawn lie below
+    LetLayerGoOut(layer);
+    EnterLayer(layer);
     PlateExtents = nested.plate;
     StoreExtentsInParams();
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
     const float margins = 2 * params.Margin, height = (HeightOf(nested.plate) - margins) * nested.usedPercent / 100 + margins;
     ShowStatusMessage(GetProgramText(4191) + " = " + SizeText(WidthOf(nested.plate), height), ColorSelected);
-    InfoBox(GetProgramText(textSwitchOff) + ' ' + std::to_string(CurrentLayer));
     if (passes) TellOfPasses();
 }
 

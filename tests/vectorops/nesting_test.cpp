@@ -106,18 +106,22 @@ TEST_CASE_FIXTURE(TDrawingUser, "nesting fills an empty layer, and undo brings b
     const auto drawn = Text(group + letterX);
     Restart(drawn);
     CountAllLayers();
-    Run(663, "f1 [OK]");                       // the originals are still switched on
-    CHECK(Layer() == drawn);
+    Run(663, "f1");
+    CHECK(Text(ReadVectorFile("Layer0.TMP")) == drawn);
+    CHECK(CurrentLayer == 2);                  // the originals don't go out any more
+    CHECK(GetParam(OutputLayersBlock)[0] == 0);
     CHECK(Area(ClassifyContours(ReadVectorFile("Layer2.TMP")).closed) == doctest::Approx(10000));
     CHECK(std::ranges::count_if(ReadVectorFile("Layer2.TMP"), StartsGroupShape) == 1);
     CHECK(+PlateExtents.max.y < 150);
-    Run(663, "f1 [OK]");                       // that layer isn't empty any more: the next one is
+    Run(663, "f1");                            // that layer isn't empty any more: the next one is
     CHECK(VectorRecordCount("Layer3.TMP") > 0);
     RestoreUndoSnapshot(false);
     CHECK(VectorRecordCount("Layer3.TMP") == 0);
     RestoreUndoSnapshot(false);
     CHECK(VectorRecordCount("Layer2.TMP") == 0);
     CHECK(+PlateExtents.max.y == 200);
+    CHECK(CurrentLayer == 0);
+    CHECK(GetParam(OutputLayersBlock)[0] == 1);
 
     WriteVectorFile("Layer3.TMP", Rectangle(420, 10, 430, 20));
     CountAllLayers();
