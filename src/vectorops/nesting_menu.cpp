@@ -23,6 +23,7 @@
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
+#include "tools/tool_dialog.h"
 #include "tools/tool_sketch.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
@@ -69,15 +70,32 @@ bool CanNestWith(const TNestingParams& params)
     return !objection;
 }
 
+// What cuts the parts out needs its room between them.
+int ProposedTool(int last)
+{
+    const auto cutsOut = [](int row) {
+        const auto tool = ReadToolRecord(row);
+        return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0;
+    };
+    if (last == TNestingParams{}.Tool && cutsOut(CurrentLayer)) return CurrentLayer;
+    for (int row = 0; row < LayerToolCount && !cutsOut(last); row++)
+        if (cutsOut(row)) return row;
+    return last;
+}
+
 bool NestingDialog(TNestingParams& params)
 {
+    const int last = params.Tool, proposed = params.Tool = ProposedTool(last);
+    if (!RequireTool(proposed, NeedsTip)) return false;
     bool accepted;
     do {
         params.TargetLayer = EmptyLayerFrom(std::clamp(+params.TargetLayer, 0, HighestLayer));
         accepted = EditNesting(params);
     } while (accepted && !CanNestWith(params));
     params.ColumnStep = std::clamp(5 - params.Fineness, 1, 3);
-    if (accepted) PutParam(NestingBlock, params);
+    auto kept = params;
+    if (kept.Tool == proposed) kept.Tool = last;
+    if (accepted) PutParam(NestingBlock, kept);
     return accepted;
 }
 
@@ -150,7 +168,11 @@ void ShowPart(const TVectorArray& part, bool placed)
 void StoreNestedParts(const TNestedParts& nested, const TNestingParams& params)
 {
     const int layer = params.TargetLayer;
-    const auto before = CutOf(ReadToolRecord(CurrentLayer));
+    auto tool = ReadToolRecord(CurrentLayer);
+    const auto before = CutOf(tool);
+    const auto now = ReadToolRecord(layer);
+    tool.ToolColor = now.ToolColor;
+    if (CheckTool(now) != 0) StoreToolRecord(layer, tool);
     auto records = nested.records;
     const bool passes = FollowTool(records, {&before, 1}, CutOf(ReadToolRecord(layer)));
     TakeUndoSnapshot(UndoPlate);
