@@ -96,6 +96,17 @@ TEST_CASE_FIXTURE(TDrawingUser, "the plate grows and shrinks with what it has to
     }
 }
 
+TEST_CASE("nothing is laid where something is milled already, and a frame around the plate takes no place")
+{
+    const TExtentsRecord corner{{KindBoxMin, 0, 0}, {KindBoxMax, 120, 60}}, within{{KindBoxMin, 10, 10}, {KindBoxMax, 60, 90}};
+    const auto nested = NestParts(Rectangles(4, 100, 50), {.Rotation = 1}, 0, Plate, {}, {corner, within, Plate}).value();
+    for (const auto& part : SplitContours(nested.records)) {
+        const auto [min, max] = VectorArrayExtents(part);
+        CHECK((min.x > 120 || min.y > 60));
+        CHECK((min.x > 60 || min.y > 90));
+    }
+}
+
 TEST_CASE_FIXTURE(TDrawingUser, "nesting fills an empty layer, and undo brings back the plate")
 {
     PutParam(NestingBlock, TNestingParams{.TargetLayer = 2, .Rotation = 1, .PlateGrowth = PlateGrowsInY});
