@@ -368,10 +368,11 @@ std::optional<TSnapshot> Restore(const TSnapshot& snapshot)
     if (!(snapshot.changes & PartDrawing)) return current;
 
     TakeOverSelectionFile();
+    const int layer = CurrentLayer;
     SwitchLayersBack(snapshot);
     ShowAllUsedLayers();                      // some may have been taken away since
     if (SelectionActive && !SelectionParked) CurrentLayer = ReadHome(SelectionFile)->layer;
-    DrawLayerButton(CurrentLayer, false);
+    if (CurrentLayer != layer) DrawLayerButton(CurrentLayer, false);
     if (snapshot.flags & UndoPlate) {
         PlateExtents = LastZoomExtents = snapshot.plate;
         PlateMargins = snapshot.margins;

@@ -100,6 +100,11 @@ bool NestingDialog(TNestingParams& params)
     return accepted;
 }
 
+bool GoesOutBeside(int layer)                 // the parts of the current one
+{
+    return layer != CurrentLayer && (GetParam(OutputLayersBlock)[layer] & IsMilled) && LayerHoldsWork(layer);
+}
+
 std::vector<TExtentsRecord> BoxesOf(const TVectorArray& records)
 {
     std::vector<TExtentsRecord> boxes;
@@ -111,10 +116,9 @@ std::vector<TExtentsRecord> BoxesOf(const TVectorArray& records)
 std::vector<TExtentsRecord> PlacesTaken()
 {
     constexpr int firstOfPaths = 16;
-    const auto output = GetParam(OutputLayersBlock);
     std::vector<TExtentsRecord> taken;
     for (int layer = firstOfPaths; layer <= HighestLayer; layer++) {
-        if (layer == CurrentLayer || !(output[layer] & IsMilled) || LayerRecordCounts[layer] < 2) continue;
+        if (!GoesOutBeside(layer)) continue;
         const auto records = ReadVectorFile(LayerFileName(layer));
         float radius = ReadToolRecord(layer).FrS;
         for (const auto& path : CollectPathTools(records)) radius = std::max(radius, +path.Tool.FrS);
@@ -132,7 +136,7 @@ bool MayStayBehind(const TVectorArray& parts)
     const auto around = BoxesOf(parts);
     std::string layers;
     for (int layer = 0; layer <= HighestLayer; layer++) {
-        if (layer == CurrentLayer) continue;
+        if (!GoesOutBeside(layer)) continue;
         const float beside = FileHasPathRecords(LayerFileName(layer)) ? widestCutter : 0;
         const auto belongsToPart = [&](const TExtentsRecord& box) {
             return std::ranges::any_of(around, [&](const auto& part) {
@@ -143,8 +147,7 @@ bool MayStayBehind(const TVectorArray& parts)
                 return within || (goesRound && low.x - min.x < beside && max.x - high.x < beside && low.y - min.y < beside && max.y - high.y < beside);
             });
         };
-        const auto drawn = LayerRecordCounts[layer] > 1 ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
-        if (std::ranges::any_of(BoxesOf(JoinContours({drawn, DrawingTexts.vectors(layer)})), belongsToPart)) layers += ' ' + std::to_string(layer);
+        if (std::ranges::any_of(BoxesOf(JoinContours({ReadVectorFile(LayerFileName(layer)), DrawingTexts.vectors(layer)})), belongsToPart)) layers += ' ' + std::to_string(layer);
     }
     return layers.empty() || AskYesNo(GetProgramText(messageInside) + layers + "\r\n" + TextLines({messageStays, goOn}));
 }
