@@ -150,6 +150,14 @@ private:
     std::vector<float> depths = std::vector<float>(size_t(Columns * Columns));
 };
 
+std::vector<std::string> Programs()            // in their order: there may be one for each tool
+{
+    std::vector<std::string> files;
+    for (const auto& entry : FindEntries("JOB*.TXT")) files.push_back(entry.name);
+    std::ranges::sort(files);
+    return files;
+}
+
 // --- the user ------------------------------------------------------------------------------------
 
 struct TStep {                                 // a command, typing, a command that is answered by typing, or the click on a layer
@@ -202,7 +210,7 @@ private:
         }
         choose(command);
         if (command == NewDrawing) {
-            DeleteFileIfThere("JOB.TXT");      // the last job is done
+            std::ranges::for_each(Programs(), DeleteFileIfThere);              // the last job is done
             Script::MoveMouse((WorkLeft + WorkRight) / 2, (WorkTop + WorkBottom) / 2 + 41);            // and needn't be saved
         } else Script::MoveMouse(WorldToScreenX(50), WorldToScreenY(18.5f));         // on the path around the square
         acceptAll(0);
@@ -476,6 +484,11 @@ double SignIsEngraved(double x, double y)      // with whatever name stands ther
     if (beside < 0) return DistanceTo(Letters(), x, y) < Engraver.FrS ? +Engraver.FEt : 0;
     return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? +EndMill.FEt : Any;
 }
+double SignIsCutDeeper(double x, double y)     // by 0.6 mm
+{
+    const double depth = SignIsEngraved(x, y);
+    return depth == EndMill.FEt ? depth + 0.6 : depth;
+}
 double SignIsCutOut(double x, double y)        // by the third of the common cutters
 {
     const double dx = std::abs(x - 50) - 40, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
@@ -550,6 +563,10 @@ const TFirstJob FirstJobs[] = {
      {{Circles, "50 50\r54 50\r\x1B"}, MillContour, SelectAll, Delete, {Rectangles, "20 20\r80 80\r\x1B"}, Output}, SquareStays(3)},
     {"a square is cut out of a thick board", DrawDeepSquare, {MillContour, Output}, SquareStays(8)},
     {"a square is cut out in depth passes", DrawDeepSquare, {MillContour, InLayer(16), DepthPasses, Output}, SquareStays(8)},
+    {"a square is cut through a plate thicker than the tool's depth", [] { DrawFlat(), WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 80, 80)); },
+     {MillContour, InLayer(16), {DepthPasses, "4\r0.5\r"}, Output}, SquareStays(5)},
+    {"an engraved name stays as deep when its sign gets extra depth", DrawSign,
+     {AsDrawn, InLayer(1), MillContour, InLayer(16), {DepthPasses, "\r0.6\r"}, Output}, SignIsCutDeeper},
     {"a square keeps its tabs", DrawSquareAlone, {MillContour, HoldingTabs, Output}, SquareOnTab},
     {"a path gets a lead-in", DrawSquare, {MillContour, InLayer(16), LeadIn, Output}, SquareStays(3)},
     {"a text is engraved as drawn", [] { Write("I"); }, {AsDrawn, Output}, AlongText},
@@ -668,7 +685,8 @@ TEST_CASE_TEMPLATE_DEFINE("whoever accepts what is proposed gets a right part, o
     TNewcomer user;
     job.draws();
     user.work(job.steps, job.picks);
-    const auto program = ReadWholeFile("JOB.TXT");
+    std::string program;
+    for (const auto& file : Programs()) program += ReadWholeFile(file);
     const auto fault = !program.empty() ? FaultOf(program, job.wanted) : user.told.empty() ? "there is no program, and nobody said why" : "";
     std::string told;
     for (const auto& text : user.told) told += "\n  " + text;
