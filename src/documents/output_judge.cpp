@@ -249,37 +249,56 @@ void FindDeepBites(const TVectorArray& job, const TVectorArray& cutBefore, TJobF
     if (needsPasses) found.ofCutter.push_back(GetProgramText(inPasses));
 }
 
-// Around its part a relief is deep already: a cut-out of lesser depth goes through the air.
+// Where a pocket or the ground around a relief is deep already, a path of lesser depth goes through the air: letters in a pocket's floor,
+// or the cut-out of a coin.
 void FindPathsInAir(const TVectorArray& job, const TVectorArray& relief, TJobFindings& found)
 {
-    constexpr int alreadyDeeper = 7280, enterDepth = 7281;
-    constexpr float mostSquares = 1e6f, hair = 0.1f;
-    const auto box = VectorArrayExtents(job);
+    constexpr int alreadyDeeper = 7280, enterDepth = 7281, directions = 8;
+    constexpr float mostSquares = 1e6f, hair = 0.1f, along = 1, core = 0.7f;       // what is left beside a wall doesn't count
+    const auto tools = CollectPathTools(job);
+    if (tools.empty() || (relief.empty() && tools.size() == 1)) return;
+    float widest = 0;
+    for (const auto& [tool, record] : tools) widest = std::max(widest, RadiusOf(tool));
+    auto box = VectorArrayExtents(job);
+    box.min.x -= widest, box.min.y -= widest, box.max.x += widest, box.max.y += widest;
     const float square = std::max(0.2f, std::sqrt(WidthOf(box) * HeightOf(box) / mostSquares));
-    if (relief.empty() || job.empty()) return;
     TGround ground(box, square);
-    const auto walk = [&](const TCut& cut, float step, auto visit) {
+
+    const auto follow = [](const TCut& cut, float step, auto visit) {
         const int steps = 1 + int(PointDistance(cut.from, cut.to) / step);
         for (int i = 1; i <= steps; i++) {
             const float share = float(i) / float(steps);
-            visit(TVectorRecord{KindLine, std::lerp(+cut.from.x, +cut.to.x, share), std::lerp(+cut.from.y, +cut.to.y, share), std::lerp(+cut.from.z, +cut.to.z, share)});
+            visit(TVectorRecord{KindLine, std::lerp(+cut.from.x, +cut.to.x, share), std::lerp(+cut.from.y, +cut.to.y, share),
+                                std::lerp(+cut.from.z, +cut.to.z, share)});
         }
     };
-    VisitCuts(relief, [&](const TToolRecord& tool, const TCut& cut) {
-        const float radius = RadiusOf(tool);
-        walk(cut, std::max(radius, square) / 2, [&](const TVectorRecord& place) {
-            if (place.x >= box.min.x && place.x <= box.max.x && place.y >= box.min.y && place.y <= box.max.y) ground.cut(place, radius);
+    const auto mill = [&](const TVectorArray& paths) {
+        VisitCuts(paths, [&](const TToolRecord& tool, const TCut& cut) {
+            const float radius = RadiusOf(tool);
+            follow(cut, std::max(radius, square) / 2, [&](const TVectorRecord& place) {
+                if (place.x >= box.min.x && place.x <= box.max.x && place.y >= box.min.y && place.y <= box.max.y) ground.cut(place, radius);
+            });
         });
-    });
-    for (const auto& [tool, record] : CollectPathTools(job)) {
+    };
+    mill(relief);
+    for (const auto& [tool, record] : tools) {
         const auto start = job.begin() + record;
-        float least = INFINITY, deepest = 0;
-        VisitCuts({start, std::ranges::find(start, job.end(), KindPathEnd, &TVectorRecord::kind)}, [&](const TToolRecord&, const TCut& cut) {
-            walk(cut, 1, [&](const TVectorRecord& place) { least = std::min(least, ground.at(place.x, place.y)), deepest = std::max(deepest, +place.z); });
+        const TVectorArray path(start, std::ranges::find(start, job.end(), KindPathEnd, &TVectorRecord::kind));
+        const float reach = RadiusOf(tool) * (tool.FWi > 0 ? 1 : core);
+        float shallowest = INFINITY, deepest = 0;
+        VisitCuts(path, [&](const TToolRecord&, const TCut& cut) {
+            follow(cut, along, [&](const TVectorRecord& place) {
+                deepest = std::max(deepest, +place.z);
+                for (int i = 0; i < directions; i++) {
+                    const double angle = i * 2 * M_PI / directions;
+                    shallowest = std::min(shallowest, ground.at(place.x + reach * std::cos(angle), place.y + reach * std::sin(angle)));
+                }
+            });
         });
-        if (!std::isfinite(least) || deepest + hair > least) continue;
+        mill(path);
+        if (!std::isfinite(shallowest) || deepest + hair > shallowest) continue;
         const int layer = int(job[record - 2].z) - 1;
-        found.ofCutter.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(alreadyDeeper) + ' ' + RealToText(0, 1, least) + " mm\r\n" +
+        found.ofCutter.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(alreadyDeeper) + ' ' + RealToText(0, 1, shallowest) + " mm\r\n" +
                                  GetProgramText(enterDepth));
         found.toolToChange = {layer, tool.WSt};
         return;

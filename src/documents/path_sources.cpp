@@ -192,6 +192,21 @@ TVectorArray WithoutMilledPockets(const TVectorArray& drawn)
     return std::ranges::all_of(inside, [&](const TKnownContour& pocket) { return parts.hold(pocket); }) ? rest : drawn;
 }
 
+TVectorArray WithoutMilledContours(const TVectorArray& drawn)
+{
+    TKnownContours milled;
+    for (const auto& path : TMadePaths().paths)
+        if (path.made.Kind == OperationContourMilling) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
+    std::ranges::sort(milled, {}, &TKnownContour::left);
+    TVectorArray rest;
+    for (const auto& [first, last] : ElementsOf(drawn)) {
+        const auto contours = ContoursIn({drawn.begin() + first, drawn.begin() + last});
+        if (!std::ranges::all_of(contours, [&](const TKnownContour& contour) { return IsAmong(milled, contour); }))
+            rest.insert(rest.end(), drawn.begin() + first, drawn.begin() + last);
+    }
+    return rest.empty() ? drawn : rest;
+}
+
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
 {
     auto inner = ContoursIn(contours);

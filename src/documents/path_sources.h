@@ -52,6 +52,7 @@ std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job);    // be
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
 // Of a whole layer. What lies in a part that has no path yet isn't cut once more with it, as that may go deeper; else all stays.
 TVectorArray WithoutMilledPockets(const TVectorArray& drawn);
+TVectorArray WithoutMilledContours(const TVectorArray& drawn);             // nor is a part cut once more on its line
 
 // Paths go round what all these lie in: milled behind this layer, they find a loose part.
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours);

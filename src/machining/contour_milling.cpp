@@ -12,6 +12,7 @@
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/narrow_places.h"
+#include "paths/path_check.h"
 #include "paths/welding.h"
 #include "services/drawing_state.h"
 #include "services/number_format.h"
@@ -20,6 +21,7 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
+#include "store/elements.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -152,15 +154,16 @@ bool AskShapes(T& params, TShapes usual)
     return true;
 }
 
-int ToolThatCutsOut()                         // the layer's own, or the first of the list: what engraved the name doesn't
+// What engraved the name doesn't cut its sign out, nor the other way round: the layer's own, or the first of the list that does.
+int16_t OtherTool(int16_t proposed, TToolUse use)
 {
-    const auto cuts = [](int row) {
+    const auto serves = [=](int row) {
         const auto tool = ReadToolRecord(row);
-        return tool.FWi == 0 && CheckTool(tool) == 0;
+        return (tool.FWi > 0) == (use == ToolForLines) && CheckTool(tool) == 0;
     };
     int row = 0;
-    while (row < LayerToolCount && !cuts(row)) row++;
-    return cuts(CurrentLayer) || row == LayerToolCount ? CurrentLayer : row;
+    while (row < LayerToolCount && !serves(row)) row++;
+    return serves(CurrentLayer) ? int16_t(CurrentLayer) : row < LayerToolCount ? int16_t(row) : proposed;
 }
 
 }  // namespace
@@ -180,7 +183,7 @@ void ProposeSide(T& params)
     if (UsualShapes() != CutOut) return;
     if (LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
     if (params.MachiningSide != SideRaised) return;
-    if (!before && ReadToolRecord(params.ToolNumber).FWi > 0) params.ToolNumber = int16_t(ToolThatCutsOut());
+    if (!before && ReadToolRecord(params.ToolNumber).FWi > 0) params.ToolNumber = OtherTool(params.ToolNumber, ToolForParts);
     if (WereMade(CutOut) && !WereMade(Raised)) params.ClearingMethod = ClearingNone;
 }
 
@@ -202,6 +205,17 @@ struct TMilledContours {
     TMachinedPath path;
     bool complete = false;
 };
+TVectorArray ClosedElements()                 // the others get no path
+{
+    const auto records = ReadVectorFile(SelectionFile);
+    TVectorArray closed;
+    for (const auto& [first, last] : ElementsOf(records)) {
+        TVectorArray contours(records.begin() + first, records.begin() + last);
+        PenUpPointsToStarts(contours);
+        if (!ClassifyContours(contours).closed.empty()) closed.insert(closed.end(), records.begin() + first, records.begin() + last);
+    }
+    return closed;
+}
 TMilledContours MillSelection(const TMillingJob& job)
 {
     ForgetMarks();
@@ -210,7 +224,7 @@ TMilledContours MillSelection(const TMillingJob& job)
     if (paths.error == 0 && job.params.MachiningSide == SideRaised) TellCommonEdges(source, welded, job.tool.FrS);
     TMilledContours milled{std::move(paths.records), {job.tool}, paths.error == 0};
     const std::string_view params{reinterpret_cast<const char*>(&job.params), sizeof job.params};
-    if (!milled.points.empty()) milled.path.operation = RecordCamOperation(OperationContourMilling, ReadVectorFile(SelectionFile), params, milled.points);
+    if (!milled.points.empty()) milled.path.operation = RecordCamOperation(OperationContourMilling, ClosedElements(), params, milled.points);
     return milled;
 }
 
@@ -236,25 +250,30 @@ void MillContourCommand()
     EndMachining();
 }
 
-static bool MayCutAsDrawn(const TToolRecord& tool)
+static bool IsTooThickAsDrawn(const TToolRecord& tool)
 {
-    constexpr int tooThick = 6980, goOn = 15;
     auto texts = SelectionActive ? std::vector<TTextSlot>() : ReadTextStore().lines;
     std::erase_if(texts, [](const TTextSlot& text) { return text.line.layer != CurrentLayer || !TextLineHasText(text.line); });
     const auto lines = SelectionActive ? ContoursToMachine() : WithoutLayerTexts(ContoursToMachine());
-    return !IsTooThick(tool, lines, texts) || AskYesNo(TextLines({tooThick, goOn}));
+    return IsTooThick(tool, lines, texts);
 }
 
 void PathAsDrawnCommand()
 {
+    constexpr int tooThick = 6980, goOn = 15;
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
+    if (!SelectionActive && !WriteVectorFile(SelectionFile, WithoutMilledContours(ReadVectorFile(SelectionFile)))) return EndMachining();
     auto proposed = GetParam(MillingBlock);
     if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
     if (const auto old = SettingsToMakeAnew(ContoursToMachine(), OperationMadeOnce)) {
         proposed.TargetLayer = old->settings.TargetLayer;
         if (old->settings.ToolNumber >= 0) proposed.ToolNumber = old->settings.ToolNumber;
-    } else proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, LayerThatCutsOut(ContoursToMachine()).value_or(HighestLayer)));
-    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines); job && MayCutAsDrawn(job->tool))
+    } else {
+        proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, LayerThatCutsOut(ContoursToMachine()).value_or(HighestLayer)));
+        if (IsTooThickAsDrawn(ReadToolRecord(proposed.ToolNumber))) proposed.ToolNumber = OtherTool(proposed.ToolNumber, ToolForLines);
+    }
+    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines);
+        job && (!IsTooThickAsDrawn(job->tool) || AskYesNo(TextLines({tooThick, goOn}))))
         StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }

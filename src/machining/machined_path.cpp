@@ -1,5 +1,7 @@
 #include "machining/machined_path.h"
 
+#include <algorithm>
+#include <cstring>
 #include <map>
 #include <ranges>
 
@@ -32,10 +34,13 @@
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
+#include "text/text_layout.h"
 #include "tools/element_classes.h"
 #include "tools/path_file_tools.h"
 #include "ui/drawing.h"
 #include "ui/widgets/status_line.h"
+
+static struct { int lines = 0; size_t records = 0; } TextsLeftOut;         // of the current job
 
 namespace {
 
@@ -100,7 +105,7 @@ bool RemoveOriginals(const TStoredPaths& path)
     layer->insert(layer->begin() + place, path.records.begin(), path.records.end());
     if (!WriteVectorFile(CurrentLayerFile(), *layer)) return false;
     UpdateCurrentLayerCount();
-    if (DrawingTexts.any()) DrawingTexts.remove(CurrentLayer);
+    if (DrawingTexts.any() && TextsLeftOut.lines == 0) DrawingTexts.remove(CurrentLayer);
     return true;
 }
 
@@ -154,6 +159,7 @@ bool TakeContoursToMachine(int editFlags)
 {
     constexpr int messageNoTabs = 6180, goOn = 15;
     ErrorCode = 0;
+    TextsLeftOut = {};
     const bool othersToo = TakesOthersWithoutPath();
     ExtractCurrentLayerToSelection();
     if (ErrorCode == 0 && !SelectionActive) LeaveFinishedPathsOut(othersToo);
@@ -165,10 +171,29 @@ bool TakeContoursToMachine(int editFlags)
     return ConfirmVectorFileEdit(SelectionFile, editFlags);
 }
 
+bool LeaveSingleLinesOut()
+{
+    if (SelectionActive) return true;
+    const auto store = ReadTextStore();
+    auto records = ReadVectorFile(SelectionFile);
+    const size_t all = records.size();
+    int lines = 0;
+    for (const auto& [line, frame] : store.lines) {
+        if (line.layer != CurrentLayer || !TextLineHasText(line) || !HasSingleLines(store.header, line)) continue;
+        const auto letters = LettersOfLine(store.header, line);
+        const auto found = std::ranges::search(records, letters, [](const auto& a, const auto& b) { return std::memcmp(&a, &b, sizeof a) == 0; });
+        lines += !found.empty();
+        records.erase(found.begin(), found.end());
+    }
+    if (lines == 0 || records.empty()) return true;
+    TextsLeftOut = {lines, all - records.size()};
+    return WriteVectorFile(SelectionFile, records);
+}
+
 bool TakeAreasToMachine(int editFlags)
 {
     constexpr int notAllClosed = 1395, linesAsDrawn = 6905, goOn = 15;
-    if (!TakeContoursToMachine(editFlags)) return false;
+    if (!TakeContoursToMachine(editFlags) || !LeaveSingleLinesOut()) return false;
     const auto contours = ContoursToMachine();
     if (ArrayContoursClosed(contours)) return true;
     if (!ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, linesAsDrawn, goOn}));
@@ -184,7 +209,7 @@ std::string JobTitle(int text)
         if (count > 0) counts += (counts.empty() ? "" : ", ") + std::to_string(count) + ' ' + GetProgramText(count == 1 ? names.one : names.several);
     };
     add(ElementsOf(ReadVectorFile(SelectionActive ? SelectionFile : CurrentLayerFile())).size(), elements);
-    if (!SelectionActive) add(CountTextPerLayer()[CurrentLayer].lines, texts);
+    if (!SelectionActive) add(size_t(CountTextPerLayer()[CurrentLayer].lines - TextsLeftOut.lines), texts);
     const auto source = SelectionActive ? GetProgramText(1555) : "Layer " + std::to_string(CurrentLayer);
     return MachiningTitle(GetProgramText(text) + " - " + source + ": " + counts);
 }
@@ -260,7 +285,7 @@ TVectorArray WithoutPathHeads(TVectorArray records)
 
 TVectorArray WithoutLayerTexts(TVectorArray records)
 {
-    records.resize(records.size() - std::min(records.size(), DrawingTexts.vectors(CurrentLayer).size()));
+    records.resize(records.size() - std::min(records.size(), DrawingTexts.vectors(CurrentLayer).size() - TextsLeftOut.records));
     return records;
 }
 

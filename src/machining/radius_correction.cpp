@@ -156,7 +156,7 @@ void LayerCorrectionCommand()
     const int layers = HighestLayer + 1, farther = layers == 16 ? 1 : 16;          // or it would come back to the drawing
     if (proposed) job.TargetLayer = int16_t((CurrentLayer + farther) % layers);
     if (!RequireTool(CurrentLayer) || !ReturnSelectionToLayer()) return;
-    if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
+    if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines) || !LeaveSingleLinesOut()) return EndMachining();
     auto params = MillingParamsOf(job);
     if (proposed) ProposeSide(params);
     job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;

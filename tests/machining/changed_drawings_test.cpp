@@ -52,8 +52,8 @@ TEST_CASE_FIXTURE(TChangingUser, "a path is old when contours of it were moved, 
 {
     using TChange = std::function<void()>;
     const auto draw = [](const TVectorArray& drawing) { return [=] { Store(0, drawing); }; };
-    const auto transform = [](const TPointTransform& transform, std::initializer_list<int> layers) {
-        return [=, all = std::vector(layers)] { for (const int layer : all) Transform(layer, transform); };
+    const auto transform = [](const TPointTransform& change, std::initializer_list<int> layers) {
+        return [=, all = std::vector(layers)] { for (const int layer : all) Transform(layer, change); };
     };
     const auto copy = [](int layer) {
         const auto before = Layer(layer);
@@ -201,6 +201,12 @@ TEST_CASE_FIXTURE(TChangingUser, "a pocket that is milled keeps its path when th
     CHECK(PathCount() == 2);
     CHECK(LastPathMillsAgain(Target));
     StoreToolRecord(0, EndMill);
+
+    mill(LShape());
+    run(801, "#1 @25,40 f1");                  // a hole in it
+    run(MillContour, "f1");
+    CHECK(PathCount() == 2);
+    CHECK_FALSE(LastPathMillsAgain(Target));
 
     Draw(Hole, false);
     milling.MachiningSide = SideRecessed, milling.ClearingMethod = ClearingSortedLines;

@@ -368,6 +368,15 @@ void WriteInFrame()
     WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70));
     CountAllLayers();
 }
+void DrawNameInFrame()                         // with an O, which isn't to be milled out
+{
+    constexpr TToolRecord fine{.FrText = "V 36", .FEt = 0.2f, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+    Write("OTO");
+    StoreToolRecord(0, EndMill);
+    StoreToolRecord(1, fine);
+    WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 90, 70));
+    CountAllLayers();
+}
 TReliefGrid Block()                            // 8 mm high
 {
     return ReliefOf([](double x, double y) { return std::max(std::abs(x - 20), std::abs(y - 20)) < 10 ? 8 : 0; }, 161, 161, 0.25);
@@ -377,6 +386,11 @@ void ShapeBlock()
     auto relief = Block();
     SaveWorkGrid(relief, ReliefFileName);
     StoreToolRecord(0, EndMill);
+}
+void ShapeBlockInSquare()
+{
+    ShapeBlock();
+    Draw(Rectangle(20, 30, 40, 50), {});      // with the common cutters
 }
 
 void SaveSolid()
@@ -424,6 +438,7 @@ double SquareOnTab(double x, double y)         // of 1 mm, beside the place that
 {
     return BesideSquare(x, y) < 0 ? 0 : std::max(std::abs(x - 53.5), std::abs(y - 18.5)) < 1 ? EndMill.FEt - 1 : Any;
 }
+double LineInFloor(double x, double y) { return std::abs(x - 50) < 15 && std::abs(y - 50) < 0.4 ? EndMill.FEt + Engraver.FEt : Any; }
 double SmallHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? 1 : 0; }
 double AlongSquare(double x, double y) { return x < 22 ? Any : std::abs(BesideSquare(x, y)) < EndMill.FrS ? +EndMill.FEt : 0; }       // but for its left side
 double SquareWithRoundCorners(double x, double y) { return std::min(std::abs(x - 50), std::abs(y - 50)) > 27 ? Any : SquareStays(2)(x, y); }
@@ -489,10 +504,12 @@ double SignIsCutDeeper(double x, double y)     // by 0.6 mm
     const double depth = SignIsEngraved(x, y);
     return depth == EndMill.FEt ? depth + 0.6 : depth;
 }
-double SignIsCutOut(double x, double y)        // by the third of the common cutters
+TWanted SignIsCutOut(double depth)
 {
-    const double dx = std::abs(x - 50) - 40, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
-    return beside < 0 ? (DistanceTo(Letters(), x, y) < 0.5 ? Any : 0) : beside > 3 ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? 1 : Any;
+    return [=](double x, double y) {
+        const double dx = std::abs(x - 50) - 40, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
+        return beside < 0 ? (DistanceTo(Letters(), x, y) < 0.5 ? Any : 0) : beside > 3 ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? depth : Any;
+    };
 }
 double OnlyText(double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 double OnPlate(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < -1 ? 0 : Any; }
@@ -585,7 +602,8 @@ const TFirstJob FirstJobs[] = {
     {"a sign whose letters were engraved first", [] { Write("L", "LatoB.HZE"), PutParam(MillingBlock, TContourMillingParams{.MachiningSide = SideRecessed}); },
      {MillContour, InLayer(1), {Rectangles, "10 30\r90 70\r\x1B"}, MillContour, Output}, SignStays},
     {"a name is engraved and its sign cut out before there are any tools", [] { DrawSign(), StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
-     {AsDrawn, InLayer(1), MillContour, Output}, SignIsCutOut},
+     {AsDrawn, InLayer(1), MillContour, Output}, SignIsCutOut(1)},             // by the third of the common cutters
+    {"a name and its frame in one layer", DrawNameInFrame, {MillContour, AsDrawn, Output}, SignIsCutOut(3)},
     {"a name is engraved after its sign was cut out", DrawSign, {InLayer(1), MillContour, InLayer(0), AsDrawn, Output}, SignIsEngraved},
     {"a name is changed after its sign was cut out", DrawSign,
      {AsDrawn, InLayer(1), {MillContour, "\r17\r"}, InLayer(0), {Texts, "\bI\x1B"}, BackToDrawing, AsDrawn, Output}, SignIsEngraved},
@@ -593,6 +611,8 @@ const TFirstJob FirstJobs[] = {
     {"a hole is drilled after its part was cut out", DrawSquareAndHoleApart, {MillContour, InLayer(1), SelectAll, Holes, Output}, SquareWithHole, {1432}},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
+    {"a line is engraved into the floor of a pocket", [] { DrawSquare(), StoreToolRecord(1, Engraver); },
+     {SelectAll, Holes, InLayer(1), {Polylines, "35 50\r65 50\r\x1B\x1B"}, AsDrawn, Output}, LineInFloor, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
     {"a hole at a point", DrawPoint, {SelectAll, Holes, Output}, SmallHole, {1397}},
     {"a hole is milled like a part", DrawSquareAndHoleApart, {InLayer(1), MillContour, Output}, SquareWithHole},
@@ -623,6 +643,8 @@ const TFirstJob FirstJobs[] = {
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, Nothing},
     {"a relief is milled", ShapeBlock, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
     {"a relief is milled after it was roughed", ShapeBlock, {ReliefEditor, RoughRelief, MillRelief, ReliefOutput}, BlockStands},
+    {"a part isn't cut out above the ground of its relief", ShapeBlockInSquare,
+     {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, MillContour, Output}, BlockStands},
     {"a relief is roughed", ShapeBlock, {ReliefEditor, RoughRelief, ReliefOutput}, Anywhere},
     {"a relief is finished alone", ShapeBlock, {ReliefEditor, FinishRelief, ReliefOutput}, BlockStands},
     {"a relief is milled in passes", ShapeBlock, {ReliefEditor, MillInPasses, ReliefOutput}, BlockStands},
