@@ -606,7 +606,7 @@ const TFirstJob FirstJobs[] = {
     {"a name and its frame in one layer", DrawNameInFrame, {MillContour, AsDrawn, Output}, SignIsCutOut(3)},
     {"a name is engraved after its sign was cut out", DrawSign, {InLayer(1), MillContour, InLayer(0), AsDrawn, Output}, SignIsEngraved},
     {"a name is changed after its sign was cut out", DrawSign,
-     {AsDrawn, InLayer(1), {MillContour, "\r17\r"}, InLayer(0), {Texts, "\bI\x1B"}, BackToDrawing, AsDrawn, Output}, SignIsEngraved},
+     {AsDrawn, InLayer(1), {MillContour, "\r17\r"}, InLayer(0), {Texts, "\bE\x1B"}, BackToDrawing, AsDrawn, Output}, SignIsEngraved},
     {"a name goes out after its sign", DrawSign, {InLayer(1), MillContour, InLayer(0), {AsDrawn, "\r18\r"}, Output}, SignIsEngraved},
     {"a hole is drilled after its part was cut out", DrawSquareAndHoleApart, {MillContour, InLayer(1), SelectAll, Holes, Output}, SquareWithHole, {1432}},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
