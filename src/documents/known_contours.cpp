@@ -146,7 +146,12 @@ bool TMadePath::goesRoundThem() const
     });
 }
 
-bool TMadePath::cutsPartsOut() const { return made.Kind == OperationContourMilling && settings().MachiningSide == SideRaised; }
+bool TMadePath::cutsPartsOut() const
+{
+    if (made.Kind == OperationContourMilling) return settings().MachiningSide == SideRaised;
+    const bool isEndMill = tool.FWi == 0 && tool.FrK == 0;            // the others bevel an edge or round it
+    return made.Kind == OperationMadeOnce && isEndMill && !isPlaced() && goesRoundThem();
+}
 
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
 {

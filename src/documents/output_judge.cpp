@@ -9,6 +9,7 @@
 #include <set>
 #include <utility>
 
+#include "documents/known_contours.h"
 #include "documents/path_sources.h"
 #include "paths/contour_areas.h"
 #include "paths/contours.h"
@@ -21,6 +22,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/drawing_texts.h"
 #include "store/elements.h"
 #include "store/extents.h"
 #include "store/path_header.h"
@@ -363,6 +365,44 @@ void FindNarrowContours(const TVectorArray& job, const TVectorArray& cutBefore, 
         found.ofCutter.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(tooNarrow) + ' ' + std::to_string(count));
 }
 
+// A name within a part that is cut out was to be engraved: as deep as that, its middles fall out.
+void FindTextsCutOut(const TVectorArray& job, TJobFindings& found)
+{
+    constexpr int areCutOut = 7310;
+    constexpr float hair = 0.02f;
+    const auto texts = ContoursIn(DrawingTexts.vectors(-1));
+    struct TLetter { const TKnownContour* contour; float through; };
+    std::vector<TLetter> letters;
+    for (const auto& cut : texts.empty() ? std::vector<TMadePath>{} : MadePathsIn(job)) {
+        if (!cut.cutsPartsOut() || cut.settings().ClearingMethod != ClearingNone || cut.tool.FWi > 0) continue;
+        auto outlines = cut.contoursBeside();
+        std::erase_if(outlines, [&](const TKnownContour& contour) { return IsAmong(texts, contour); });
+        const TPartsWithin parts(outlines);
+        for (const auto& letter : texts)
+            if (parts.hold(letter)) letters.push_back({&letter, cut.tool.FEt - hair});
+    }
+    if (letters.empty()) return;
+    for (const auto& [tool, record] : CollectPathTools(job)) {
+        bool isCutOut = false;
+        const auto start = job.begin() + record;
+        VisitCuts({start, job.begin() + EndOfPath(job, size_t(record))}, [&](const TToolRecord&, const TCut& cut) {
+            isCutOut = isCutOut || std::ranges::any_of(letters, [&](const TLetter& letter) {
+                const auto& [x, y, depth] = std::tuple(+cut.to.x, +cut.to.y, +cut.to.z);
+                const auto& box = *letter.contour;
+                constexpr double on = ContourSlack;        // its line
+                return depth > letter.through && x > box.left - on && x < box.right + on && y > box.bottom - on && y < box.top + on;
+            });
+        });
+        if (!isCutOut) continue;
+        const int layer = int(job[record - 2].z) - 1;
+        const auto name = "Layer " + std::to_string(layer) + ": ";
+        if (std::ranges::any_of(found.ofCutter, [&](const std::string& line) { return line.starts_with(name); })) continue;      // they have no path yet
+        found.ofCutter.push_back(name + GetProgramText(areCutOut));
+        found.toolToChange = {layer, tool.WSt};
+        return;
+    }
+}
+
 // A cutter that follows the edge of the plate, or cuts out a part along it, still touches the plate.
 bool IsBeyondPlate(const TVectorArray& job)
 {
@@ -393,6 +433,7 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJ
     FindDeepBites(job, ground, found);
     FindPathsInAir(job, relief, found);
     FindNarrowContours(job, cutBefore, found);
+    FindTextsCutOut(job, found);
     if (const auto layer = LayerThatMillsLoosePart(job))
         found.ofCutter.push_back("Layer " + std::to_string(*layer) + ": " + GetProgramText(isLooseByThen) + ' ' + GetProgramText(changeOrder));
     return found;

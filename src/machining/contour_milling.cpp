@@ -124,8 +124,7 @@ TShapes ShapesOf(const T& params)
 TShapes UsualShapes()
 {
     const auto contours = ContoursToMachine();
-    const bool areTexts = !SelectionActive && StretchesWithoutTool(ReadVectorFile(CurrentLayerFile())).empty();
-    if (areTexts || LayerThatCutsOut(contours)) return Engraved;
+    if (AreTexts(contours) || LayerThatCutsOut(contours)) return Engraved;
     return LieAt(Within, SplitContours(contours), JoinContours(ClosedOnes(OtherContours()))) ? Unclear : CutOut;   // holes of a part, or parts of a sheet
 }
 
@@ -135,7 +134,7 @@ bool WereMade(TShapes shapes)                 // in this drawing: the user has s
         const auto records = FileHasPathRecords(LayerFileName(layer)) ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
         for (const auto& path : CollectPathTools(records)) {
             const auto source = SourceOfPath(records, size_t(path.Record));
-            if (source && source->made.Kind == OperationContourMilling && ShapesOf(source->settings()) == shapes) return true;
+            if (source && source->runsBesideContours() && ShapesOf(source->settings()) == shapes) return true;
         }
     }
     return false;
@@ -166,6 +165,21 @@ int16_t OtherTool(int16_t proposed, TToolUse use)
     return serves(CurrentLayer) ? int16_t(CurrentLayer) : row < LayerToolCount ? int16_t(row) : proposed;
 }
 
+bool IsTooThickAsDrawn(const TToolRecord& tool)
+{
+    auto texts = SelectionActive ? std::vector<TTextSlot>() : ReadTextStore().lines;
+    std::erase_if(texts, [](const TTextSlot& text) { return text.line.layer != CurrentLayer || !TextLineHasText(text.line); });
+    const auto lines = SelectionActive ? ContoursToMachine() : WithoutTexts(ContoursToMachine());
+    return IsTooThick(tool, lines, texts);
+}
+
+int16_t ToolToEngrave(int16_t proposed, std::optional<int> layerAround)        // which cuts their part out
+{
+    const auto tool = ReadToolRecord(proposed);
+    const bool goesThrough = layerAround && tool.FEt >= ReadToolFromPathFile(LayerFileName(*layerAround)).FEt;
+    return goesThrough || IsTooThickAsDrawn(tool) ? OtherTool(proposed, ToolForLines) : proposed;
+}
+
 }  // namespace
 
 void ProposeSide(T& params)
@@ -179,7 +193,9 @@ void ProposeSide(T& params)
         if (isOld) params.MachiningSide = settings.MachiningSide, params.ClearingMethod = settings.ClearingMethod;
         if (isOld) return;
     }
-    if (LayerThatCutsOut(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
+    const auto around = LayerThatCutsOut(contours);
+    if (!before && AreTexts(contours)) params.ToolNumber = ToolToEngrave(params.ToolNumber, around);
+    if (around) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
     if (UsualShapes() != CutOut) return;
     if (LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
     if (params.MachiningSide != SideRaised) return;
@@ -239,23 +255,17 @@ void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams&
 void MillContourCommand()
 {
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
-    if (!SelectionActive && !WriteVectorFile(SelectionFile, WithoutMilledPockets(ReadVectorFile(SelectionFile)))) return EndMachining();
+    if (!SelectionActive && !WriteVectorFile(SelectionFile, LeftToMill(ReadVectorFile(SelectionFile)))) return EndMachining();
+    const auto use = AreTexts(ContoursToMachine()) ? ToolForLines : ToolForParts;
     auto proposed = ProposedMilling();
     ProposeSide(proposed);
-    if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed); job && SettleShapes(job->params, proposed)) {
+    if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed, use); job && SettleShapes(job->params, proposed)) {
+        LeaveTextsOut(job->params);
         const auto milled = MillSelection(*job);
         if (!milled.complete) job->params.DeleteOriginals = 'N';
         StoreInTargetLayer(milled.points, job->params, milled.path);
     }
     EndMachining();
-}
-
-static bool IsTooThickAsDrawn(const TToolRecord& tool)
-{
-    auto texts = SelectionActive ? std::vector<TTextSlot>() : ReadTextStore().lines;
-    std::erase_if(texts, [](const TTextSlot& text) { return text.line.layer != CurrentLayer || !TextLineHasText(text.line); });
-    const auto lines = SelectionActive ? ContoursToMachine() : WithoutLayerTexts(ContoursToMachine());
-    return IsTooThick(tool, lines, texts);
 }
 
 void PathAsDrawnCommand()
@@ -269,8 +279,9 @@ void PathAsDrawnCommand()
         proposed.TargetLayer = old->settings.TargetLayer;
         if (old->settings.ToolNumber >= 0) proposed.ToolNumber = old->settings.ToolNumber;
     } else {
-        proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, LayerThatCutsOut(ContoursToMachine()).value_or(HighestLayer)));
-        if (IsTooThickAsDrawn(ReadToolRecord(proposed.ToolNumber))) proposed.ToolNumber = OtherTool(proposed.ToolNumber, ToolForLines);
+        const auto around = LayerThatCutsOut(ContoursToMachine());
+        proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, around.value_or(HighestLayer)));
+        proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, around);
     }
     if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines);
         job && (!IsTooThickAsDrawn(job->tool) || AskYesNo(TextLines({tooThick, goOn}))))

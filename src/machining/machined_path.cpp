@@ -40,7 +40,7 @@
 #include "ui/drawing.h"
 #include "ui/widgets/status_line.h"
 
-static struct { int lines = 0; size_t records = 0; } TextsLeftOut;         // of the current job
+static int TextsLeftOut = 0;                  // of the current job
 
 namespace {
 
@@ -105,7 +105,7 @@ bool RemoveOriginals(const TStoredPaths& path)
     layer->insert(layer->begin() + place, path.records.begin(), path.records.end());
     if (!WriteVectorFile(CurrentLayerFile(), *layer)) return false;
     UpdateCurrentLayerCount();
-    if (DrawingTexts.any() && TextsLeftOut.lines == 0) DrawingTexts.remove(CurrentLayer);
+    if (DrawingTexts.any() && TextsLeftOut == 0) DrawingTexts.remove(CurrentLayer);
     return true;
 }
 
@@ -159,7 +159,7 @@ bool TakeContoursToMachine(int editFlags)
 {
     constexpr int messageNoTabs = 6180, goOn = 15;
     ErrorCode = 0;
-    TextsLeftOut = {};
+    TextsLeftOut = 0;
     const bool othersToo = TakesOthersWithoutPath();
     ExtractCurrentLayerToSelection();
     if (ErrorCode == 0 && !SelectionActive) LeaveFinishedPathsOut(othersToo);
@@ -176,7 +176,6 @@ bool LeaveSingleLinesOut()
     if (SelectionActive) return true;
     const auto store = ReadTextStore();
     auto records = ReadVectorFile(SelectionFile);
-    const size_t all = records.size();
     int lines = 0;
     for (const auto& [line, frame] : store.lines) {
         if (line.layer != CurrentLayer || !TextLineHasText(line) || !HasSingleLines(store.header, line)) continue;
@@ -186,8 +185,15 @@ bool LeaveSingleLinesOut()
         records.erase(found.begin(), found.end());
     }
     if (lines == 0 || records.empty()) return true;
-    TextsLeftOut = {lines, all - records.size()};
+    TextsLeftOut = lines;
     return WriteVectorFile(SelectionFile, records);
+}
+
+void LeaveTextsOut(const TContourMillingParams& params)
+{
+    if (SelectionActive || params.MachiningSide != SideRaised || params.ClearingMethod != ClearingNone) return;
+    const auto all = ReadVectorFile(SelectionFile), parts = WithoutTextsWithin(all);
+    if (parts.size() < all.size() && WriteVectorFile(SelectionFile, parts)) TextsLeftOut = CountTextPerLayer()[CurrentLayer].lines;
 }
 
 bool TakeAreasToMachine(int editFlags)
@@ -208,8 +214,9 @@ std::string JobTitle(int text)
     const auto add = [&](size_t count, const auto& names) {
         if (count > 0) counts += (counts.empty() ? "" : ", ") + std::to_string(count) + ' ' + GetProgramText(count == 1 ? names.one : names.several);
     };
-    add(ElementsOf(ReadVectorFile(SelectionActive ? SelectionFile : CurrentLayerFile())).size(), elements);
-    if (!SelectionActive) add(size_t(CountTextPerLayer()[CurrentLayer].lines - TextsLeftOut.lines), texts);
+    const auto taken = ReadVectorFile(SelectionFile), drawn = SelectionActive ? taken : WithoutTexts(taken);
+    add(ElementsOf(drawn).size(), elements);
+    if (drawn.size() < taken.size()) add(size_t(CountTextPerLayer()[CurrentLayer].lines - TextsLeftOut), texts);
     const auto source = SelectionActive ? GetProgramText(1555) : "Layer " + std::to_string(CurrentLayer);
     return MachiningTitle(GetProgramText(text) + " - " + source + ": " + counts);
 }
@@ -280,12 +287,6 @@ std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params, TTo
 TVectorArray WithoutPathHeads(TVectorArray records)
 {
     std::erase_if(records, [](const auto& r) { return IsPathHeadKind(r.kind); });
-    return records;
-}
-
-TVectorArray WithoutLayerTexts(TVectorArray records)
-{
-    records.resize(records.size() - std::min(records.size(), DrawingTexts.vectors(CurrentLayer).size() - TextsLeftOut.records));
     return records;
 }
 

@@ -195,11 +195,11 @@ TEST_CASE_FIXTURE(TChangingUser, "a pocket that is milled keeps its path when th
     Store(0, Hole + LShape());
     milling.MachiningSide = SideRaised, milling.ClearingMethod = ClearingNone;
     run(MillContour, "f1");
-    CHECK(PathCount() == 2);
-    CHECK_FALSE(LastPathMillsAgain(Target));
-    run(MillContour, "f1");                    // who mills the whole layer once more means all of it
-    CHECK(PathCount() == 2);
-    CHECK(LastPathMillsAgain(Target));
+    for (int i = 0; i < 2; i++) {              // also when the part is milled once more
+        CHECK(PathCount() == 2);
+        CHECK_FALSE(LastPathMillsAgain(Target));
+        run(MillContour, "f1");
+    }
     StoreToolRecord(0, EndMill);
 
     mill(LShape());

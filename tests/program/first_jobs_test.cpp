@@ -13,6 +13,7 @@
 #include "paths/cut_out_settings.h"
 #include "paths/milling_params.h"
 #include "paths/shapes.h"
+#include "post/dialects.h"
 #include "post/iso_reader.h"
 #include "platform/picture.h"
 #include "program/user.h"
@@ -46,6 +47,7 @@ constexpr TToolRecord EndMill{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS =
 constexpr TToolRecord ThinMill{.FrText = "End mill 0.5", .FEt = 0.3f, .Off = 3, .FrS = 0.25f, .SnR = 0.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 constexpr TToolRecord Engraver{.FrText = "End mill 1", .FEt = 0.5f, .Off = 3, .FrS = 0.5f, .SnR = 0.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 constexpr TToolRecord Pointed{.FrText = "V 36", .FEt = 3, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
+constexpr TToolRecord FlatEngraver{.FrText = "V 36", .FEt = 0.3f, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 
 enum TCommand {
     SelectAll = 43, Delete = 69, DepthPasses = 83, MillPath = 700, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798, MillLayer = 702,
@@ -344,12 +346,12 @@ void DrawFittingOpenings()                     // a groove and a hole, just as w
     Draw(Rectangle(20, 20, 80, 80) + Rectangle(40, 30, 70, 33) + Moved(AroundCentre(48, [](double) { return EndMill.FrS; }), 0, 50, 50));
     ClearNothing();
 }
-void Write(const char* text, const char* font = "G1500010.HZE")            // into layer 0; the first font is the one that is proposed
+void Write(const char* text, const char* font = "G1500010.HZE", float x = 20)            // into layer 0; the first font is the one that is proposed
 {
     Draw({});
     auto line = DefaultTextLine();
     line.font = font;
-    line.text = text, line.x = 20, line.y = 40, line.height = 20;
+    line.text = text, line.x = x, line.y = 40, line.height = 20;
     WriteTextLine(1, line);
     LoadTextStoreHeader();
 }
@@ -368,12 +370,33 @@ void WriteInFrame()
     WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70));
     CountAllLayers();
 }
+void ChangeToolsByMachine()
+{
+    auto output = GetParam(DinIsoBlock);
+    for (auto& options : output.DialectRecords) options.ToolChangeStyle = 1;
+    PutParam(DinIsoBlock, output);
+}
+void DrawNamePlate()                           // in one layer; the first tool of the list is the one that cuts out
+{
+    WriteInFrame();
+    StoreToolRecord(1, FlatEngraver);
+    ChangeToolsByMachine();
+}
+void DrawSignAndLetter()                       // its frame lies in layer 1
+{
+    Write("L", "LatoB.HZE");
+    StoreToolRecord(0, FlatEngraver);
+    StoreToolRecord(1, EndMill);
+    WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70));
+    CountAllLayers();
+    ChangeToolsByMachine();
+}
 void DrawNameInFrame()                         // with an O, which isn't to be milled out
 {
-    constexpr TToolRecord fine{.FrText = "V 36", .FEt = 0.2f, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
-    Write("OTO");
+    ChangeToolsByMachine();
+    Write("OTO", "G1500010.HZE", 50);
     StoreToolRecord(0, EndMill);
-    StoreToolRecord(1, fine);
+    StoreToolRecord(1, FlatEngraver);
     WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 90, 70));
     CountAllLayers();
 }
@@ -511,6 +534,17 @@ TWanted SignIsCutOut(double depth)
         return beside < 0 ? (DistanceTo(Letters(), x, y) < 0.5 ? Any : 0) : beside > 3 ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? depth : Any;
     };
 }
+double NameIsEngraved(double x, double y)      // and its plate of 85 x 40 mm cut out
+{
+    const double dx = std::abs(x - 52.5) - 42.5, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
+    if (beside < 0) return Winding(Letters(), x, y) != 0 ? 0.25 : 0;
+    return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? +EndMill.FEt : Any;
+}
+double DiscWithGroove(double x, double y)      // of 30 mm radius
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return std::abs(away - 20) < EndMill.FrS ? Any : away < 30 ? 0 : away < 32.5 ? +EndMill.FEt : Any;
+}
 double OnlyText(double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 double OnPlate(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < -1 ? 0 : Any; }
 double PlateIsLevel(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < 2 ? Any : +ThinMill.FEt; }
@@ -604,10 +638,20 @@ const TFirstJob FirstJobs[] = {
     {"a name is engraved and its sign cut out before there are any tools", [] { DrawSign(), StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
      {AsDrawn, InLayer(1), MillContour, Output}, SignIsCutOut(1)},             // by the third of the common cutters
     {"a name and its frame in one layer", DrawNameInFrame, {MillContour, AsDrawn, Output}, SignIsCutOut(3)},
+    {"a name whose sign was cut out from the menu of holes", DrawNameInFrame, {SelectAll, Holes, AsDrawn, Output}, SignIsCutOut(3), {1407}},
     {"a name is engraved after its sign was cut out", DrawSign, {InLayer(1), MillContour, InLayer(0), AsDrawn, Output}, SignIsEngraved},
     {"a name is changed after its sign was cut out", DrawSign,
      {AsDrawn, InLayer(1), {MillContour, "\r17\r"}, InLayer(0), {Texts, "\bE\x1B"}, BackToDrawing, AsDrawn, Output}, SignIsEngraved},
     {"a name goes out after its sign", DrawSign, {InLayer(1), MillContour, InLayer(0), {AsDrawn, "\r18\r"}, Output}, SignIsEngraved},
+    {"a name and its plate in one layer", DrawNamePlate, {MillContour, MillContour, Output}, NameIsEngraved},
+    {"a name is changed and milled anew", DrawSignAndLetter,
+     {MillContour, InLayer(1), MillContour, InLayer(0), {Texts, "\bI\x1B"}, BackToDrawing, MillContour, Output}, NameIsEngraved},
+    {"a name in its own layer, after its plate was cut out", DrawSignAndLetter,
+     {InLayer(1), MillContour, InLayer(0), MillContour, Output}, NameIsEngraved},
+    {"a text in a layer that is milled", [] { Write("L"), WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70)), CountAllLayers(); },
+     {MillLayer, Output}, Nothing},
+    {"a disc after the groove in it", DrawSquareAway,
+     {{Circles, "50 50\r70 50\r\x1B"}, AsDrawn, {Circles, "50 50\r80 50\r\x1B"}, InLayer(0), MillContour, Output}, DiscWithGroove},
     {"a hole is drilled after its part was cut out", DrawSquareAndHoleApart, {MillContour, InLayer(1), SelectAll, Holes, Output}, SquareWithHole, {1432}},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
