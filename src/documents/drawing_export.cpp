@@ -207,20 +207,6 @@ bool CollectToMill(TCollection& out, const std::vector<TLayerToMill>& job)
     return true;
 }
 
-TVectorArray VectorsOfText(const TTextStore& texts, TTextLineRecord line)
-{
-    TVectorArray records;
-    const auto frame = LayoutTextLine(texts.header, line);
-    if (!WriteTextLineVectors(texts.header, line, frame, records)) ErrorCode = 0;      // who appends it asks for its font
-    return records;
-}
-
-bool HasOutlinedLetters(const TTextStore& texts, TTextLineRecord line)     // and none of single lines, whose T is open
-{
-    line.text = "T";
-    return RoundOf(VectorsOfText(texts, line)).has_value();
-}
-
 // Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
 std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerToMill> job, TJobFindings& found)
 {
@@ -242,7 +228,7 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
     for (auto& [number, records, texts] : job) {
         const bool holdsPaths = !CollectPathTools(records).empty();
         records = milled.without(records);
-        std::erase_if(texts, [&](size_t text) { return milled.hold(VectorsOfText(out.texts, out.texts.lines[text].line)); });
+        std::erase_if(texts, [&](size_t text) { return milled.hold(LettersOfLine(out.texts.header, out.texts.lines[text].line)); });
         if (!holdsPaths && out.tools[number].WSt > 0 && IsTooThick(out.tools[number], records, SlotsOf(out.texts, texts))) {
             found.ofCutter.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(tooThick));
             found.toolToChange = {number, out.tools[number].WSt};
@@ -292,7 +278,7 @@ void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>&
         auto tool = out.tools[number];
         const float radius = CuttingWidthAtDepth(tool);
         if (tool.WSt == 0 || tool.FWi > 0 || (radius <= engraver && !BeginsWithOutlines(records))) continue;
-        const auto isOutlined = [&](size_t text) { return HasOutlinedLetters(out.texts, out.texts.lines[text].line); };
+        const auto isOutlined = [&](size_t text) { return HasOutlinedLetters(out.texts.header, out.texts.lines[text].line); };
         if (HoldsOutline(LinesOf(records), radius) || std::ranges::any_of(texts, isOutlined))
             found.ofCutter.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(cutOnLine));
     }

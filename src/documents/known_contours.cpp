@@ -98,6 +98,38 @@ TKnownContours ContoursIn(const TVectorArray& records)
     return contours;
 }
 
+bool TKnownLines::hold(const TKnownContour& contour)
+{
+    if (IsAmong(known, contour)) return true;
+    if (contour.length < ContourSlack) return false;
+    if (!grid) {
+        for (const auto& other : known)
+            for (size_t i = 1; i < other.places.size(); i++)
+                lines.push_back({other.places[i - 1].x, other.places[i - 1].y, other.places[i].x, other.places[i].y});
+        if (lines.empty()) return false;
+        grid = std::make_unique<TLineGrid>(lines);
+    }
+    for (size_t i = 1; i < contour.places.size(); i++) {
+        const auto &from = contour.places[i - 1], &to = contour.places[i];
+        const double length = PointDistance(from, to), acrossX = (from.y - to.y) / length, acrossY = (to.x - from.x) / length;
+        for (const double at : {0.1, 0.35, 0.65, 0.9})
+            if (length > ContourSlack && !cover(std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at), acrossX, acrossY)) return false;
+    }
+    return true;
+}
+
+bool TKnownLines::cover(double x, double y, double acrossX, double acrossY) const
+{
+    const TPlaneLine across{x - acrossX * ContourSlack, y - acrossY * ContourSlack, x + acrossX * ContourSlack, y + acrossY * ContourSlack};
+    const auto isInside = [](double share) { return share > -1e-6 && share < 1 + 1e-6; };
+    return grid->visitCells(across, [&](int cell) {
+        return std::ranges::any_of(grid->linesIn(cell), [&](int line) {
+            const auto crossing = CrossingOf(across, lines[line]);
+            return crossing && isInside(crossing->onFirst) && isInside(crossing->onSecond);
+        });
+    });
+}
+
 // --- paths and their contours --------------------------------------------------------------------
 
 std::span<const TKnownContour> TMadePath::someMissing() const
@@ -114,7 +146,12 @@ bool TMadePath::goesRoundThem() const
     });
 }
 
-bool TMadePath::cutsPartsOut() const { return made.Kind == OperationContourMilling && settings().MachiningSide == SideRaised; }
+bool TMadePath::cutsPartsOut() const
+{
+    if (made.Kind == OperationContourMilling) return settings().MachiningSide == SideRaised;
+    const bool isEndMill = tool.FWi == 0 && tool.FrK == 0;            // the others bevel an edge or round it
+    return made.Kind == OperationMadeOnce && isEndMill && !isPlaced() && goesRoundThem();
+}
 
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
 {
@@ -174,48 +211,16 @@ std::vector<const TKnownContour*> TMadePaths::contoursNow(const TMadePath& path)
     return now;
 }
 
-// What isn't there, not even as part of a longer line or in pieces.
+// What isn't there.
 TKnownContours TMadePaths::lookFor(const TKnownContours& contours, int path)
 {
     TKnownContours missing;
     for (const auto& contour : contours) {
         if (contour.places.size() < 2) continue;       // nobody has drawn it
-        auto same = SameAs(contour, drawn);
-        for (auto& now : same) now.madeInto = std::min(now.madeInto, path);
-        if (same.empty() && !covers(contour)) missing.push_back(contour);
+        for (auto& now : SameAs(contour, drawn)) now.madeInto = std::min(now.madeInto, path);
+        if (!drawnLines.hold(contour)) missing.push_back(contour);
     }
     return missing;
-}
-
-bool TMadePaths::covers(const TKnownContour& contour)
-{
-    if (contour.length < ContourSlack) return false;
-    if (!grid) {
-        for (const auto& other : drawn)
-            for (size_t i = 1; i < other.places.size(); i++)
-                lines.push_back({other.places[i - 1].x, other.places[i - 1].y, other.places[i].x, other.places[i].y});
-        if (lines.empty()) return false;
-        grid = std::make_unique<TLineGrid>(lines);
-    }
-    for (size_t i = 1; i < contour.places.size(); i++) {
-        const auto &from = contour.places[i - 1], &to = contour.places[i];
-        const double length = PointDistance(from, to), acrossX = (from.y - to.y) / length, acrossY = (to.x - from.x) / length;
-        for (const double at : {0.1, 0.35, 0.65, 0.9})
-            if (length > ContourSlack && !hasLineAt(std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at), acrossX, acrossY)) return false;
-    }
-    return true;
-}
-
-bool TMadePaths::hasLineAt(double x, double y, double acrossX, double acrossY) const
-{
-    const TPlaneLine across{x - acrossX * ContourSlack, y - acrossY * ContourSlack, x + acrossX * ContourSlack, y + acrossY * ContourSlack};
-    const auto isInside = [](double share) { return share > -1e-6 && share < 1 + 1e-6; };
-    return grid->visitCells(across, [&](int cell) {
-        return std::ranges::any_of(grid->linesIn(cell), [&](int line) {
-            const auto crossing = CrossingOf(across, lines[line]);
-            return crossing && isInside(crossing->onFirst) && isInside(crossing->onSecond);
-        });
-    });
 }
 
 // --- parts ---------------------------------------------------------------------------------------

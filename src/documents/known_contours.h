@@ -28,6 +28,19 @@ TKnownContours ContoursIn(const TVectorArray& records);   // with the places tha
 bool HasSameForm(const TKnownContour& a, const TKnownContour& b);
 bool IsAmong(const TKnownContours& contours, const TKnownContour& wanted);
 
+class TKnownLines {                           // of these contours, which have to stay where they are
+public:
+    explicit TKnownLines(const TKnownContours& contours) : known(contours) {}
+    bool hold(const TKnownContour& contour);   // as it is, as part of a longer line, or in pieces
+
+private:
+    bool cover(double x, double y, double acrossX, double acrossY) const;
+
+    const TKnownContours& known;
+    std::vector<TPlaneLine> lines;
+    std::unique_ptr<TLineGrid> grid;
+};
+
 struct TMadePath : TPathSource {
     int layer = 0;
     size_t first = 0, last = 0;               // records of its layer
@@ -57,11 +70,8 @@ public:
 
 private:
     TKnownContours lookFor(const TKnownContours& contours, int path);
-    bool covers(const TKnownContour& contour);
-    bool hasLineAt(double x, double y, double acrossX, double acrossY) const;
 
-    std::vector<TPlaneLine> lines;            // of all that is drawn
-    std::unique_ptr<TLineGrid> grid;
+    TKnownLines drawnLines{drawn};
 };
 
 class TPartsWithin {                          // what outlines go round; their openings are none of them

@@ -9,6 +9,7 @@
 #include <set>
 #include <utility>
 
+#include "documents/known_contours.h"
 #include "documents/path_sources.h"
 #include "paths/contour_areas.h"
 #include "paths/contours.h"
@@ -21,6 +22,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/drawing_texts.h"
 #include "store/elements.h"
 #include "store/extents.h"
 #include "store/path_header.h"
@@ -226,9 +228,10 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
         const auto isAlike = [&](const TToolRecord& t) { return hasNumber(t) && !IsOtherToolOfStation(t, tool) && (!isListed || isInUse(t.FEt)); };
         const auto first = std::ranges::find_if(list, hasNumber);
         if (IsLasersOwn(tool) || first == list.end() || std::ranges::any_of(list, isAlike)) continue;
-        const bool changed = NameOf(*first) == NameOf(tool);
+        const bool changed = isListed || NameOf(*first) == NameOf(tool);
         const auto depths = IsOtherToolOfStation(*first, tool) ? "" : ", " + RealToText(0, 1, tool.FEt) + " -> " + RealToText(0, 1, first->FEt) + " mm";
-        const auto line = changed ? TextOfTool(NameOf(tool)) + depths + ": " + GetProgramText(otherValues) + ' ' + GetProgramText(makePathsAnew)
+        const auto place = layer < 0 ? "" : "Layer " + std::to_string(layer) + ", ";
+        const auto line = changed ? place + TextOfTool(NameOf(tool)) + depths + ": " + GetProgramText(otherValues) + ' ' + GetProgramText(makePathsAnew)
                                   : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*first).second) + "\r\n" + TextLines({enterTool, makePathsAnew});
         if (!std::ranges::count(found.lines, line)) found.lines.push_back(line);
     }
@@ -236,46 +239,68 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
 
 void FindDeepBites(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
 {
-    constexpr int deeperThanThick = 6430, fallsFaster = 6434;
+    constexpr int deeperThanThick = 6430, fallsFaster = 6434, inPasses = 7332;
     constexpr float hair = 0.02f;
+    bool needsPasses = false;
     for (const auto& [tool, bite] : TBites(job, cutBefore).deepest) {
         const bool deep = bite.depth > bite.thickness + hair;
         if (deep || bite.fallsFast)
             found.ofCutter.push_back(TextOfTool(tool) + ", " + RealToText(0, 1, bite.depth) + " mm: " + GetProgramText(deep ? deeperThanThick : fallsFaster));
+        needsPasses = needsPasses || deep;
     }
+    if (needsPasses) found.ofCutter.push_back(GetProgramText(inPasses));
 }
 
-// Around its part a relief is deep already: a cut-out of lesser depth goes through the air.
+// Where a pocket or the ground around a relief is deep already, a path of lesser depth goes through the air: letters in a pocket's floor,
+// or the cut-out of a coin.
 void FindPathsInAir(const TVectorArray& job, const TVectorArray& relief, TJobFindings& found)
 {
-    constexpr int alreadyDeeper = 7280, enterDepth = 7281;
-    constexpr float mostSquares = 1e6f, hair = 0.1f;
-    const auto box = VectorArrayExtents(job);
+    constexpr int alreadyDeeper = 7280, enterDepth = 7281, directions = 8;
+    constexpr float mostSquares = 1e6f, hair = 0.1f, along = 1, core = 0.7f;       // what is left beside a wall doesn't count
+    const auto tools = CollectPathTools(job);
+    if (tools.empty() || (relief.empty() && tools.size() == 1)) return;
+    float widest = 0;
+    for (const auto& [tool, record] : tools) widest = std::max(widest, RadiusOf(tool));
+    auto box = VectorArrayExtents(job);
+    box.min.x -= widest, box.min.y -= widest, box.max.x += widest, box.max.y += widest;
     const float square = std::max(0.2f, std::sqrt(WidthOf(box) * HeightOf(box) / mostSquares));
-    if (relief.empty() || job.empty()) return;
     TGround ground(box, square);
-    const auto walk = [&](const TCut& cut, float step, auto visit) {
+
+    const auto follow = [](const TCut& cut, float step, auto visit) {
         const int steps = 1 + int(PointDistance(cut.from, cut.to) / step);
         for (int i = 1; i <= steps; i++) {
             const float share = float(i) / float(steps);
-            visit(TVectorRecord{KindLine, std::lerp(+cut.from.x, +cut.to.x, share), std::lerp(+cut.from.y, +cut.to.y, share), std::lerp(+cut.from.z, +cut.to.z, share)});
+            visit(TVectorRecord{KindLine, std::lerp(+cut.from.x, +cut.to.x, share), std::lerp(+cut.from.y, +cut.to.y, share),
+                                std::lerp(+cut.from.z, +cut.to.z, share)});
         }
     };
-    VisitCuts(relief, [&](const TToolRecord& tool, const TCut& cut) {
-        const float radius = RadiusOf(tool);
-        walk(cut, std::max(radius, square) / 2, [&](const TVectorRecord& place) {
-            if (place.x >= box.min.x && place.x <= box.max.x && place.y >= box.min.y && place.y <= box.max.y) ground.cut(place, radius);
+    const auto mill = [&](const TVectorArray& paths) {
+        VisitCuts(paths, [&](const TToolRecord& tool, const TCut& cut) {
+            const float radius = RadiusOf(tool);
+            follow(cut, std::max(radius, square) / 2, [&](const TVectorRecord& place) {
+                if (place.x >= box.min.x && place.x <= box.max.x && place.y >= box.min.y && place.y <= box.max.y) ground.cut(place, radius);
+            });
         });
-    });
-    for (const auto& [tool, record] : CollectPathTools(job)) {
+    };
+    mill(relief);
+    for (const auto& [tool, record] : tools) {
         const auto start = job.begin() + record;
-        float least = INFINITY, deepest = 0;
-        VisitCuts({start, std::ranges::find(start, job.end(), KindPathEnd, &TVectorRecord::kind)}, [&](const TToolRecord&, const TCut& cut) {
-            walk(cut, 1, [&](const TVectorRecord& place) { least = std::min(least, ground.at(place.x, place.y)), deepest = std::max(deepest, +place.z); });
+        const TVectorArray path(start, std::ranges::find(start, job.end(), KindPathEnd, &TVectorRecord::kind));
+        const float reach = RadiusOf(tool) * (tool.FWi > 0 ? 1 : core);
+        float shallowest = INFINITY, deepest = 0;
+        VisitCuts(path, [&](const TToolRecord&, const TCut& cut) {
+            follow(cut, along, [&](const TVectorRecord& place) {
+                deepest = std::max(deepest, +place.z);
+                for (int i = 0; i < directions; i++) {
+                    const double angle = i * 2 * M_PI / directions;
+                    shallowest = std::min(shallowest, ground.at(place.x + reach * std::cos(angle), place.y + reach * std::sin(angle)));
+                }
+            });
         });
-        if (!std::isfinite(least) || deepest + hair > least) continue;
+        mill(path);
+        if (!std::isfinite(shallowest) || deepest + hair > shallowest) continue;
         const int layer = int(job[record - 2].z) - 1;
-        found.ofCutter.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(alreadyDeeper) + ' ' + RealToText(0, 1, least) + " mm\r\n" +
+        found.ofCutter.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(alreadyDeeper) + ' ' + RealToText(0, 1, shallowest) + " mm\r\n" +
                                  GetProgramText(enterDepth));
         found.toolToChange = {layer, tool.WSt};
         return;
@@ -340,6 +365,44 @@ void FindNarrowContours(const TVectorArray& job, const TVectorArray& cutBefore, 
         found.ofCutter.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(tooNarrow) + ' ' + std::to_string(count));
 }
 
+// A name within a part that is cut out was to be engraved: as deep as that, its middles fall out.
+void FindTextsCutOut(const TVectorArray& job, TJobFindings& found)
+{
+    constexpr int areCutOut = 7310;
+    constexpr float hair = 0.02f;
+    const auto texts = ContoursIn(DrawingTexts.vectors(-1));
+    struct TLetter { const TKnownContour* contour; float through; };
+    std::vector<TLetter> letters;
+    for (const auto& cut : texts.empty() ? std::vector<TMadePath>{} : MadePathsIn(job)) {
+        if (!cut.cutsPartsOut() || cut.settings().ClearingMethod != ClearingNone || cut.tool.FWi > 0) continue;
+        auto outlines = cut.contoursBeside();
+        std::erase_if(outlines, [&](const TKnownContour& contour) { return IsAmong(texts, contour); });
+        const TPartsWithin parts(outlines);
+        for (const auto& letter : texts)
+            if (parts.hold(letter)) letters.push_back({&letter, cut.tool.FEt - hair});
+    }
+    if (letters.empty()) return;
+    for (const auto& [tool, record] : CollectPathTools(job)) {
+        bool isCutOut = false;
+        const auto start = job.begin() + record;
+        VisitCuts({start, job.begin() + EndOfPath(job, size_t(record))}, [&](const TToolRecord&, const TCut& cut) {
+            isCutOut = isCutOut || std::ranges::any_of(letters, [&](const TLetter& letter) {
+                const auto& [x, y, depth] = std::tuple(+cut.to.x, +cut.to.y, +cut.to.z);
+                const auto& box = *letter.contour;
+                constexpr double on = ContourSlack;        // its line
+                return depth > letter.through && x > box.left - on && x < box.right + on && y > box.bottom - on && y < box.top + on;
+            });
+        });
+        if (!isCutOut) continue;
+        const int layer = int(job[record - 2].z) - 1;
+        const auto name = "Layer " + std::to_string(layer) + ": ";
+        if (std::ranges::any_of(found.ofCutter, [&](const std::string& line) { return line.starts_with(name); })) continue;      // they have no path yet
+        found.ofCutter.push_back(name + GetProgramText(areCutOut));
+        found.toolToChange = {layer, tool.WSt};
+        return;
+    }
+}
+
 // A cutter that follows the edge of the plate, or cuts out a part along it, still touches the plate.
 bool IsBeyondPlate(const TVectorArray& job)
 {
@@ -370,6 +433,7 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJ
     FindDeepBites(job, ground, found);
     FindPathsInAir(job, relief, found);
     FindNarrowContours(job, cutBefore, found);
+    FindTextsCutOut(job, found);
     if (const auto layer = LayerThatMillsLoosePart(job))
         found.ofCutter.push_back("Layer " + std::to_string(*layer) + ": " + GetProgramText(isLooseByThen) + ' ' + GetProgramText(changeOrder));
     return found;

@@ -6,9 +6,12 @@
 #include <utility>
 
 #include "documents/known_contours.h"
+#include "paths/path_connection.h"
 #include "relief/relief_results.h"
 #include "services/current_command.h"
+#include "services/drawing_state.h"
 #include "services/vector_arrays.h"
+#include "store/drawing_texts.h"
 #include "store/elements.h"
 #include "store/layer_files.h"
 #include "store/tool_changes.h"
@@ -41,6 +44,12 @@ bool TPathSource::hasToolOfList() const
 {
     const auto noted = settings();
     return noted.ToolNumber >= 0 && noted.HasOwnDepth != 'J';
+}
+
+bool TPathSource::runsBesideContours() const
+{
+    constexpr int millLayer = 702;
+    return made.Kind == OperationContourMilling || settings().Command == millLayer;
 }
 
 TVectorArray TPathSource::contours() const
@@ -133,7 +142,7 @@ std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job)
     std::set<int> operations;
     for (const auto& path : CollectPathTools(job)) {
         const auto source = SourceOfPath(job, size_t(path.Record));
-        if (source && source->made.Kind == OperationContourMilling && source->settings().ExplicitOffset <= 0) operations.insert(source->operation);
+        if (source && source->runsBesideContours() && source->settings().ExplicitOffset <= 0) operations.insert(source->operation);
     }
     std::vector<TMilledContours> milled;
     if (operations.empty()) return milled;
@@ -166,30 +175,76 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
     return {};
 }
 
-TVectorArray WithoutMilledPockets(const TVectorArray& drawn)
+static bool AreAllAmong(const TKnownContours& some, const TKnownContours& others)
 {
-    TKnownContours pockets, milled;
-    for (const auto& path : TMadePaths().paths) {
-        if (path.isPlaced()) continue;
-        const bool isPocket = path.made.Kind == OperationContourMilling && path.settings().MachiningSide == SideRecessed && path.missing.empty();
-        std::ranges::copy(path.contoursBeside(), std::back_inserter(isPocket ? pockets : milled));
-    }
-    std::ranges::sort(pockets, {}, &TKnownContour::left);
-    std::ranges::sort(milled, {}, &TKnownContour::left);
-    TVectorArray rest, inner;
+    return std::ranges::all_of(some, [&](const TKnownContour& contour) { return IsAmong(others, contour); });
+}
+
+struct TElements { TVectorArray known, others; };
+static TElements Divide(const TVectorArray& drawn, const TKnownContours& known)
+{
+    TElements elements;
     for (const auto& [first, last] : ElementsOf(drawn)) {
         const TVectorArray element(drawn.begin() + first, drawn.begin() + last);
-        const auto areAllIn = [&, contours = ContoursIn(element)](const TKnownContours& others) {
-            return std::ranges::all_of(contours, [&](const TKnownContour& contour) { return IsAmong(others, contour); });
-        };
-        const bool isPocket = areAllIn(pockets);
-        if (!isPocket && areAllIn(milled)) return drawn;
-        auto& records = isPocket ? inner : rest;
+        auto& records = AreAllAmong(ContoursIn(element), known) ? elements.known : elements.others;
         records.insert(records.end(), element.begin(), element.end());
     }
-    const auto outlines = ContoursIn(rest), inside = ContoursIn(inner);
+    return elements;
+}
+
+static TVectorArray WithoutThoseWithin(const TVectorArray& drawn, const TKnownContours& known)
+{
+    auto [inner, rest] = Divide(drawn, known);
+    const auto outlines = ContoursIn(ChainPathEnds(rest, {}).records);
     const TPartsWithin parts(outlines);
-    return std::ranges::all_of(inside, [&](const TKnownContour& pocket) { return parts.hold(pocket); }) ? rest : drawn;
+    for (const auto& [first, last] : ElementsOf(inner))
+        if (const TVectorArray element(inner.begin() + first, inner.begin() + last); !parts.holdSomeOf(ContoursIn(element)))
+            rest.insert(rest.end(), element.begin(), element.end());
+    return rest;
+}
+
+static TKnownContours TextsOfCurrentLayer() { return ContoursIn(DrawingTexts.vectors(CurrentLayer)); }
+
+TVectorArray WithoutTexts(const TVectorArray& contours) { return Divide(contours, TextsOfCurrentLayer()).others; }
+
+bool AreTexts(const TVectorArray& contours) { return !contours.empty() && AreAllAmong(ContoursIn(contours), TextsOfCurrentLayer()); }
+
+TVectorArray WithoutTextsWithin(const TVectorArray& drawn) { return WithoutThoseWithin(drawn, TextsOfCurrentLayer()); }
+
+TVectorArray LeftToMill(const TVectorArray& drawn)
+{
+    constexpr int edges = 714;                // bevelled or rounded, they are cut out all the same
+    TKnownContours engraved, cutOut;
+    for (const auto& path : TMadePaths().paths) {
+        if (path.isPlaced() || !path.missing.empty() || path.settings().Command == edges) continue;
+        if (!path.cutsPartsOut()) std::ranges::copy(path.contoursBeside(), std::back_inserter(engraved));
+        else if (!HasOtherToolInList(path)) std::ranges::copy(path.contoursBeside(), std::back_inserter(cutOut));
+    }
+    std::ranges::sort(engraved, {}, &TKnownContour::left);
+    std::ranges::sort(cutOut, {}, &TKnownContour::left);
+    const auto [texts, parts] = Divide(drawn, TextsOfCurrentLayer());
+    const auto areMilled = [](const TVectorArray& records, const TKnownContours& by) { return AreAllAmong(ContoursIn(records), by); };
+    const bool areTextsLeft = areMilled(parts, cutOut) && !areMilled(texts, cutOut) && !areMilled(texts, engraved);
+    return areTextsLeft ? texts : WithoutThoseWithin(drawn, engraved);
+}
+
+TVectorArray WithoutMilledContours(const TVectorArray& drawn)
+{
+    const auto isByOtherCommand = [](const TMadePath& path) {
+        const int command = path.settings().Command;       // older ones don't know it
+        return path.made.Kind == OperationContourMilling || (path.made.Kind == OperationMadeOnce && command != 0 && command != CurrentCommand);
+    };
+    TKnownContours milled;
+    for (const auto& path : TMadePaths().paths)
+        if (!path.isPlaced() && isByOtherCommand(path)) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
+    std::ranges::sort(milled, {}, &TKnownContour::left);
+    TVectorArray rest;
+    for (const auto& [first, last] : ElementsOf(drawn)) {
+        const auto contours = ContoursIn({drawn.begin() + first, drawn.begin() + last});
+        if (!std::ranges::all_of(contours, [&](const TKnownContour& contour) { return IsAmong(milled, contour); }))
+            rest.insert(rest.end(), drawn.begin() + first, drawn.begin() + last);
+    }
+    return rest.empty() ? drawn : rest;
 }
 
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
@@ -211,6 +266,7 @@ std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
 std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int operationKind)
 {
     const auto asked = ContoursIn(contours);
+    const bool areTexts = AreTexts(contours);
     const TMadePaths made;
     const TMadePath* last = nullptr;
     for (const auto& path : made.paths) {
@@ -219,10 +275,8 @@ std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int 
         TKnownContours now;
         for (const auto* contour : made.contoursNow(path)) now.push_back(*contour);
         std::ranges::sort(now, {}, &TKnownContour::left);
-        const auto areAllIn = [](const TKnownContours& some, const TKnownContours& others) {
-            return std::ranges::all_of(some, [&](const TKnownContour& contour) { return IsAmong(others, contour); });
-        };
-        if (!now.empty() && areAllIn(now, asked) && areAllIn(asked, now)) last = &path;
+        const bool hasSome = std::ranges::any_of(now, [&](const TKnownContour& contour) { return IsAmong(asked, contour); });
+        if (hasSome && (areTexts || (AreAllAmong(now, asked) && AreAllAmong(asked, now)))) last = &path;
     }
     if (!last) return {};
     TMadeBefore before{last->settings(), !last->missing.empty() || HasOtherToolInList(*last)};

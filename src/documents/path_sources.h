@@ -25,6 +25,7 @@ struct TPathSource {
     TPathSettings settings() const;
     bool isPlaced() const { return settings().IsPlaced == 'J'; }
     bool hasToolOfList() const;               // with its depth
+    bool runsBesideContours() const;          // by "Mill contour" or "Mill layer"
     TVectorArray contours() const;            // as they lay then
     std::optional<TVectorArray> contoursOf(std::span<const TVectorRecord> path) const;       // where they lie if they went with it, when that can be told
 };
@@ -50,13 +51,17 @@ struct TMilledContours {
 std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job);    // beside them, path by path
 
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
-// Of a whole layer. What lies in a part that has no path yet isn't cut once more with it, as that may go deeper; else all stays.
-TVectorArray WithoutMilledPockets(const TVectorArray& drawn);
+// Of the whole current layer: the texts of parts that are cut out already, else all but what is engraved in the rest, as the cut-out goes deeper.
+TVectorArray LeftToMill(const TVectorArray& drawn);
+TVectorArray WithoutTextsWithin(const TVectorArray& drawn);                // the rest
+TVectorArray WithoutTexts(const TVectorArray& contours);   // of the current layer
+bool AreTexts(const TVectorArray& contours);               // and nothing else
+TVectorArray WithoutMilledContours(const TVectorArray& drawn);             // by other commands: no part is cut once more on its line
 
 // Paths go round what all these lie in: milled behind this layer, they find a loose part.
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours);
 struct TMadeBefore { TContourMillingParams settings; bool isOld; };       // in the layer where the path lies; old: they or its tool have changed since
-// Of the last path that was made from them. What was made once is asked about by its command.
+// Of the last path that was made from them; of texts some are enough, as others were written since. What was made once is asked about by its command.
 std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int operationKind);
 
 struct TInlayPart {                           // a pocket, or the piece that fits into one

@@ -81,6 +81,7 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
     }
     if (first.Command != second.Command && first.Command != 0) return false;
     if (!isAsItWas) return ReachesAsFar(before, now);
+    if (RunsOnSameLine(first, second)) return true;
     return IsPartOf(std::span(layer).subspan(before.first, before.last - before.first), PathMadeBy(now.made)) || HasOtherHoleSize(before, now);
 }
 
@@ -90,10 +91,11 @@ using TTaken = std::set<std::pair<const TMadePath*, const TKnownContour*>>;
 bool IsMilledAnew(const TMadePath& before, const TMadePath& now, const TKnownContours& drawn, TTaken& taken)
 {
     bool some = false;
+    TKnownLines milled(now.contours);
     for (const auto& then : before.contoursBeside()) {
         const bool wentAlong = then.places.size() < 2 && !before.missing.empty();       // a place beside its contour
         if (wentAlong || IsAmong(before.missing, then)) continue;
-        if (!IsAmong(now.contours, then)) return false;
+        if (!milled.hold(then)) return false;
         some = true;
     }
     for (const auto& then : before.someMissing()) {
@@ -176,6 +178,6 @@ bool LastPathMillsAgain(int layer)
     if (paths.empty()) return false;
     const auto& last = *std::ranges::max_element(paths, {}, &TMadePath::operation);
     const auto isMilledLast = [&](const TKnownContour& contour) { return IsAmong(last.contours, contour); };
-    const auto holdsSuch = [&](const TMadePath& path) { return &path != &last && std::ranges::any_of(path.contours, isMilledLast); };
+    const auto holdsSuch = [&](const TMadePath& path) { return &path != &last && !path.isPlaced() && std::ranges::any_of(path.contours, isMilledLast); };
     return std::ranges::any_of(paths, holdsSuch);
 }

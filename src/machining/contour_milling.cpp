@@ -12,6 +12,7 @@
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/narrow_places.h"
+#include "paths/path_check.h"
 #include "paths/welding.h"
 #include "services/drawing_state.h"
 #include "services/number_format.h"
@@ -20,7 +21,9 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
+#include "store/elements.h"
 #include "store/file_contents.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
@@ -122,8 +125,7 @@ TShapes ShapesOf(const T& params)
 TShapes UsualShapes()
 {
     const auto contours = ContoursToMachine();
-    const bool areTexts = !SelectionActive && StretchesWithoutTool(ReadVectorFile(CurrentLayerFile())).empty();
-    if (areTexts || LayerThatCutsOut(contours)) return Engraved;
+    if (AreTexts(contours) || LayerThatCutsOut(contours)) return Engraved;
     return LieAt(Within, SplitContours(contours), JoinContours(ClosedOnes(OtherContours()))) ? Unclear : CutOut;   // holes of a part, or parts of a sheet
 }
 
@@ -133,7 +135,7 @@ bool WereMade(TShapes shapes)                 // in this drawing: the user has s
         const auto records = FileHasPathRecords(LayerFileName(layer)) ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
         for (const auto& path : CollectPathTools(records)) {
             const auto source = SourceOfPath(records, size_t(path.Record));
-            if (source && source->made.Kind == OperationContourMilling && ShapesOf(source->settings()) == shapes) return true;
+            if (source && source->runsBesideContours() && ShapesOf(source->settings()) == shapes) return true;
         }
     }
     return false;
@@ -152,15 +154,31 @@ bool AskShapes(T& params, TShapes usual)
     return true;
 }
 
-int ToolThatCutsOut()                         // the layer's own, or the first of the list: what engraved the name doesn't
+// What engraved the name doesn't cut its sign out, nor the other way round: the layer's own, or the first of the list that does.
+int16_t OtherTool(int16_t proposed, TToolUse use)
 {
-    const auto cuts = [](int row) {
+    const auto serves = [=](int row) {
         const auto tool = ReadToolRecord(row);
-        return tool.FWi == 0 && CheckTool(tool) == 0;
+        return (tool.FWi > 0) == (use == ToolForLines) && CheckTool(tool) == 0;
     };
     int row = 0;
-    while (row < LayerToolCount && !cuts(row)) row++;
-    return cuts(CurrentLayer) || row == LayerToolCount ? CurrentLayer : row;
+    while (row < LayerToolCount && !serves(row)) row++;
+    return serves(CurrentLayer) ? int16_t(CurrentLayer) : row < LayerToolCount ? int16_t(row) : proposed;
+}
+
+bool IsTooThickAsDrawn(const TToolRecord& tool)
+{
+    auto texts = SelectionActive ? std::vector<TTextSlot>() : ReadTextStore().lines;
+    std::erase_if(texts, [](const TTextSlot& text) { return text.line.layer != CurrentLayer || !TextLineHasText(text.line); });
+    const auto lines = SelectionActive ? ContoursToMachine() : WithoutTexts(ContoursToMachine());
+    return IsTooThick(tool, lines, texts);
+}
+
+int16_t ToolToEngrave(int16_t proposed, std::optional<int> layerAround)        // which cuts their part out
+{
+    const auto tool = ReadToolRecord(proposed);
+    const bool goesThrough = layerAround && tool.FEt >= ReadToolFromPathFile(LayerFileName(*layerAround)).FEt;
+    return goesThrough || IsTooThickAsDrawn(tool) ? OtherTool(proposed, ToolForLines) : proposed;
 }
 
 }  // namespace
@@ -176,11 +194,13 @@ void ProposeSide(T& params)
         if (isOld) params.MachiningSide = settings.MachiningSide, params.ClearingMethod = settings.ClearingMethod;
         if (isOld) return;
     }
-    if (LayerThatCutsOut(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
+    const auto around = LayerThatCutsOut(contours);
+    if (!before && AreTexts(contours)) params.ToolNumber = ToolToEngrave(params.ToolNumber, around);
+    if (around) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
     if (UsualShapes() != CutOut) return;
     if (LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
     if (params.MachiningSide != SideRaised) return;
-    if (!before && ReadToolRecord(params.ToolNumber).FWi > 0) params.ToolNumber = int16_t(ToolThatCutsOut());
+    if (!before && ReadToolRecord(params.ToolNumber).FWi > 0) params.ToolNumber = OtherTool(params.ToolNumber, ToolForParts);
     if (WereMade(CutOut) && !WereMade(Raised)) params.ClearingMethod = ClearingNone;
 }
 
@@ -202,6 +222,17 @@ struct TMilledContours {
     TMachinedPath path;
     bool complete = false;
 };
+TVectorArray ClosedElements()                 // the others get no path
+{
+    const auto records = ReadVectorFile(SelectionFile);
+    TVectorArray closed;
+    for (const auto& [first, last] : ElementsOf(records)) {
+        TVectorArray contours(records.begin() + first, records.begin() + last);
+        PenUpPointsToStarts(contours);
+        if (!ClassifyContours(contours).closed.empty()) closed.insert(closed.end(), records.begin() + first, records.begin() + last);
+    }
+    return closed;
+}
 TMilledContours MillSelection(const TMillingJob& job)
 {
     ForgetMarks();
@@ -210,7 +241,7 @@ TMilledContours MillSelection(const TMillingJob& job)
     if (paths.error == 0 && job.params.MachiningSide == SideRaised) TellCommonEdges(source, welded, job.tool.FrS);
     TMilledContours milled{std::move(paths.records), {job.tool}, paths.error == 0};
     const std::string_view params{reinterpret_cast<const char*>(&job.params), sizeof job.params};
-    if (!milled.points.empty()) milled.path.operation = RecordCamOperation(OperationContourMilling, ReadVectorFile(SelectionFile), params, milled.points);
+    if (!milled.points.empty()) milled.path.operation = RecordCamOperation(OperationContourMilling, ClosedElements(), params, milled.points);
     return milled;
 }
 
@@ -225,10 +256,12 @@ void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams&
 void MillContourCommand()
 {
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
-    if (!SelectionActive && !WriteVectorFile(SelectionFile, WithoutMilledPockets(ReadVectorFile(SelectionFile)))) return EndMachining();
+    if (!SelectionActive && !WriteVectorFile(SelectionFile, LeftToMill(ReadVectorFile(SelectionFile)))) return EndMachining();
+    const auto use = AreTexts(ContoursToMachine()) ? ToolForLines : ToolForParts;
     auto proposed = ProposedMilling();
     ProposeSide(proposed);
-    if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed); job && SettleShapes(job->params, proposed)) {
+    if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed, use); job && SettleShapes(job->params, proposed)) {
+        LeaveTextsOut(job->params);
         const auto milled = MillSelection(*job);
         if (!milled.complete) job->params.DeleteOriginals = 'N';
         StoreInTargetLayer(milled.points, job->params, milled.path);
@@ -236,25 +269,23 @@ void MillContourCommand()
     EndMachining();
 }
 
-static bool MayCutAsDrawn(const TToolRecord& tool)
-{
-    constexpr int tooThick = 6980, goOn = 15;
-    auto texts = SelectionActive ? std::vector<TTextSlot>() : ReadTextStore().lines;
-    std::erase_if(texts, [](const TTextSlot& text) { return text.line.layer != CurrentLayer || !TextLineHasText(text.line); });
-    const auto lines = SelectionActive ? ContoursToMachine() : WithoutLayerTexts(ContoursToMachine());
-    return !IsTooThick(tool, lines, texts) || AskYesNo(TextLines({tooThick, goOn}));
-}
-
 void PathAsDrawnCommand()
 {
+    constexpr int tooThick = 6980, goOn = 15;
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
+    if (!SelectionActive && !WriteVectorFile(SelectionFile, WithoutMilledContours(ReadVectorFile(SelectionFile)))) return EndMachining();
     auto proposed = ProposedMilling();
     if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
     if (const auto old = SettingsToMakeAnew(ContoursToMachine(), OperationMadeOnce)) {
         proposed.TargetLayer = old->settings.TargetLayer;
         if (old->settings.ToolNumber >= 0) proposed.ToolNumber = old->settings.ToolNumber;
-    } else proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, LayerThatCutsOut(ContoursToMachine()).value_or(HighestLayer)));
-    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines); job && MayCutAsDrawn(job->tool))
+    } else {
+        const auto around = LayerThatCutsOut(ContoursToMachine());
+        proposed.TargetLayer = int16_t(LayerForNewPaths(std::min<int>(proposed.TargetLayer, around.value_or(HighestLayer))));
+        proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, around);
+    }
+    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines);
+        job && (!IsTooThickAsDrawn(job->tool) || AskYesNo(TextLines({tooThick, goOn}))))
         StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }

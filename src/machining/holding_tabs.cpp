@@ -73,7 +73,7 @@ bool HoldingTabsDialog(T& settings, TTabVariant variant, const TToolRecord* tool
     const TModalScreen dimmed;
     const auto sketch = tool ? std::make_unique<TToolPanel>(*tool, 0, 48, SketchDrilling) : nullptr;
     const auto title = MachiningTitle(2345);
-    return EditSettings(settings, variant == TabsAnywhere ? WithNote(title, {6109, 6110, 6111}) : WithNote(title, {6109, 6110}), {
+    return EditSettings(settings, WithNote(title, {6109, 6110}), {
         {2346, &T::TabWidth,  Row::Number(0.001f, 1000)},
         {2347, &T::TabHeight, Row::Number(0.001f, highest)},
         {2944, &T::TabMode,   Row::Choice(modes), {}, variant == TabsAnywhere},
@@ -209,31 +209,54 @@ TVectorArray WithTabsEverywhere(const TVectorArray& records, const T& settings, 
     return out;
 }
 
-// Of the closed ones that which lies most like it, and on its way the same place.
-struct TFollower { TElementRange element; TVectorRecord at; };
-static std::optional<TFollower> FollowerOf(const TVectorArray& contour, const TVectorRecord& place, const TVectorArray& paths)
+namespace {
+
+struct TClosedWay {
+    TElementRange place;                      // among the paths
+    TVectorArray contour;
+    TExtentsRecord box = VectorArrayExtents(contour);
+};
+
+std::vector<TClosedWay> ClosedWaysOf(const TVectorArray& paths)
 {
-    auto elements = ElementsOf(paths);
-    std::erase_if(elements, [&](TElementRange range) {
-        const auto records = std::span(paths).subspan(range.first, range.last - range.first);
-        return !SamePoint(records.front(), records.back()) || std::ranges::any_of(records, ChangesFeed, &TVectorRecord::kind);
-    });
-    if (elements.empty()) return {};
-    const auto then = VectorArrayExtents(contour);
-    const auto boxOf = [&](TElementRange range) { return VectorArrayExtents({paths.begin() + range.first, paths.begin() + range.last}); };
-    const auto difference = [&](TElementRange range) {
-        const auto now = boxOf(range);
-        return std::abs(now.min.x - then.min.x) + std::abs(now.max.x - then.max.x) + std::abs(now.min.y - then.min.y) + std::abs(now.max.y - then.max.y);
-    };
-    const auto element = std::ranges::min(elements, {}, difference);
-    const auto now = boxOf(element);
+    std::vector<TClosedWay> ways;
+    for (const auto& place : ElementsOf(paths)) {
+        const TVectorArray contour(paths.begin() + place.first, paths.begin() + place.last);
+        if (SamePoint(contour.front(), contour.back()) && std::ranges::none_of(contour, ChangesFeed, &TVectorRecord::kind)) ways.push_back({place, contour});
+    }
+    return ways;
+}
+
+TVectorArray WithWays(const TVectorArray& paths, const std::vector<TClosedWay>& ways)
+{
+    TVectorArray all;
+    auto rest = paths.begin();
+    for (const auto& way : ways) {
+        all.insert(all.end(), rest, paths.begin() + way.place.first);
+        all.insert(all.end(), way.contour.begin(), way.contour.end());
+        rest = paths.begin() + way.place.last;
+    }
+    all.insert(all.end(), rest, paths.end());
+    UpdatePathBoxes(all);
+    return all;
+}
+
+double DifferenceOf(const TExtentsRecord& a, const TExtentsRecord& b)
+{
+    return std::abs(a.min.x - b.min.x) + std::abs(a.max.x - b.max.x) + std::abs(a.min.y - b.min.y) + std::abs(a.max.y - b.max.y);
+}
+
+TVectorRecord SamePlaceIn(const TExtentsRecord& now, const TExtentsRecord& then, const TVectorRecord& place)
+{
     const auto follow = [](float value, float low, float high, float lowNow, float highNow) {
         return std::lerp(lowNow, highNow, (value - low) / std::max(high - low, SamePointDistance));
     };
-    return TFollower{element, {KindPoint, follow(place.x, then.min.x, then.max.x, now.min.x, now.max.x),
-                               follow(place.y, then.min.y, then.max.y, now.min.y, now.max.y)}};
+    return {KindPoint, follow(place.x, then.min.x, then.max.x, now.min.x, now.max.x), follow(place.y, then.min.y, then.max.y, now.min.y, now.max.y)};
 }
 
+}  // namespace
+
+// Of the closed ones that which lies most like it gets the tab, on its way at the same place.
 TVectorArray WithTabsOf(const std::vector<TVectorArray>& replaced, TVectorArray paths)
 {
     const auto toolOf = [](const TVectorArray& path) { return ToolFromHeaderRecords(std::span(path).subspan(RecordsBeforeTool)); };
@@ -242,26 +265,26 @@ TVectorArray WithTabsOf(const std::vector<TVectorArray>& replaced, TVectorArray 
     if (replaced.empty() || std::ranges::any_of(ElementsOf(paths), hasOwn)) return paths;
     constexpr int messageNoTabs = 6180;
     const auto now = toolOf(paths);
+    auto ways = ClosedWaysOf(paths);
     bool lost = false;
-    for (const auto& path : replaced)
+    for (const auto& path : replaced) {
+        const auto then = toolOf(path);
         for (const auto& range : ElementsOf(path)) {
-            const auto then = toolOf(path);
             const auto contour = contourOf(path, range);
-            for (const auto& tab : TabsOf(contour)) {
-                const auto follower = FollowerOf(contour, tab.back(), paths);
+            const auto tabs = TabsOf(contour);
+            if (tabs.empty()) continue;
+            const auto box = VectorArrayExtents(contour);
+            const auto way = std::ranges::min_element(ways, {}, [&](const TClosedWay& other) { return DifferenceOf(other.box, box); });
+            for (const auto& tab : tabs) {
                 const float length = float(LengthOf(tab)) + 2 * (now.FrS - then.FrS), depth = tab[0].z + now.FEt - then.FEt;
-                auto changed = follower && depth > 0 ? StartingNearest(contourOf(paths, follower->element), follower->at) : std::nullopt;
-                if (!changed || !MarkTabAtContourEnd(*changed, length, depth)) {
-                    lost = true;
-                    continue;
-                }
-                const auto place = paths.erase(paths.begin() + follower->element.first, paths.begin() + follower->element.last);
-                paths.insert(place, changed->begin(), changed->end());
+                auto changed = way != ways.end() && depth > 0 ? StartingNearest(way->contour, SamePlaceIn(way->box, box, tab.back())) : std::nullopt;
+                if (changed && MarkTabAtContourEnd(*changed, length, depth)) way->contour = *changed;
+                else lost = true;
             }
         }
-    UpdatePathBoxes(paths);
+    }
     if (lost) InfoBox(GetProgramText(messageNoTabs));
-    return paths;
+    return WithWays(paths, ways);
 }
 
 void HoldingTabsCommand(TTabVariant variant)

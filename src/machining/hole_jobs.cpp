@@ -73,7 +73,7 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
 bool StoreHolePath(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places)
 {
     if (ErrorCode == ErrorPathTooLong) return false;
-    const TContourMillingParams params{.ToolNumber = job.settings.Tool, .TargetLayer = job.settings.Layer};
+    const TContourMillingParams params{.ToolNumber = job.settings.Tool, .ClearingMethod = ClearingNone, .TargetLayer = job.settings.Layer};
     return StoreMachinedPath(WithSlowRamps(points, job.tool), params, {job.tool, FamilyHoles, NoOperation, places});
 }
 

@@ -1,5 +1,7 @@
 #include "machining/machined_path.h"
 
+#include <algorithm>
+#include <cstring>
 #include <map>
 #include <ranges>
 
@@ -32,10 +34,13 @@
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
+#include "text/text_layout.h"
 #include "tools/element_classes.h"
 #include "tools/path_file_tools.h"
 #include "ui/drawing.h"
 #include "ui/widgets/status_line.h"
+
+static int TextsLeftOut = 0;                  // of the current job
 
 namespace {
 
@@ -100,7 +105,7 @@ bool RemoveOriginals(const TStoredPaths& path)
     layer->insert(layer->begin() + place, path.records.begin(), path.records.end());
     if (!WriteVectorFile(CurrentLayerFile(), *layer)) return false;
     UpdateCurrentLayerCount();
-    if (DrawingTexts.any()) DrawingTexts.remove(CurrentLayer);
+    if (DrawingTexts.any() && TextsLeftOut == 0) DrawingTexts.remove(CurrentLayer);
     return true;
 }
 
@@ -154,6 +159,7 @@ bool TakeContoursToMachine(int editFlags)
 {
     constexpr int messageNoTabs = 6180, goOn = 15;
     ErrorCode = 0;
+    TextsLeftOut = 0;
     const bool othersToo = TakesOthersWithoutPath();
     ExtractCurrentLayerToSelection();
     if (ErrorCode == 0 && !SelectionActive) LeaveFinishedPathsOut(othersToo);
@@ -165,10 +171,35 @@ bool TakeContoursToMachine(int editFlags)
     return ConfirmVectorFileEdit(SelectionFile, editFlags);
 }
 
+bool LeaveSingleLinesOut()
+{
+    if (SelectionActive) return true;
+    const auto store = ReadTextStore();
+    auto records = ReadVectorFile(SelectionFile);
+    int lines = 0;
+    for (const auto& [line, frame] : store.lines) {
+        if (line.layer != CurrentLayer || !TextLineHasText(line) || !HasSingleLines(store.header, line)) continue;
+        const auto letters = LettersOfLine(store.header, line);
+        const auto found = std::ranges::search(records, letters, [](const auto& a, const auto& b) { return std::memcmp(&a, &b, sizeof a) == 0; });
+        lines += !found.empty();
+        records.erase(found.begin(), found.end());
+    }
+    if (lines == 0 || records.empty()) return true;
+    TextsLeftOut = lines;
+    return WriteVectorFile(SelectionFile, records);
+}
+
+void LeaveTextsOut(const TContourMillingParams& params)
+{
+    if (SelectionActive || params.MachiningSide != SideRaised || params.ClearingMethod != ClearingNone) return;
+    const auto all = ReadVectorFile(SelectionFile), parts = WithoutTextsWithin(all);
+    if (parts.size() < all.size() && WriteVectorFile(SelectionFile, parts)) TextsLeftOut = CountTextPerLayer()[CurrentLayer].lines;
+}
+
 bool TakeAreasToMachine(int editFlags)
 {
     constexpr int notAllClosed = 1395, linesAsDrawn = 6905, goOn = 15;
-    if (!TakeContoursToMachine(editFlags)) return false;
+    if (!TakeContoursToMachine(editFlags) || !LeaveSingleLinesOut()) return false;
     const auto contours = ContoursToMachine();
     if (ArrayContoursClosed(contours)) return true;
     if (!ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, linesAsDrawn, goOn}));
@@ -183,8 +214,9 @@ std::string JobTitle(int text)
     const auto add = [&](size_t count, const auto& names) {
         if (count > 0) counts += (counts.empty() ? "" : ", ") + std::to_string(count) + ' ' + GetProgramText(count == 1 ? names.one : names.several);
     };
-    add(ElementsOf(ReadVectorFile(SelectionActive ? SelectionFile : CurrentLayerFile())).size(), elements);
-    if (!SelectionActive) add(CountTextPerLayer()[CurrentLayer].lines, texts);
+    const auto taken = ReadVectorFile(SelectionFile), drawn = SelectionActive ? taken : WithoutTexts(taken);
+    add(ElementsOf(drawn).size(), elements);
+    if (drawn.size() < taken.size()) add(size_t(CountTextPerLayer()[CurrentLayer].lines - TextsLeftOut), texts);
     const auto source = SelectionActive ? GetProgramText(1555) : "Layer " + std::to_string(CurrentLayer);
     return MachiningTitle(GetProgramText(text) + " - " + source + ": " + counts);
 }
@@ -256,12 +288,6 @@ std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params, TTo
 TVectorArray WithoutPathHeads(TVectorArray records)
 {
     std::erase_if(records, [](const auto& r) { return IsPathHeadKind(r.kind); });
-    return records;
-}
-
-TVectorArray WithoutLayerTexts(TVectorArray records)
-{
-    records.resize(records.size() - std::min(records.size(), DrawingTexts.vectors(CurrentLayer).size()));
     return records;
 }
 

@@ -17,6 +17,9 @@
 // said no. The flags are TEditFlags.
 bool TakeContoursToMachine(int editFlags);
 bool TakeAreasToMachine(int editFlags);       // the same for commands that mill beside contours: single lines are refused, open contours asked about
+bool LeaveSingleLinesOut();                   // of the layer's texts, where it holds more: they are engraved as drawn, and no cutter goes round their O
+// Whoever cuts a name plate out doesn't mean its letters: texts within drawn outlines are left to be engraved. Alone they can be cut out, too.
+void LeaveTextsOut(const TContourMillingParams& params);
 std::string JobTitle(int text);               // of the dialog that follows: "Mill contour - Layer 0: 3 texts", with the hint at the help key
 TVectorArray ContoursToMachine();             // those of VekAR1.TMP; the shapes of a group are contours of their own
 bool SelectionIsOneClosedContour();
@@ -28,7 +31,6 @@ bool TargetLayerExists(TContourMillingParams& params);           // else the use
 std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params, TToolUse use = ToolForParts);      // nothing: it isn't complete, the user was told
 std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params, TToolUse use = ToolForParts);     // the same, but without a header none matters
 TVectorArray WithoutPathHeads(TVectorArray records);             // a path within a path would have no tool
-TVectorArray WithoutLayerTexts(TVectorArray records);             // of what ExtractLayerWithTexts made of the current layer
 TContourMillingParams PlainOffsetParams(TContourMillingParams params, float distance);       // for one flat path at that distance, without clearing
 
 struct TMachinedPath {

@@ -3,6 +3,7 @@
 #include <optional>
 #include <utility>
 
+#include "documents/path_sources.h"
 #include "edit/crossing_marks.h"
 #include "machining/contour_milling.h"
 #include "machining/machined_path.h"
@@ -109,7 +110,7 @@ auto JoinedPieces(const TVectorArray& records) { return ClassifyContours(Connect
 // are marked. The letters of a text may run into each other.
 std::optional<TVectorArray> ClosedContours()
 {
-    const auto records = ContoursToMachine(), drawn = WithoutLayerTexts(records);
+    const auto records = ContoursToMachine(), drawn = WithoutTexts(records);
     const auto found = JoinedPieces(records);
     if (!found.open.empty()) InfoBox(GetProgramText(1395));
     if (found.closed.empty()) return {};
@@ -156,7 +157,7 @@ void LayerCorrectionCommand()
     const int layers = HighestLayer + 1, farther = layers == 16 ? 1 : 16;          // or it would come back to the drawing
     if (proposed) job.TargetLayer = int16_t((CurrentLayer + farther) % layers);
     if (!RequireTool(CurrentLayer) || !ReturnSelectionToLayer()) return;
-    if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
+    if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines) || !LeaveSingleLinesOut()) return EndMachining();
     auto params = MillingParamsOf(job);
     if (proposed) ProposeSide(params);
     job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
@@ -168,6 +169,7 @@ void LayerCorrectionCommand()
     stored = job;
     PutParam(LayerCorrectionBlock, table);
     if (job.TargetLayer == CurrentLayer) return InfoBox(GetProgramText(messageSameLayer));
+    LeaveTextsOut(params);
     LayerRadiusCorrection(job);
     EndMachining();
 }

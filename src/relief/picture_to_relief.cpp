@@ -11,6 +11,7 @@
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "services/whole_files.h"
+#include "store/layer_files.h"
 #include "ui/pictures.h"
 #include "ui/widgets/calculator.h"
 #include "ui/work_area.h"
@@ -197,8 +198,10 @@ bool ImportPictureAsRelief(std::string_view picture, int mode)
 {
     constexpr float shallow = 0.5f;
     if (picture.empty() || !PictureToRelief(picture, ReliefFileName)) return false;
-    BeginOtherRelief();
-    if (mode == ImportShallow) SetReliefHeightRange(shallow);
+    if (mode == ImportShallow) {              // a photograph, whose program goes to the last file without a question
+        DeleteTmrFilesWithRO();
+        SetReliefHeightRange(shallow);
+    } else BeginOtherRelief();
     auto header = ReadCurrentReliefHeader();
     FitOnPlate(header);
     WriteReliefHeaderTo(ReliefFileName, header);

@@ -7,6 +7,7 @@
 
 #include "fonts/glyph_interpreter.h"
 #include "fonts/hze_font.h"
+#include "paths/contours.h"
 #include "services/drawing_state.h"
 #include "services/vector_arrays.h"
 #include "store/curve_points.h"
@@ -293,6 +294,28 @@ bool WriteTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecor
 void DrawTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame)
 {
     DrawGlyphRecords(LettersOrFrame(settings, line, frame));
+}
+
+TVectorArray LettersOfLine(const TTextStoreHeader& settings, TTextLineRecord line)
+{
+    TVectorArray records;
+    const auto frame = LayoutTextLine(settings, line);
+    if (!WriteTextLineVectors(settings, line, frame, records)) ErrorCode = 0;
+    return records;
+}
+
+static TVectorArray LetterT(const TTextStoreHeader& settings, TTextLineRecord line)         // of single lines it is open
+{
+    line.text = "T";
+    return LettersOfLine(settings, line);
+}
+
+bool HasOutlinedLetters(const TTextStoreHeader& settings, const TTextLineRecord& line) { return RoundOf(LetterT(settings, line)).has_value(); }
+
+bool HasSingleLines(const TTextStoreHeader& settings, const TTextLineRecord& line)
+{
+    const auto letter = LetterT(settings, line);
+    return !letter.empty() && !RoundOf(letter);
 }
 
 TVectorArray LettersOrFrame(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame)

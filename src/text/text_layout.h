@@ -17,6 +17,9 @@ TTextLineRecord LineAsDrawn(const TTextStoreHeader& settings, TTextLineRecord li
 bool TextHasStrokes(const TTextLineRecord& line);     // more than blanks
 // False, with ErrorCode set, when the font is missing or damaged: nothing is appended then.
 bool WriteTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame, TVectorArray& records);
+TVectorArray LettersOfLine(const TTextStoreHeader& settings, TTextLineRecord line);       // none without its font, and no error
+bool HasOutlinedLetters(const TTextStoreHeader& settings, const TTextLineRecord& line);
+bool HasSingleLines(const TTextStoreHeader& settings, const TTextLineRecord& line);        // neither, where a font of signs has no letters
 TVectorArray LettersOrFrame(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame);    // to look at: no text is invisible
 void DrawTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame);   // in the current pen
 void DrawTextFrame(const TTextFrame& frame, int rasterOperation, int colour);     // only when frames are shown

@@ -152,9 +152,8 @@ void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
 void LoadStartToolLibrary()
 {
     if (AnyToolDefined(LayerToolCount - 1)) return;
-    const auto table = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
-    TakeStartTools(*table);
-    ChangeTools(*table);
+    const auto tools = OfferedTools();
+    StoreOfferedTools(*tools, -1, -1);
 }
 
 std::string ChooseToolFile(const TToolFileKind& kind, TFileDialogMode mode)

@@ -78,8 +78,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a cutter that goes deeper at once than it is t
     for (const auto& c : cases) {
         CAPTURE(c.what);
         const auto lines = JudgeJob(c.job).ofCutter;
-        CHECK(lines.size() == (c.told ? 1 : 0));
-        for (const auto& line : lines) CHECK(line.ends_with(GetProgramText(6430)));
+        CHECK(lines.size() == (c.told ? 2 : 0));           // and what helps
+        if (c.told) CHECK(lines[0].ends_with(GetProgramText(6430)));
     }
     const auto roughing = PathOf(EndMill, Square(20, 50, 2));
     CHECK(JudgeJob(PathOf(EndMill, Square(20, 50, 4)), roughing).ofCutter.empty());
@@ -104,7 +104,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the output exceeds the plate where the cutter 
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "a cut-out that goes through the air above the ground of a relief is told")
 {
-    const auto relief = PathOf({.FEt = 1, .FrK = 1, .SnR = 1, .WSt = 9}, Rows(0.5f, 3));
+    const auto relief = PathOf({.FEt = 1, .FrK = 3, .SnR = 3, .WSt = 9}, Rows(0.5f, 3));
     const struct { const char* what; TVectorArray path; bool told; } cases[] = {
         {"above the ground", {Start(25, 25), Line(25, 25, 2), Line(45, 25, 2), Line(45, 35, 2)}, true},
         {"deeper", {Start(25, 25), Line(25, 25, 4), Line(45, 25, 4), Line(45, 35, 4)}, false},
@@ -113,7 +113,10 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a cut-out that goes through the air above the 
     for (const auto& c : cases) {
         CAPTURE(c.what);
         CHECK(JudgeJob(PathOf(EndMill, c.path), {}, {}, relief).ofCutter.size() == (c.told ? 1 : 0));
+        CHECK(JudgeJob(relief + PathOf(EndMill, c.path)).ofCutter.size() == (c.told ? 1 : 0));
     }
+    const TVectorArray groove{Start(20, 30), Line(20, 30, 1.5f), Line(50, 30, 1.5f)}, edges{Start(20, 30), Line(20, 30, 1.2f), Line(50, 30, 1.2f)};
+    CHECK(JudgeJob(PathOf(EndMill, groove) + PathOf({.FEt = 1.2f, .FrS = 0.1f, .FWi = 45, .SnR = 3, .WSt = 4}, edges)).ofCutter.empty());     // bevelled
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "a path whose tool isn't the one that the list has under its number is told")

@@ -52,8 +52,8 @@ TEST_CASE_FIXTURE(TChangingUser, "a path is old when contours of it were moved, 
 {
     using TChange = std::function<void()>;
     const auto draw = [](const TVectorArray& drawing) { return [=] { Store(0, drawing); }; };
-    const auto transform = [](const TPointTransform& transform, std::initializer_list<int> layers) {
-        return [=, all = std::vector(layers)] { for (const int layer : all) Transform(layer, transform); };
+    const auto transform = [](const TPointTransform& change, std::initializer_list<int> layers) {
+        return [=, all = std::vector(layers)] { for (const int layer : all) Transform(layer, change); };
     };
     const auto copy = [](int layer) {
         const auto before = Layer(layer);
@@ -195,12 +195,18 @@ TEST_CASE_FIXTURE(TChangingUser, "a pocket that is milled keeps its path when th
     Store(0, Hole + LShape());
     milling.MachiningSide = SideRaised, milling.ClearingMethod = ClearingNone;
     run(MillContour, "f1");
+    for (int i = 0; i < 2; i++) {              // also when the part is milled once more
+        CHECK(PathCount() == 2);
+        CHECK_FALSE(LastPathMillsAgain(Target));
+        run(MillContour, "f1");
+    }
+    StoreToolRecord(0, EndMill);
+
+    mill(LShape());
+    run(801, "#1 @25,40 f1");                  // a hole in it
+    run(MillContour, "f1");
     CHECK(PathCount() == 2);
     CHECK_FALSE(LastPathMillsAgain(Target));
-    run(MillContour, "f1");                    // who mills the whole layer once more means all of it
-    CHECK(PathCount() == 2);
-    CHECK(LastPathMillsAgain(Target));
-    StoreToolRecord(0, EndMill);
 
     Draw(Hole, false);
     milling.MachiningSide = SideRecessed, milling.ClearingMethod = ClearingSortedLines;

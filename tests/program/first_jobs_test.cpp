@@ -13,6 +13,7 @@
 #include "paths/cut_out_settings.h"
 #include "paths/milling_params.h"
 #include "paths/shapes.h"
+#include "post/dialects.h"
 #include "post/iso_reader.h"
 #include "platform/picture.h"
 #include "program/user.h"
@@ -47,6 +48,7 @@ constexpr TToolRecord EndMill{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS =
 constexpr TToolRecord ThinMill{.FrText = "End mill 0.5", .FEt = 0.3f, .Off = 3, .FrS = 0.25f, .SnR = 0.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 constexpr TToolRecord Engraver{.FrText = "End mill 1", .FEt = 0.5f, .Off = 3, .FrS = 0.5f, .SnR = 0.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 constexpr TToolRecord Pointed{.FrText = "V 36", .FEt = 3, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
+constexpr TToolRecord FlatEngraver{.FrText = "V 36", .FEt = 0.3f, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 
 enum TCommand {
     SelectAll = 43, Delete = 69, DepthPasses = 83, MillPath = 700, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798, MillLayer = 702,
@@ -151,6 +153,14 @@ private:
     std::vector<float> depths = std::vector<float>(size_t(Columns * Columns));
 };
 
+std::vector<std::string> Programs()            // in their order: there may be one for each tool
+{
+    std::vector<std::string> files;
+    for (const auto& entry : FindEntries("JOB*.TXT")) files.push_back(entry.name);
+    std::ranges::sort(files);
+    return files;
+}
+
 // --- the user ------------------------------------------------------------------------------------
 
 struct TStep {                                 // a command, typing, a command that is answered by typing, or the click on a layer
@@ -203,7 +213,7 @@ private:
         }
         choose(command);
         if (command == NewDrawing) {
-            DeleteFileIfThere("JOB.TXT");      // the last job is done
+            std::ranges::for_each(Programs(), DeleteFileIfThere);              // the last job is done
             Script::MoveMouse((WorkLeft + WorkRight) / 2, (WorkTop + WorkBottom) / 2 + 41);            // and needn't be saved
         } else Script::MoveMouse(WorldToScreenX(50), WorldToScreenY(18.5f));         // on the path around the square
         acceptAll(0);
@@ -337,12 +347,12 @@ void DrawFittingOpenings()                     // a groove and a hole, just as w
     Draw(Rectangle(20, 20, 80, 80) + Rectangle(40, 30, 70, 33) + Moved(AroundCentre(48, [](double) { return EndMill.FrS; }), 0, 50, 50));
     ClearNothing();
 }
-void Write(const char* text, const char* font = "G1500010.HZE")            // into layer 0; the first font is the one that is proposed
+void Write(const char* text, const char* font = "G1500010.HZE", float x = 20)            // into layer 0; the first font is the one that is proposed
 {
     Draw({});
     auto line = DefaultTextLine();
     line.font = font;
-    line.text = text, line.x = 20, line.y = 40, line.height = 20;
+    line.text = text, line.x = x, line.y = 40, line.height = 20;
     WriteTextLine(1, line);
     LoadTextStoreHeader();
 }
@@ -361,6 +371,36 @@ void WriteInFrame()
     WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70));
     CountAllLayers();
 }
+void ChangeToolsByMachine()
+{
+    auto output = GetParam(DinIsoBlock);
+    for (auto& options : output.DialectRecords) options.ToolChangeStyle = 1;
+    PutParam(DinIsoBlock, output);
+}
+void DrawNamePlate()                           // in one layer; the first tool of the list is the one that cuts out
+{
+    WriteInFrame();
+    StoreToolRecord(1, FlatEngraver);
+    ChangeToolsByMachine();
+}
+void DrawSignAndLetter()                       // its frame lies in layer 1
+{
+    Write("L", "LatoB.HZE");
+    StoreToolRecord(0, FlatEngraver);
+    StoreToolRecord(1, EndMill);
+    WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70));
+    CountAllLayers();
+    ChangeToolsByMachine();
+}
+void DrawNameInFrame()                         // with an O, which isn't to be milled out
+{
+    ChangeToolsByMachine();
+    Write("OTO", "G1500010.HZE", 50);
+    StoreToolRecord(0, EndMill);
+    StoreToolRecord(1, FlatEngraver);
+    WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 90, 70));
+    CountAllLayers();
+}
 TReliefGrid Block()                            // 8 mm high
 {
     return ReliefOf([](double x, double y) { return std::max(std::abs(x - 20), std::abs(y - 20)) < 10 ? 8 : 0; }, 161, 161, 0.25);
@@ -370,6 +410,11 @@ void ShapeBlock()
     auto relief = Block();
     SaveWorkGrid(relief, ReliefFileName);
     StoreToolRecord(0, EndMill);
+}
+void ShapeBlockInSquare()
+{
+    ShapeBlock();
+    Draw(Rectangle(20, 30, 40, 50), {});      // with the common cutters
 }
 
 void SaveSolid()
@@ -417,6 +462,7 @@ double SquareOnTab(double x, double y)         // of 1 mm, beside the place that
 {
     return BesideSquare(x, y) < 0 ? 0 : std::max(std::abs(x - 53.5), std::abs(y - 18.5)) < 1 ? EndMill.FEt - 1 : Any;
 }
+double LineInFloor(double x, double y) { return std::abs(x - 50) < 15 && std::abs(y - 50) < 0.4 ? EndMill.FEt + Engraver.FEt : Any; }
 double SmallHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? 1 : 0; }
 double AlongSquare(double x, double y) { return x < 22 ? Any : std::abs(BesideSquare(x, y)) < EndMill.FrS ? +EndMill.FEt : 0; }       // but for its left side
 double SquareWithRoundCorners(double x, double y) { return std::min(std::abs(x - 50), std::abs(y - 50)) > 27 ? Any : SquareStays(2)(x, y); }
@@ -477,10 +523,28 @@ double SignIsEngraved(double x, double y)      // with whatever name stands ther
     if (beside < 0) return DistanceTo(Letters(), x, y) < Engraver.FrS ? +Engraver.FEt : 0;
     return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? +EndMill.FEt : Any;
 }
-double SignIsCutOut(double x, double y)        // by the third of the common cutters
+double SignIsCutDeeper(double x, double y)     // by 0.6 mm
 {
-    const double dx = std::abs(x - 50) - 40, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
-    return beside < 0 ? (DistanceTo(Letters(), x, y) < 0.5 ? Any : 0) : beside > 3 ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? 1 : Any;
+    const double depth = SignIsEngraved(x, y);
+    return depth == EndMill.FEt ? depth + 0.6 : depth;
+}
+TWanted SignIsCutOut(double depth)
+{
+    return [=](double x, double y) {
+        const double dx = std::abs(x - 50) - 40, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
+        return beside < 0 ? (DistanceTo(Letters(), x, y) < 0.5 ? Any : 0) : beside > 3 ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? depth : Any;
+    };
+}
+double NameIsEngraved(double x, double y)      // and its plate of 85 x 40 mm cut out
+{
+    const double dx = std::abs(x - 52.5) - 42.5, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
+    if (beside < 0) return Winding(Letters(), x, y) != 0 ? 0.25 : 0;
+    return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? +EndMill.FEt : Any;
+}
+double DiscWithGroove(double x, double y)      // of 30 mm radius
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return std::abs(away - 20) < EndMill.FrS ? Any : away < 30 ? 0 : away < 32.5 ? +EndMill.FEt : Any;
 }
 double OnlyText(double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 double OnPlate(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < -1 ? 0 : Any; }
@@ -566,6 +630,10 @@ const TFirstJob FirstJobs[] = {
      {{Circles, "50 50\r54 50\r\x1B"}, MillContour, SelectAll, Delete, {Rectangles, "20 20\r80 80\r\x1B"}, Output}, SquareStays(3)},
     {"a square is cut out of a thick board", DrawDeepSquare, {MillContour, Output}, SquareStays(8)},
     {"a square is cut out in depth passes", DrawDeepSquare, {MillContour, InLayer(16), DepthPasses, Output}, SquareStays(8)},
+    {"a square is cut through a plate thicker than the tool's depth", [] { DrawFlat(), WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 80, 80)); },
+     {MillContour, InLayer(16), {DepthPasses, "4\r0.5\r"}, Output}, SquareStays(5)},
+    {"an engraved name stays as deep when its sign gets extra depth", DrawSign,
+     {AsDrawn, InLayer(1), MillContour, InLayer(16), {DepthPasses, "0.6\r"}, Output}, SignIsCutDeeper},
     {"a square keeps its tabs", DrawSquareAlone, {MillContour, HoldingTabs, Output}, SquareOnTab},
     {"a path gets a lead-in", DrawSquare, {MillContour, InLayer(16), LeadIn, Output}, SquareStays(3)},
     {"a text is engraved as drawn", [] { Write("I"); }, {AsDrawn, Output}, AlongText},
@@ -584,14 +652,27 @@ const TFirstJob FirstJobs[] = {
     {"a sign whose letters were engraved first", [] { Write("L", "LatoB.HZE"), PutParam(MillingBlock, TContourMillingParams{.MachiningSide = SideRecessed}); },
      {MillContour, InLayer(1), {Rectangles, "10 30\r90 70\r\x1B"}, MillContour, Output}, SignStays},
     {"a name is engraved and its sign cut out before there are any tools", [] { DrawSign(), StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
-     {AsDrawn, InLayer(1), MillContour, Output}, SignIsCutOut},
+     {AsDrawn, InLayer(1), MillContour, Output}, SignIsCutOut(1)},             // by the third of the common cutters
+    {"a name and its frame in one layer", DrawNameInFrame, {MillContour, AsDrawn, Output}, SignIsCutOut(3)},
+    {"a name whose sign was cut out from the menu of holes", DrawNameInFrame, {SelectAll, Holes, AsDrawn, Output}, SignIsCutOut(3), {1407}},
     {"a name is engraved after its sign was cut out", DrawSign, {InLayer(1), MillContour, InLayer(0), AsDrawn, Output}, SignIsEngraved},
     {"a name is changed after its sign was cut out", DrawSign,
-     {AsDrawn, InLayer(1), {MillContour, "\r17\r"}, InLayer(0), {Texts, "\bI\x1B"}, BackToDrawing, AsDrawn, Output}, SignIsEngraved},
+     {AsDrawn, InLayer(1), {MillContour, "\r17\r"}, InLayer(0), {Texts, "\bE\x1B"}, BackToDrawing, AsDrawn, Output}, SignIsEngraved},
     {"a name goes out after its sign", DrawSign, {InLayer(1), MillContour, InLayer(0), {AsDrawn, "\r18\r"}, Output}, SignIsEngraved},
+    {"a name and its plate in one layer", DrawNamePlate, {MillContour, MillContour, Output}, NameIsEngraved},
+    {"a name is changed and milled anew", DrawSignAndLetter,
+     {MillContour, InLayer(1), MillContour, InLayer(0), {Texts, "\bI\x1B"}, BackToDrawing, MillContour, Output}, NameIsEngraved},
+    {"a name in its own layer, after its plate was cut out", DrawSignAndLetter,
+     {InLayer(1), MillContour, InLayer(0), MillContour, Output}, NameIsEngraved},
+    {"a text in a layer that is milled", [] { Write("L"), WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70)), CountAllLayers(); },
+     {MillLayer, Output}, Nothing},
+    {"a disc after the groove in it", DrawSquareAway,
+     {{Circles, "50 50\r70 50\r\x1B"}, AsDrawn, {Circles, "50 50\r80 50\r\x1B"}, InLayer(0), MillContour, Output}, DiscWithGroove},
     {"a hole is drilled after its part was cut out", DrawSquareAndHoleApart, {MillContour, InLayer(1), SelectAll, Holes, Output}, SquareWithHole, {1432}},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
+    {"a line is engraved into the floor of a pocket", [] { DrawSquare(), StoreToolRecord(1, Engraver); },
+     {SelectAll, Holes, InLayer(1), {Polylines, "35 50\r65 50\r\x1B\x1B"}, AsDrawn, Output}, LineInFloor, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
     {"a hole at a point", DrawPoint, {SelectAll, Holes, Output}, SmallHole, {1397}},
     {"a hole is milled like a part", DrawSquareAndHoleApart, {InLayer(1), MillContour, Output}, SquareWithHole},
@@ -626,6 +707,8 @@ const TFirstJob FirstJobs[] = {
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, Nothing},
     {"a relief is milled", ShapeBlock, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
     {"a relief is milled after it was roughed", ShapeBlock, {ReliefEditor, RoughRelief, MillRelief, ReliefOutput}, BlockStands},
+    {"a part isn't cut out above the ground of its relief", ShapeBlockInSquare,
+     {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, MillContour, Output}, BlockStands},
     {"a relief is roughed", ShapeBlock, {ReliefEditor, RoughRelief, ReliefOutput}, Anywhere},
     {"a relief is finished alone", ShapeBlock, {ReliefEditor, FinishRelief, ReliefOutput}, BlockStands},
     {"a relief is milled in passes", ShapeBlock, {ReliefEditor, MillInPasses, ReliefOutput}, BlockStands},
@@ -688,7 +771,8 @@ TEST_CASE_TEMPLATE_DEFINE("whoever accepts what is proposed gets a right part, o
     TNewcomer user;
     job.draws();
     user.work(job.steps, job.picks);
-    const auto program = ReadWholeFile("JOB.TXT");
+    std::string program;
+    for (const auto& file : Programs()) program += ReadWholeFile(file);
     const auto fault = !program.empty() ? FaultOf(program, job.wanted) : user.told.empty() ? "there is no program, and nobody said why" : "";
     std::string told;
     for (const auto& text : user.told) told += "\n  " + text;

@@ -168,5 +168,6 @@ TEST_CASE_FIXTURE(TLibrary, "a cutter taken from those that are offered isn't fo
     CHECK(ReadToolRecord(0).WSt == 1);
     CHECK(ReadToolRecord(1).WSt == 0);
     CHECK(ReadToolRecord(2).WSt == 3);
+    CHECK(std::ranges::any_of(GetParam(ToolTableBlock), [](const auto& tool) { return tool.WSt == 2; }));      // but it is there to be chosen
     CHECK(Script::Done());
 }

@@ -128,7 +128,8 @@ void TScaleGenerator::ShowPage(int kind)
     RestoreMainScreenPicture(kind == StraightScale ? StraightScalePage : CircularScalePage, "M2-Skala.gif");
 }
 
-// A ruler begins in the plate's corner, and a dial has its centre in the middle: most of it would lie beside the plate elsewhere.
+// A ruler begins in the plate's corner, where it can with room for its first number, and a dial has its centre in the middle: most of it
+// would lie beside the plate elsewhere.
 void TScaleGenerator::Begin(int kind)
 {
     const auto [low, high] = PlateExtents;
@@ -139,7 +140,7 @@ void TScaleGenerator::Begin(int kind)
         settings.OriginY = (low.y + high.y) / 2;
         settings.Radius = std::min(+settings.Radius, std::max(std::min(high.x - low.x, high.y - low.y) / 2 - 2 * settings.TextDistance, 1.0f));
     } else if (isOther) {
-        settings.OriginX = low.x;
+        settings.OriginX = low.x + std::clamp((high.x - low.x - settings.Length) / 2, 0.0f, std::max(+settings.TextDistance, 0.0f));
         settings.OriginY = low.y;
     }
     ShowPage(kind);
