@@ -234,9 +234,10 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
         };
         const auto first = std::ranges::find_if(list, hasNumber);
         if (IsLasersOwn(tool) || first == list.end() || std::ranges::any_of(list, isAlike)) continue;
-        const bool changed = NameOf(*first) == NameOf(tool);
+        const bool changed = isListed || NameOf(*first) == NameOf(tool);
         const auto depths = IsOtherToolOfStation(*first, tool) ? "" : ", " + RealToText(0, 1, tool.FEt) + " -> " + RealToText(0, 1, first->FEt) + " mm";
-        const auto line = changed ? TextOfTool(NameOf(tool)) + depths + ": " + GetProgramText(otherValues) + ' ' + GetProgramText(makePathsAnew)
+        const auto place = layer < 0 ? "" : "Layer " + std::to_string(layer) + ", ";
+        const auto line = changed ? place + TextOfTool(NameOf(tool)) + depths + ": " + GetProgramText(otherValues) + ' ' + GetProgramText(makePathsAnew)
                                   : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*first).second) + "\r\n" + TextLines({enterTool, makePathsAnew});
         if (!std::ranges::count(found.lines, line)) found.lines.push_back(line);
     }
@@ -244,13 +245,16 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
 
 void FindDeepBites(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
 {
-    constexpr int deeperThanThick = 6430, fallsFaster = 6434;
+    constexpr int deeperThanThick = 6430, fallsFaster = 6434, inPasses = 7332;
     constexpr float hair = 0.02f;
+    bool needsPasses = false;
     for (const auto& [tool, bite] : TBites(job, cutBefore).deepest) {
         const bool deep = bite.depth > bite.thickness + hair;
         if (deep || bite.fallsFast)
             found.ofCutter.push_back(TextOfTool(tool) + ", " + RealToText(0, 1, bite.depth) + " mm: " + GetProgramText(deep ? deeperThanThick : fallsFaster));
+        needsPasses = needsPasses || deep;
     }
+    if (needsPasses) found.ofCutter.push_back(GetProgramText(inPasses));
 }
 
 // Where a pocket or the ground around a relief is deep already, a path of lesser depth goes through the air: letters in a pocket's floor,

@@ -73,7 +73,7 @@ bool HoldingTabsDialog(T& settings, TTabVariant variant, const TToolRecord* tool
     const TModalScreen dimmed;
     const auto sketch = tool ? std::make_unique<TToolPanel>(*tool, 0, 48, SketchDrilling) : nullptr;
     const auto title = MachiningTitle(2345);
-    return EditSettings(settings, variant == TabsAnywhere ? WithNote(title, {6109, 6110, 6111}) : WithNote(title, {6109, 6110}), {
+    return EditSettings(settings, WithNote(title, {6109, 6110}), {
         {2346, &T::TabWidth,  Row::Number(0.001f, 1000)},
         {2347, &T::TabHeight, Row::Number(0.001f, highest)},
         {2944, &T::TabMode,   Row::Choice(modes), {}, variant == TabsAnywhere},

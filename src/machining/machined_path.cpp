@@ -250,6 +250,7 @@ TContourMillingParams ProposedMilling()
 {
     auto params = GetParam(MillingBlock);
     params.ToolNumber = ProposedTool(params.ToolNumber, params.ToolIsChosen == 'J');
+    params.TargetLayer = int16_t(LayerForNewPaths(params.TargetLayer));
     return params;
 }
 

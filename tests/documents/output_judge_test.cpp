@@ -78,8 +78,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a cutter that goes deeper at once than it is t
     for (const auto& c : cases) {
         CAPTURE(c.what);
         const auto lines = JudgeJob(c.job).ofCutter;
-        CHECK(lines.size() == (c.told ? 1 : 0));
-        for (const auto& line : lines) CHECK(line.ends_with(GetProgramText(6430)));
+        CHECK(lines.size() == (c.told ? 2 : 0));           // and what helps
+        if (c.told) CHECK(lines[0].ends_with(GetProgramText(6430)));
     }
     const auto roughing = PathOf(EndMill, Square(20, 50, 2));
     CHECK(JudgeJob(PathOf(EndMill, Square(20, 50, 4)), roughing).ofCutter.empty());
