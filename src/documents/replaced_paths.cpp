@@ -69,10 +69,11 @@ bool RunsOnSameLine(const TPathSettings& a, const TPathSettings& b)           //
 bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMadePath& now)
 {
     const auto first = before.settings(), second = now.settings();
-    const bool hasOtherTool = WasChanged(before, now), isAsItWas = !hasOtherTool && before.missing.empty();
+    const bool hadOwnTool = before.made.Kind != now.made.Kind;             // it was changed for this path alone
+    const bool hasOtherTool = WasChanged(before, now) || (hadOwnTool && !before.missing.empty()), isAsItWas = !hasOtherTool && before.missing.empty();
     if (isAsItWas && !IsSameCutter(before.tool, now.tool)) return RunsOnSameLine(first, second);
     if (!hasOtherTool && (!IsSameCutter(before.tool, now.tool) || before.tool.FEt != now.tool.FEt)) return false;
-    if (before.made.Kind == OperationContourMilling) {
+    if (now.made.Kind == OperationContourMilling) {
         const bool clearedThen = first.ClearingMethod != ClearingNone, clearsNow = second.ClearingMethod != ClearingNone;
         const bool finishesPocket = first.MachiningSide == SideRecessed && clearedThen && !clearsNow;
         const bool isAlike = first.MachiningSide == second.MachiningSide && clearedThen == clearsNow;
@@ -153,7 +154,8 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
     TTaken taken;
     for (const auto& path : made.paths) {
         const auto replaces = [&](const TMadePath& now) {
-            const bool isSuchAPath = path.made.Kind == now.made.Kind && path.tool.PathKind == now.tool.PathKind;
+            const bool isOfContours = now.made.Kind == OperationContourMilling && path.settings().Command == 0;
+            const bool isSuchAPath = (isOfContours || path.made.Kind == now.made.Kind) && path.tool.PathKind == now.tool.PathKind;
             return isSuchAPath && IsSecondTry(path, records, now) && IsMilledAnew(path, now, made.drawn, taken);
         };
         if (std::ranges::any_of(news, replaces)) replaced.push_back(&path);
