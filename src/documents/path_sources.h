@@ -13,7 +13,7 @@
 
 #pragma pack(push, 1)
 struct TPathSettings : TContourMillingParams {             // of OperationMadeOnce; the other one, and older versions, note the first part alone
-    int16_t Command = 0;
+    int16_t Command = 0;                      // or the text of its menu's line
     char HasOwnDepth = 'N';                   // not that of the tool list
     char IsPlaced = 'N';                      // by hand or by numbers: the contours lie around it
 };

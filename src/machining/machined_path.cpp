@@ -306,7 +306,8 @@ static int RecordMadeOnce(const TVectorArray& points, const TContourMillingParam
     if (path.places && path.places->empty()) return NoOperation;
     const auto source = path.places ? PlacesWithContours(*path.places) : ReadVectorFile(SelectionFile);
     const auto listed = ReadToolRecord(params.ToolNumber);
-    TPathSettings noted{params, int16_t(CurrentCommand), listed.FEt != path.tool.FEt ? 'J' : 'N', path.places ? 'J' : 'N'};
+    const int command = path.menuLine > 0 ? path.menuLine : CurrentCommand;
+    TPathSettings noted{params, int16_t(command), listed.FEt != path.tool.FEt ? 'J' : 'N', path.places ? 'J' : 'N'};
     if (IsOtherToolOfStation(listed, path.tool) || listed.WSt != path.tool.WSt) noted.ToolNumber = -1;
     return RecordCamOperation(OperationMadeOnce, source, {reinterpret_cast<const char*>(&noted), sizeof noted}, points);
 }

@@ -38,6 +38,7 @@ struct TMachinedPath {
     int family = FamilyContours;
     int operation = NoOperation;              // that can make it again
     std::optional<TVectorArray> places = {};  // it stands at these; else it was made from what lies in VekAR1.TMP
+    int menuLine = 0;                         // its text, where the command has several jobs
 };
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);      // if the settings want one
 // Finished paths into their layers, all or none, as one step of undo; the originals go or return to their layer. They take the place of older
