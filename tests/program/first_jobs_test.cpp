@@ -32,6 +32,7 @@
 #include "store/view_marks.h"
 #include "store/tool_table.h"
 #include "text/text_options.h"
+#include "tools/path_file_tools.h"
 #include "tools/tool_library.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/work_area.h"
@@ -56,7 +57,7 @@ enum TCommand {
     NewSerialSign = 36, NewDrawing = 38, Circles = 100, Rectangles = 118, Polylines = 123,
     LayerTool = 945, Scale = 9912, CircularScale = 9913, ScaleStart = 1510, ScaleLength = 1511, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
     Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, StampOutput = 9926,
-    CopyMenu = 706, Texts = 9920, NewSign = 37, Output = 3198, OutputAgain = 3196,
+    Distribute = 663, CopyMenu = 706, Texts = 9920, NewSign = 37, Output = 3198, OutputAgain = 3196,
 };
 
 // --- the machine ---------------------------------------------------------------------------------
@@ -355,6 +356,12 @@ void Write(const char* text, const char* font = "G1500010.HZE", float x = 20)   
     WriteTextLine(1, line);
     LoadTextStoreHeader();
 }
+void TurnTextIntoLines()
+{
+    WriteVectorFile(LayerFileName(0), DrawingTexts.vectors(0));
+    ClearTextOfLayer(0);
+    CountAllLayers();
+}
 void DrawSign()                                // its frame lies in layer 1
 {
     Write("L");
@@ -590,6 +597,21 @@ double SquareInFrame(double x, double y)       // which is open on the left, and
     const double beside = std::max(std::abs(x - 50), std::abs(y - 50)) - 30;
     return x < 20 ? Any : beside < 0 || beside > 5 ? 0 : beside < 4 ? +EndMill.FEt : Any;
 }
+double PocketAndSquare(double x, double y)     // where TwoSquaresStay
+{
+    const double beside = std::max(std::abs(x - 25), std::abs(y - 25)) - 15;
+    return x > 50 ? TwoSquaresStay(x, y) : beside > 0 ? 0 : beside > -1 ? +EndMill.FEt : Any;
+}
+double DistributedPartStays(double x, double y)             // wherever it lies now
+{
+    static const auto [low, high] = [] {
+        const auto layer = ReadVectorFile(LayerFileName(16));
+        const auto part = StretchesWithoutTool(layer).at(0);
+        return VectorArrayExtents({layer.begin() + part.first, layer.begin() + part.last});
+    }();
+    const double beside = std::max({low.x - x, x - high.x, low.y - y, y - high.y});
+    return beside < 0 || beside > 2 * EndMill.FrS ? 0 : beside < 2 ? +EndMill.FEt : Any;
+}
 double Nothing(double, double) { return 0; }
 double Anywhere(double, double) { return Any; }           // that the cutter lives will do
 
@@ -613,6 +635,8 @@ const TFirstJob FirstJobs[] = {
     {"a square of single lines without a path", [] { Draw(SingleLines(Rectangle(20, 20, 80, 80))); }, {Output}, SquareStays(3)},
     {"a part whose hole was deleted after milling", [] { DrawSquare(); },
      {{Circles, "50 50\r54 50\r\x1B"}, MillContour, SelectAll, Delete, {Rectangles, "20 20\r80 80\r\x1B"}, Output}, SquareStays(3)},
+    {"a part that was deleted after milling, while another one stays", DrawSquareAndHoleApart,
+     {MillContour, InLayer(1), MillContour, SelectAll, Delete, Output}, SquareStays(3)},
     {"a square is cut out of a thick board", DrawDeepSquare, {MillContour, Output}, SquareStays(8)},
     {"a square is cut out in depth passes", DrawDeepSquare, {MillContour, InLayer(16), DepthPasses, Output}, SquareStays(8)},
     {"a square is cut through a plate thicker than the tool's depth", [] { DrawFlat(), WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 80, 80)); },
@@ -629,6 +653,7 @@ const TFirstJob FirstJobs[] = {
     {"an outlined letter without a path", [] { Write("L", "LatoB.HZE"); }, {Output}, Nothing},
     {"a text is engraved with a thick cutter", [] { Write("Huber"); TakeThickCutter(); }, {Output}, AlongText},
     {"a text is engraved as drawn with a thick cutter", [] { Write("Huber"); TakeThickCutter(); }, {AsDrawn, Output}, AlongText},
+    {"drawn letters are engraved with a thick cutter", [] { Write("Huber"); TurnTextIntoLines(); TakeThickCutter(); }, {Output}, AlongText},
     {"a scale is engraved with a thick cutter", TakeThickCutter, {Scale, CreateScale, Output}, Nothing},
     {"a scale is engraved as drawn with a thick cutter", TakeThickCutter, {Scale, CreateScale, BackToDrawing, AsDrawn, Output}, Nothing},
     {"a ruler before there are any tools", [] {},
@@ -687,6 +712,10 @@ const TFirstJob FirstJobs[] = {
     {"a hole that the cutter doesn't fit into", DrawSquareWithNarrowHole, {MillContour, Output}, SquareWithNarrowHole},
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
     {"an inlay, and the pocket for it", DrawSquare, {Inlays, Inlays, Output}, SquareGoes, {2952, 2952}},
+    {"a square beside an inlay", DrawSquareAway,
+     {{Rectangles, "10 10\r40 40\r\x1B"}, SelectAll, Inlays, Inlays, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, PocketAndSquare, {2952, 2952}},
+    {"parts are distributed on the plate", DrawSmallSquare, {Distribute, MillContour, Output}, DistributedPartStays},
+    {"parts are distributed on the plate, and go out without a path", DrawSmallSquare, {Distribute, Output}, DistributedPartStays},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, Nothing},
     {"a relief is milled", ShapeBlock, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
     {"a relief is milled after it was roughed", ShapeBlock, {ReliefEditor, RoughRelief, MillRelief, ReliefOutput}, BlockStands},
