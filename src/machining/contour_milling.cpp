@@ -173,11 +173,19 @@ bool IsTooThickAsDrawn(const TToolRecord& tool)
     return IsTooThick(tool, lines, texts);
 }
 
-int16_t ToolToEngrave(int16_t proposed, std::optional<int> layerAround)        // which cuts their part out
+bool FitsIntoLetters(TToolRecord tool, const TVectorArray& letters)       // and leaves little in their corners
 {
-    const auto tool = ReadToolRecord(proposed);
-    const bool goesThrough = layerAround && tool.FEt >= ReadToolFromPathFile(LayerFileName(*layerAround)).FEt;
-    return goesThrough || IsTooThickAsDrawn(tool) ? OtherTool(proposed, ToolForLines) : proposed;
+    constexpr double room = 1.25;             // in radii, for half a stroke
+    const auto polygons = PolygonsOf(WeldedContours(letters));
+    double length = 0;
+    for (const auto& polygon : polygons) length += Perimeter(polygon);
+    return std::abs(SignedArea(polygons)) >= room * CuttingWidthAtDepth(tool) * length;
+}
+
+int16_t ToolToEngrave(int16_t proposed, bool fits, std::optional<int> layerAround)       // which cuts their part out
+{
+    const bool goesThrough = layerAround && ReadToolRecord(proposed).FEt >= ReadToolFromPathFile(LayerFileName(*layerAround)).FEt;
+    return fits && !goesThrough ? proposed : OtherTool(proposed, ToolForLines);
 }
 
 }  // namespace
@@ -194,7 +202,8 @@ void ProposeSide(T& params)
         if (isOld) return;
     }
     const auto around = LayerThatCutsOut(contours);
-    if (!before && AreTexts(contours)) params.ToolNumber = ToolToEngrave(params.ToolNumber, around);
+    if (!before && AreTexts(contours))
+        params.ToolNumber = ToolToEngrave(params.ToolNumber, FitsIntoLetters(ReadToolRecord(params.ToolNumber), contours), around);
     if (around) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
     if (UsualShapes() != CutOut) return;
     if (LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
@@ -281,7 +290,7 @@ void PathAsDrawnCommand()
     } else {
         const auto around = LayerThatCutsOut(ContoursToMachine());
         proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, around.value_or(HighestLayer)));
-        proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, around);
+        proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, !IsTooThickAsDrawn(ReadToolRecord(proposed.ToolNumber)), around);
     }
     if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines);
         job && (!IsTooThickAsDrawn(job->tool) || AskYesNo(TextLines({tooThick, goOn}))))
