@@ -269,9 +269,9 @@ void MillContourCommand()
     auto proposed = ProposedMilling();
     ProposeSide(proposed);
     if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed, use); job && SettleShapes(job->params, proposed)) {
-        LeaveTextsOut(job->params);
+        const bool leavesSome = LeaveTextsOut(job->params);
         const auto milled = MillSelection(*job);
-        if (!milled.complete) job->params.DeleteOriginals = 'N';
+        if (!milled.complete || leavesSome) job->params.DeleteOriginals = 'N';
         StoreInTargetLayer(milled.points, job->params, milled.path);
     }
     EndMachining();
