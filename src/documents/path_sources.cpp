@@ -24,10 +24,28 @@ namespace {
 
 constinit TKnownContours Missing, KnownToBeMissing;         // of the paths that were found last, and of those that went out all the same
 
-bool LacksSomeContours(const TMadePath& path)
+bool LacksContours(const TMadePath& path)
 {
-    if (path.missing.size() == path.contours.size() || path.settings().DeleteOriginals == 'J') return false;
-    return std::ranges::any_of(path.missing, [](const TKnownContour& contour) { return !IsAmong(KnownToBeMissing, contour); });
+    const auto isNew = [](const TKnownContour& contour) { return !IsAmong(KnownToBeMissing, contour); };
+    return path.settings().DeleteOriginals != 'J' && std::ranges::any_of(path.missing, isNew);
+}
+
+bool LacksAll(const TMadePath& path)
+{
+    const auto isThere = [&](const TKnownContour& contour) { return contour.places.size() > 1 && !IsAmong(path.missing, contour); };
+    return !path.missing.empty() && std::ranges::none_of(path.contoursBeside(), isThere);
+}
+
+// The contours stand where they were, and no other copy has any beside it.
+bool WasCopiedAlone(const TMadePath& path, std::span<const TMadePath> paths)
+{
+    bool isThere = false;
+    for (const auto& other : paths) {
+        if (other.operation != path.operation || LacksAll(other)) continue;
+        if (!IsAmong(other.contours, other.contoursBeside().front())) return false;
+        isThere = true;
+    }
+    return isThere;
 }
 
 bool HasOtherToolInList(const TMadePath& path)
@@ -45,6 +63,12 @@ bool TPathSource::hasToolOfList() const
 {
     const auto noted = settings();
     return noted.ToolNumber >= 0 && noted.HasOwnDepth != 'J';
+}
+
+bool TPathSource::cutsOut() const
+{
+    const auto noted = settings();
+    return made.Kind == OperationContourMilling && noted.MachiningSide == SideRaised && noted.ClearingMethod == ClearingNone;
 }
 
 bool TPathSource::runsBesideContours() const
@@ -91,14 +115,20 @@ TOldPaths FindOldPaths(std::span<const int> layers)
     if (layers.empty()) return {};
     const TMadePaths made;
     TOldPaths old;
+    std::pair<int, TVectorArray> layer{-1, {}};
     for (const auto& path : made.paths) {
         if (std::ranges::count(layers, path.layer) == 0) continue;
         const auto successors = made.successorsOf(path);
         for (const auto* contour : successors) old.contours.insert(old.contours.end(), contour->places.begin(), contour->places.end());
-        if (successors.empty() && !LacksSomeContours(path)) continue;
+        const bool isDeleted = successors.empty() && LacksAll(path);
+        if (successors.empty() && !LacksContours(path)) continue;
+        if (isDeleted && (made.drawn.empty() || WasCopiedAlone(path, made.paths))) continue;
         Missing.insert(Missing.end(), path.missing.begin(), path.missing.end());
-        if (std::ranges::count(old.layers, path.layer) == 0) old.layers.push_back(path.layer);
-        const auto records = ReadVectorFile(LayerFileName(path.layer));
+        (isDeleted ? old.deleted : old.changed).insert(path.layer);
+        const auto hasNewPath = [](const TKnownContour* contour) { return contour->madeInto != NoPath; };
+        if (LacksAll(path) && std::ranges::all_of(successors, hasNewPath)) old.superfluous.push_back({path.layer, path.number});
+        if (layer.first != path.layer) layer = {path.layer, ReadVectorFile(LayerFileName(path.layer))};
+        const auto& records = layer.second;
         const auto isWay = [](const auto& r) { return r.kind < KindToolShape; };
         std::copy_if(records.begin() + path.first, records.begin() + path.last, std::back_inserter(old.ways), isWay);
     }
@@ -158,20 +188,20 @@ std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job)
 
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
 {
-    const auto all = CollectPathTools(job);
+    struct TWay { size_t start; TKnownContours contours; };
+    std::vector<TWay> all;
     float through = 0;
-    for (const auto& path : all) through = std::max(through, +path.Tool.FEt);
+    for (const auto& [tool, record] : CollectPathTools(job)) {
+        all.push_back({size_t(record), ContoursIn({job.begin() + record, job.begin() + EndOfPath(job, size_t(record))})});
+        through = std::max(through, +tool.FEt);
+    }
     for (const auto& cut : MadePathsIn(job)) {
         const auto ways = std::span(job).subspan(cut.first, cut.last - cut.first);
         const bool frees = cut.cutsPartsOut() && cut.settings().ClearingMethod == ClearingNone && cut.tool.FWi == 0 && cut.tool.FEt == through;
         if (!frees || StandsOnTabs({ways.begin(), ways.end()})) continue;
         const TPartsWithin parts(cut.contoursBeside());
-        for (const auto& later : all) {
-            if (size_t(later.Record) < cut.last) continue;
-            const auto first = job.begin() + later.Record;
-            if (parts.holdSomeOf(ContoursIn({first, job.begin() + EndOfPath(job, size_t(later.Record))})))
-                return int(job[later.Record - 2].z) - 1;
-        }
+        for (const auto& later : all)
+            if (later.start > cut.last && parts.holdSomeOf(later.contours)) return int(job[later.start - 2].z) - 1;
     }
     return {};
 }
@@ -300,7 +330,8 @@ std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int 
         if (hasSome && (areTexts || (AreAllAmong(now, asked) && AreAllAmong(asked, now)))) last = &path;
     }
     if (!last) return {};
-    TMadeBefore before{last->settings(), !last->missing.empty() || HasOtherToolInList(*last)};
+    const auto isOldCopy = [&](const TMadePath& path) { return path.operation == last->operation && !path.missing.empty(); };
+    TMadeBefore before{last->settings(), std::ranges::any_of(made.paths, isOldCopy) || HasOtherToolInList(*last)};
     before.settings.TargetLayer = int16_t(last->layer);
     return before;
 }

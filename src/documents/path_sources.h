@@ -1,8 +1,9 @@
 // What tool paths were made from, and whether that is still there. Where contours were moved, edited or drawn anew since, or some of them are
-// gone, the old path cuts a part that nobody wants any more. A drawing that was deleted as a whole is no such change, as its paths may be all that
-// its user keeps, nor is one that was moved, turned or scaled with them.
+// gone, the old path cuts a part that nobody wants any more. Where nothing is drawn any more that is no such change, as the paths may be all that
+// their user keeps, nor is it one when the drawing was moved, turned or scaled with them.
 #pragma once
 #include <optional>
+#include <set>
 #include <span>
 #include <vector>
 
@@ -25,6 +26,7 @@ struct TPathSource {
     TPathSettings settings() const;
     bool isPlaced() const { return settings().IsPlaced == 'J'; }
     bool hasToolOfList() const;               // with its depth
+    bool cutsOut() const;                     // parts, and clears nothing around them
     bool runsBesideContours() const;          // by "Mill contour" or "Mill layer"
     TVectorArray contours() const;            // as they lay then
     std::optional<TVectorArray> contoursOf(std::span<const TVectorRecord> path) const;       // where they lie if they went with it, when that can be told
@@ -32,7 +34,9 @@ struct TPathSource {
 std::optional<TPathSource> SourceOfPath(const TVectorArray& layer, size_t start);            // nothing: imported, or from an older drawing
 
 struct TOldPaths {
-    std::vector<int> layers;
+    std::set<int> changed, deleted;           // layers with contours of these kinds. Where nothing is drawn any more, none was deleted
+    struct TPlace { int layer, number; };     // among the paths of that layer
+    std::vector<TPlace> superfluous;          // whatever they were made from is gone, or has new paths
     TVectorArray ways;                        // theirs, to be shown
     TVectorArray contours;                    // what those that they were made from have become
 };

@@ -23,10 +23,10 @@
 #include "store/drawing_texts.h"
 #include "store/elements.h"
 #include "store/file_contents.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
-#include "store/text_store.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
@@ -165,14 +165,6 @@ int16_t OtherTool(int16_t proposed, TToolUse use)
     return serves(CurrentLayer) ? int16_t(CurrentLayer) : row < LayerToolCount ? int16_t(row) : proposed;
 }
 
-bool IsTooThickAsDrawn(const TToolRecord& tool)
-{
-    auto texts = SelectionActive ? std::vector<TTextSlot>() : ReadTextStore().lines;
-    std::erase_if(texts, [](const TTextSlot& text) { return text.line.layer != CurrentLayer || !TextLineHasText(text.line); });
-    const auto lines = SelectionActive ? ContoursToMachine() : WithoutTexts(ContoursToMachine());
-    return IsTooThick(tool, lines, texts);
-}
-
 bool FitsIntoLetters(TToolRecord tool, const TVectorArray& letters)       // and leaves little in their corners
 {
     constexpr double room = 1.25;             // in radii, for half a stroke
@@ -282,18 +274,18 @@ void PathAsDrawnCommand()
     constexpr int tooThick = 6980, goOn = 15;
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
     if (!SelectionActive && !WriteVectorFile(SelectionFile, WithoutMilledContours(ReadVectorFile(SelectionFile)))) return EndMachining();
-    auto proposed = GetParam(MillingBlock);
+    auto proposed = ProposedMilling();
     if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
     if (const auto old = SettingsToMakeAnew(ContoursToMachine(), OperationMadeOnce)) {
         proposed.TargetLayer = old->settings.TargetLayer;
         if (old->settings.ToolNumber >= 0) proposed.ToolNumber = old->settings.ToolNumber;
     } else {
         const auto around = LayerThatCutsOut(ContoursToMachine());
-        proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, around.value_or(HighestLayer)));
-        proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, !IsTooThickAsDrawn(ReadToolRecord(proposed.ToolNumber)), around);
+        proposed.TargetLayer = int16_t(LayerForNewPaths(std::min<int>(proposed.TargetLayer, around.value_or(HighestLayer))));
+        proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, !IsTooThick(ReadToolRecord(proposed.ToolNumber), ContoursToMachine()), around);
     }
     if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines);
-        job && (!IsTooThickAsDrawn(job->tool) || AskYesNo(TextLines({tooThick, goOn}))))
+        job && (!IsTooThick(job->tool, ContoursToMachine()) || AskYesNo(TextLines({tooThick, goOn}))))
         StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }

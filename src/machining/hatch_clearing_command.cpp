@@ -111,7 +111,7 @@ void HatchClearingCommand()
     THatchJob job;
     if (TakeContoursToMachine(EditAsksPaths | EditAsksLines) && AskHatching(job))
         if (const auto tool = ToolOfHeader(job)) {
-            job.DeleteOriginals = 'N';
+            job.DeleteOriginals = 'N', job.MachiningSide = TContourMillingParams{}.MachiningSide;      // it has no such choice
             StoreMachinedPath(HatchLines(job), job, {*tool, FamilyLines});
         }
     EndMachining();

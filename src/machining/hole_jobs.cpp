@@ -12,6 +12,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/text_store.h"
@@ -28,7 +29,7 @@ int LayerForPaths(int lastTime)
 {
     const int layer = std::clamp(lastTime, 0, HighestLayer);
     const bool holdsDrawing = layer == CurrentLayer || CountTextLines(layer) > 0 || !StretchesWithoutTool(ReadVectorFile(LayerFileName(layer))).empty();
-    return holdsDrawing ? std::clamp<int>(GetParam(MillingBlock).TargetLayer, 0, HighestLayer) : layer;
+    return LayerForNewPaths(holdsDrawing ? std::clamp<int>(GetParam(MillingBlock).TargetLayer, 0, HighestLayer) : layer);
 }
 
 std::optional<TToolRecord> ToolForHoles(int number)

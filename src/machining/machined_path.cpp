@@ -8,6 +8,7 @@
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
 #include "documents/replaced_paths.h"
+#include "machining/approach_moves.h"
 #include "machining/holding_tabs.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
@@ -109,11 +110,11 @@ bool RemoveOriginals(const TStoredPaths& path)
     return true;
 }
 
-// With what the user gave the old ones: holding tabs and depth passes.
+// With what the user gave the old ones: holding tabs, lead-ins and depth passes.
 TVectorArray LikeReplaced(const TRestOfLayer& rest, TVectorArray paths)
 {
     constexpr std::string_view scratch = "VekAR3.TMP";
-    paths = WithTabsOf(rest.replaced, std::move(paths));
+    paths = WithApproachesOf(rest.replaced, WithTabsOf(rest.replaced, std::move(paths)));
     if (!rest.passes || !WriteVectorFile(scratch, paths)) return paths;
     return GenerateDepthPasses(scratch, {}, *rest.passes).value_or(paths);
 }
@@ -249,6 +250,7 @@ TContourMillingParams ProposedMilling()
 {
     auto params = GetParam(MillingBlock);
     params.ToolNumber = ProposedTool(params.ToolNumber, params.ToolIsChosen == 'J');
+    params.TargetLayer = int16_t(LayerForNewPaths(params.TargetLayer));
     return params;
 }
 
