@@ -190,11 +190,11 @@ bool LeaveSingleLinesOut()
     return WriteVectorFile(SelectionFile, records);
 }
 
-void LeaveTextsOut(const TContourMillingParams& params)
+bool LeaveTextsOut(const TContourMillingParams& params)
 {
-    if (SelectionActive || params.MachiningSide != SideRaised || params.ClearingMethod != ClearingNone) return;
+    if (SelectionActive || params.MachiningSide != SideRaised || params.ClearingMethod != ClearingNone) return false;
     const auto all = ReadVectorFile(SelectionFile), parts = WithoutTextsWithin(all);
-    if (parts.size() < all.size() && WriteVectorFile(SelectionFile, parts)) TextsLeftOut = CountTextPerLayer()[CurrentLayer].lines;
+    return parts.size() < all.size() && WriteVectorFile(SelectionFile, parts);
 }
 
 bool TakeAreasToMachine(int editFlags)

@@ -18,8 +18,9 @@
 bool TakeContoursToMachine(int editFlags);
 bool TakeAreasToMachine(int editFlags);       // the same for commands that mill beside contours: single lines are refused, open contours asked about
 bool LeaveSingleLinesOut();                   // of the layer's texts, where it holds more: they are engraved as drawn, and no cutter goes round their O
-// Whoever cuts a name plate out doesn't mean its letters: texts within drawn outlines are left to be engraved. Alone they can be cut out, too.
-void LeaveTextsOut(const TContourMillingParams& params);
+// Whoever cuts a name plate out doesn't mean its letters, nor the border around them: within drawn outlines both are left to be engraved. Texts
+// alone can be cut out, too. True: there were some.
+bool LeaveTextsOut(const TContourMillingParams& params);
 std::string JobTitle(int text);               // of the dialog that follows: "Mill contour - Layer 0: 3 texts", with the hint at the help key
 TVectorArray ContoursToMachine();             // those of VekAR1.TMP; the shapes of a group are contours of their own
 bool SelectionIsOneClosedContour();
