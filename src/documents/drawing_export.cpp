@@ -4,6 +4,7 @@
 #include <charconv>
 #include <cstdlib>
 #include <map>
+#include <ranges>
 #include <span>
 #include <string>
 #include <utility>
@@ -72,16 +73,10 @@ std::vector<size_t> TextsOfLayer(const TTextStore& texts, int layer)
     return found;
 }
 
-std::vector<TTextSlot> SlotsOf(const TTextStore& store, const std::vector<size_t>& texts)
-{
-    std::vector<TTextSlot> slots;
-    for (const size_t text : texts) slots.push_back(store.lines[text]);
-    return slots;
-}
-
 bool AppendTexts(TCollection& out, const std::vector<size_t>& texts)       // false: stopped by the user
 {
-    auto slots = SlotsOf(out.texts, texts);
+    std::vector<TTextSlot> slots;
+    for (const size_t text : texts) slots.push_back(out.texts.lines[text]);
     if (!RequireFonts(slots)) return false;
     WarnOfMissingGlyphs(slots);
     for (auto& [line, frame] : slots) {
@@ -207,29 +202,50 @@ bool CollectToMill(TCollection& out, const std::vector<TLayerToMill>& job)
     return true;
 }
 
-// Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
-std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerToMill> job, TJobFindings& found)
+TOldPaths TellOldPaths(const std::vector<TLayerToMill>& job, TJobFindings& found)
 {
-    constexpr int tooThick = 6980, otherContours = 6761, makeAnew = 6701;
-    std::vector<TVectorArray> paths;
+    constexpr int otherContours = 6761, makeAnew = 6701, contoursDeleted = 7260;
     std::vector<int> withPaths;
     for (const auto& layer : job)
-        if (!CollectPathTools(layer.records).empty()) paths.push_back(layer.records), withPaths.push_back(layer.number);
-    const auto old = FindOldPaths(withPaths);
+        if (!CollectPathTools(layer.records).empty()) withPaths.push_back(layer.number);
+    auto old = FindOldPaths(withPaths);
     HideSoftCursor();
     DrawVectors(old.ways, ColorSelected);      // others of their layer may be new
-    const auto tellOld = [&](int layer, int change) {
-        found.lines.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(change) + ' ' + GetProgramText(makeAnew));
-    };
-    for (const int layer : old.layers) tellOld(layer, otherContours);
+    const auto tell = [&](int layer, const std::string& change) { found.lines.push_back("Layer " + std::to_string(layer) + ": " + change); };
+    const auto tellOld = [&](int layer, int change) { tell(layer, GetProgramText(change) + ' ' + GetProgramText(makeAnew)); };
+    for (const int layer : old.changed) tellOld(layer, otherContours);
+    for (const int layer : old.deleted) tell(layer, GetProgramText(contoursDeleted));
     for (const auto& layer : job)
         if (const int change = ChangeOfRelief(layer.records)) tellOld(layer.number, change);
+    found.canLeaveOut = !old.superfluous.empty();
+    return old;
+}
+
+std::vector<TLayerToMill> WithoutPaths(std::vector<TLayerToMill> job, const std::vector<TOldPaths::TPlace>& paths)
+{
+    for (const auto& [layer, number] : paths | std::views::reverse) {
+        auto& records = std::ranges::find(job, layer, &TLayerToMill::number)->records;
+        const size_t start = size_t(CollectPathTools(records)[number].Record);
+        records.erase(records.begin() + start - RecordsBeforeTool, records.begin() + EndOfPath(records, start));
+    }
+    return job;
+}
+
+// Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
+std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerToMill> job, const TOldPaths& old, TJobFindings& found)
+{
+    constexpr int tooThick = 6980;
+    std::vector<TVectorArray> paths;
+    for (const auto& layer : job)
+        if (!CollectPathTools(layer.records).empty()) paths.push_back(layer.records);
     const TMilledLines milled(paths, old.contours);
     for (auto& [number, records, texts] : job) {
         const bool holdsPaths = !CollectPathTools(records).empty();
         records = milled.without(records);
         std::erase_if(texts, [&](size_t text) { return milled.hold(LettersOfLine(out.texts.header, out.texts.lines[text].line)); });
-        if (!holdsPaths && out.tools[number].WSt > 0 && IsTooThick(out.tools[number], records, SlotsOf(out.texts, texts))) {
+        auto lines = records;
+        for (const size_t text : texts) std::ranges::copy(LettersOfLine(out.texts.header, out.texts.lines[text].line), std::back_inserter(lines));
+        if (!holdsPaths && out.tools[number].WSt > 0 && IsTooThick(out.tools[number], lines)) {
             found.ofCutter.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(tooThick));
             found.toolToChange = {number, out.tools[number].WSt};
         }
@@ -271,24 +287,26 @@ TVectorArray MilledRelief() { return FitsRelief(ReliefMilled) ? ReadVectorFile(P
 // Parts and letters that nobody has made a path for, or the one hole that was forgotten. Who wants a groove there has it as a path on the line.
 void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>& job, TJobFindings& found)
 {
-    constexpr int cutOnLine = 6975, pathsBeside = 7010;
+    constexpr int cutOnLine = 6975, pathsBeside = 7010, tooThick = 6980;
     constexpr float engraver = 0.5f;          // its radius
-    const size_t before = found.ofCutter.size();
+    bool some = false;
     for (const auto& [number, records, texts] : job) {
         auto tool = out.tools[number];
         const float radius = CuttingWidthAtDepth(tool);
         if (tool.WSt == 0 || tool.FWi > 0 || (radius <= engraver && !BeginsWithOutlines(records))) continue;
         const auto isOutlined = [&](size_t text) { return HasOutlinedLetters(out.texts.header, out.texts.lines[text].line); };
-        if (HoldsOutline(LinesOf(records), radius) || std::ranges::any_of(texts, isOutlined))
-            found.ofCutter.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(cutOnLine));
+        if (!HoldsOutline(LinesOf(records), radius) && std::ranges::none_of(texts, isOutlined)) continue;
+        const auto layer = "Layer " + std::to_string(number) + ": ";
+        std::erase(found.ofCutter, layer + GetProgramText(tooThick));    // for a path that isn't to be
+        found.ofCutter.push_back(layer + GetProgramText(cutOnLine));
+        some = true;
     }
-    if (found.ofCutter.size() > before) found.ofCutter.push_back(GetProgramText(pathsBeside));
+    if (some) found.ofCutter.push_back(GetProgramText(pathsBeside));
 }
 
 bool GoesOn(TJobAnswer answer, const TJobFindings& found)
 {
     if (answer == TJobAnswer::ChangeTool) ChangeTool(*found.toolToChange);
-    if (answer == TJobAnswer::GoOn) LetOldPathsGoOut();
     return answer == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 
@@ -308,7 +326,8 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
             if (!holdsPaths(layer)) layer.records = WithoutOutlines(layer.records, outlines);
     }
     TJobFindings found;
-    const auto alone = PathsAlone(out, job, found);
+    const auto old = TellOldPaths(job, found);
+    const auto alone = PathsAlone(out, job, old, found);
     if (!CollectToMill(out, alone)) return false;
     if (!asks) return true;
     const bool linesHavePaths = SizeOf(alone) < SizeOf(job);
@@ -319,14 +338,16 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
         return true;
     }
     auto answer = AskAboutJob(found, linesHavePaths);
-    if (answer == TJobAnswer::MillAll) {
+    const bool leavesOut = answer == TJobAnswer::LeaveOut;
+    if (answer == TJobAnswer::MillAll || leavesOut) {
         const auto known = std::exchange(found, {});
-        if (!CollectToMill(out, job)) return false;
+        if (!CollectToMill(out, leavesOut ? WithoutPaths(alone, old.superfluous) : job)) return false;
         found = JudgeJob(out.records, PathsThatStay(layers), {}, MilledRelief());
         for (const auto lines : {&TJobFindings::lines, &TJobFindings::ofCutter})
             std::erase_if(found.*lines, [&](const std::string& line) { return std::ranges::count(known.*lines, line) > 0; });
         answer = AskAboutJob(found, false);
     }
+    if (answer == TJobAnswer::GoOn && !leavesOut) LetOldPathsGoOut();
     return GoesOn(answer, found);
 }
 

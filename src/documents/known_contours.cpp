@@ -156,10 +156,11 @@ bool TMadePath::cutsPartsOut() const
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
 {
     std::vector<TMadePath> paths;
-    for (const auto& [tool, record] : CollectPathTools(layer)) {
+    for (int number = -1; const auto& [tool, record] : CollectPathTools(layer)) {
+        number++;
         const auto source = SourceOfPath(layer, size_t(record));
         if (!source) continue;
-        TMadePath path{*source, 0, size_t(record) - RecordsBeforeTool, EndOfPath(layer, size_t(record)), tool, {}};
+        TMadePath path{*source, 0, number, size_t(record) - RecordsBeforeTool, EndOfPath(layer, size_t(record)), tool, {}};
         const auto &low = layer[path.first], &high = layer[path.first + 1];
         path.box = {{KindBoxMin, low.x, low.y}, {KindBoxMax, high.x, high.y}};
         path.contours = ContoursIn(source->contours());

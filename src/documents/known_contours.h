@@ -42,7 +42,7 @@ private:
 };
 
 struct TMadePath : TPathSource {
-    int layer = 0;
+    int layer = 0, number = 0;                // among the paths of its layer
     size_t first = 0, last = 0;               // records of its layer
     TToolRecord tool;
     TExtentsRecord box;

@@ -9,6 +9,7 @@
 #include <set>
 #include <utility>
 
+#include "documents/known_contours.h"
 #include "documents/path_sources.h"
 #include "paths/contour_areas.h"
 #include "paths/contours.h"
@@ -21,6 +22,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/drawing_texts.h"
 #include "store/elements.h"
 #include "store/extents.h"
 #include "store/path_header.h"
@@ -83,7 +85,6 @@ public:
         depths.resize(size_t(columns) * size_t(rows));
     }
     float at(double x, double y) const { return depths[size_t(index(y - bottom, rows)) * size_t(columns) + size_t(index(x - left, columns))]; }
-    double areaCut() const { return double(std::ranges::count_if(depths, [](float depth) { return depth > 0; })) * size * size; }
     void cut(const TVectorRecord& place, float radius)
     {
         for (int row = index(place.y - radius - bottom, rows); row <= index(place.y + radius - bottom, rows); row++) {
@@ -176,17 +177,22 @@ private:
 
 // --- tools and their numbers ---------------------------------------------------------------------
 
-struct TJobTool { TToolRecord tool; int layer; bool isListed; };   // as it was in the tool list, and not changed for its path alone
+struct TJobTool {
+    TToolRecord tool;
+    int layer;
+    bool isListed;                            // as it was in the tool list, and not changed for its path alone
+    bool cutsOut;
+};
 
 std::vector<TJobTool> ToolsOfJob(const TVectorArray& job)
 {
     std::vector<TJobTool> tools;
     for (const auto& [tool, record] : CollectPathTools(job)) {
         const auto source = SourceOfPath(job, size_t(record));
-        const TJobTool next{tool, int(job[record - 2].z) - 1, source && source->hasToolOfList()};
+        const TJobTool next{tool, int(job[record - 2].z) - 1, source && source->hasToolOfList(), source && source->cutsOut()};
         const auto isSame = [&](const TJobTool& t) {
             return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt &&
-                   t.isListed == next.isListed;
+                   t.isListed == next.isListed && t.cutsOut == next.cutsOut;
         };
         if (tool.WSt != 0 && std::ranges::none_of(tools, isSame)) tools.push_back(next);
     }
@@ -212,23 +218,26 @@ void FindTwoTools(std::span<const TJobTool> tools, TJobFindings& found)
 }
 
 // What the machine holds is what the user's list says: paths keep the tool that they were made with, and some modules bring their own.
-// Whoever has made others with the depth of the list changed it from one job to the next.
+// Whoever has made others with the depth of the list changed it from one job to the next; but all parts are cut out of the same plate.
 void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
 {
     constexpr int otherValues = 6431, enterTool = 6990, makePathsAnew = 6701;
     const auto table = GetParam(ToolTableBlock);
     const std::span list(table.data(), LayerToolCount);
-    for (const auto& [tool, layer, isListed] : tools) {
+    for (const auto& [tool, layer, isListed, cutsOut] : tools) {
         const auto hasNumber = [&](const TToolRecord& t) { return t.WSt == tool.WSt; };
         const auto isInUse = [&](float depth) {
             return std::ranges::any_of(tools, [&](const TJobTool& other) { return other.isListed && hasNumber(other.tool) && other.tool.FEt == depth; });
         };
-        const auto isAlike = [&](const TToolRecord& t) { return hasNumber(t) && !IsOtherToolOfStation(t, tool) && (!isListed || isInUse(t.FEt)); };
+        const auto isAlike = [&](const TToolRecord& t) {
+            return hasNumber(t) && !IsOtherToolOfStation(t, tool) && (!isListed || tool.FEt == t.FEt || (!cutsOut && isInUse(t.FEt)));
+        };
         const auto first = std::ranges::find_if(list, hasNumber);
         if (IsLasersOwn(tool) || first == list.end() || std::ranges::any_of(list, isAlike)) continue;
-        const bool changed = NameOf(*first) == NameOf(tool);
+        const bool changed = isListed || NameOf(*first) == NameOf(tool);
         const auto depths = IsOtherToolOfStation(*first, tool) ? "" : ", " + RealToText(0, 1, tool.FEt) + " -> " + RealToText(0, 1, first->FEt) + " mm";
-        const auto line = changed ? TextOfTool(NameOf(tool)) + depths + ": " + GetProgramText(otherValues) + ' ' + GetProgramText(makePathsAnew)
+        const auto place = layer < 0 ? "" : "Layer " + std::to_string(layer) + ", ";
+        const auto line = changed ? place + TextOfTool(NameOf(tool)) + depths + ": " + GetProgramText(otherValues) + ' ' + GetProgramText(makePathsAnew)
                                   : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*first).second) + "\r\n" + TextLines({enterTool, makePathsAnew});
         if (!std::ranges::count(found.lines, line)) found.lines.push_back(line);
     }
@@ -236,13 +245,16 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
 
 void FindDeepBites(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
 {
-    constexpr int deeperThanThick = 6430, fallsFaster = 6434;
+    constexpr int deeperThanThick = 6430, fallsFaster = 6434, inPasses = 7332;
     constexpr float hair = 0.02f;
+    bool needsPasses = false;
     for (const auto& [tool, bite] : TBites(job, cutBefore).deepest) {
         const bool deep = bite.depth > bite.thickness + hair;
         if (deep || bite.fallsFast)
             found.ofCutter.push_back(TextOfTool(tool) + ", " + RealToText(0, 1, bite.depth) + " mm: " + GetProgramText(deep ? deeperThanThick : fallsFaster));
+        needsPasses = needsPasses || deep;
     }
+    if (needsPasses) found.ofCutter.push_back(GetProgramText(inPasses));
 }
 
 // Where a pocket or the ground around a relief is deep already, a path of lesser depth goes through the air: letters in a pocket's floor,
@@ -331,17 +343,21 @@ void FindNarrowContours(const TVectorArray& job, const TVectorArray& cutBefore, 
 {
     constexpr int tooNarrow = 5203;
     constexpr double little = 0.1;
+    struct TTrack { TCut cut; float radius; };
+    std::vector<TTrack> tracks;
+    for (const auto* cuts : {&job, &cutBefore}) VisitCuts(*cuts, [&](const TToolRecord& tool, const TCut& cut) { tracks.push_back({cut, RadiusOf(tool)}); });
     std::map<std::pair<long, long>, int> layers;           // by places, as two paths may leave out the same
     TVectorArray narrow;
     for (const auto& [layer, allowance, contours, made] : ContoursMilledBy(job)) {
         const auto polygons = PolygonsOf(ChainPathEnds(contours, {}).records);
         std::vector<TUncut> uncut;
         for (size_t i = 0; i < polygons.size(); i++) uncut.emplace_back(polygons[i], i);
-        for (const auto* cuts : {&made, &job, &cutBefore})
-            VisitCuts(*cuts, [&](const TToolRecord& tool, const TCut& cut) {
-                const double reach = RadiusOf(tool) * (1 + little) + std::max(allowance, 0.0f) + little;
-                std::erase_if(uncut, [&](const TUncut& contour) { return contour.isReached(cut, reach); });
-            });
+        const auto leaveOut = [&](const TCut& cut, float radius) {
+            const double reach = radius * (1 + little) + std::max(allowance, 0.0f) + little;
+            std::erase_if(uncut, [&](const TUncut& contour) { return contour.isReached(cut, reach); });
+        };
+        VisitCuts(made, [&](const TToolRecord& tool, const TCut& cut) { leaveOut(cut, RadiusOf(tool)); });
+        for (size_t i = 0; i < tracks.size() && !uncut.empty(); i++) leaveOut(tracks[i].cut, tracks[i].radius);
         if (uncut.empty() || uncut.size() == polygons.size()) continue;    // none at all: the path lies elsewhere
         const auto groups = MeetingGroups(polygons);       // others may cover those that they meet
         for (const auto& contour : uncut) {
@@ -357,6 +373,44 @@ void FindNarrowContours(const TVectorArray& job, const TVectorArray& cutBefore, 
     for (const auto& [place, layer] : layers) counts[layer]++;
     for (const auto& [layer, count] : counts)
         found.ofCutter.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(tooNarrow) + ' ' + std::to_string(count));
+}
+
+// A name within a part that is cut out was to be engraved: as deep as that, its middles fall out.
+void FindTextsCutOut(const TVectorArray& job, TJobFindings& found)
+{
+    constexpr int areCutOut = 7310;
+    constexpr float hair = 0.02f;
+    const auto texts = ContoursIn(DrawingTexts.vectors(-1));
+    struct TLetter { const TKnownContour* contour; float through; };
+    std::vector<TLetter> letters;
+    for (const auto& cut : texts.empty() ? std::vector<TMadePath>{} : MadePathsIn(job)) {
+        if (!cut.cutsPartsOut() || cut.settings().ClearingMethod != ClearingNone || cut.tool.FWi > 0) continue;
+        auto outlines = cut.contoursBeside();
+        std::erase_if(outlines, [&](const TKnownContour& contour) { return IsAmong(texts, contour); });
+        const TPartsWithin parts(outlines);
+        for (const auto& letter : texts)
+            if (parts.hold(letter)) letters.push_back({&letter, cut.tool.FEt - hair});
+    }
+    if (letters.empty()) return;
+    for (const auto& [tool, record] : CollectPathTools(job)) {
+        bool isCutOut = false;
+        const auto start = job.begin() + record;
+        VisitCuts({start, job.begin() + EndOfPath(job, size_t(record))}, [&](const TToolRecord&, const TCut& cut) {
+            isCutOut = isCutOut || std::ranges::any_of(letters, [&](const TLetter& letter) {
+                const auto& [x, y, depth] = std::tuple(+cut.to.x, +cut.to.y, +cut.to.z);
+                const auto& box = *letter.contour;
+                constexpr double on = ContourSlack;        // its line
+                return depth > letter.through && x > box.left - on && x < box.right + on && y > box.bottom - on && y < box.top + on;
+            });
+        });
+        if (!isCutOut) continue;
+        const int layer = int(job[record - 2].z) - 1;
+        const auto name = "Layer " + std::to_string(layer) + ": ";
+        if (std::ranges::any_of(found.ofCutter, [&](const std::string& line) { return line.starts_with(name); })) continue;      // they have no path yet
+        found.ofCutter.push_back(name + GetProgramText(areCutOut));
+        found.toolToChange = {layer, tool.WSt};
+        return;
+    }
 }
 
 // A cutter that follows the edge of the plate, or cuts out a part along it, still touches the plate.
@@ -389,6 +443,7 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJ
     FindDeepBites(job, ground, found);
     FindPathsInAir(job, relief, found);
     FindNarrowContours(job, cutBefore, found);
+    FindTextsCutOut(job, found);
     if (const auto layer = LayerThatMillsLoosePart(job))
         found.ofCutter.push_back("Layer " + std::to_string(*layer) + ": " + GetProgramText(isLooseByThen) + ' ' + GetProgramText(changeOrder));
     return found;
@@ -408,6 +463,7 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     std::vector<TChoiceButton> buttons{{GetProgramText(linesHavePaths ? 6422 : 1493), "OK"}};
     const auto add = [&](TJobAnswer answer, int text, const char* icon) { answers.push_back(answer), buttons.push_back({GetProgramText(text), icon}); };
     if (linesHavePaths) add(TJobAnswer::MillAll, 6423, "Fraesweg");
+    if (found.canLeaveOut) add(TJobAnswer::LeaveOut, 7261, "Loeschen");
     if (found.toolToChange) add(TJobAnswer::ChangeTool, 1494, "Werkzeug");
     add(TJobAnswer::Cancel, 609, "Abbruch");
     const int harmless = lines.empty() ? 1 : int(answers.size());        // what F1 takes, too, as it accepts dialogs
@@ -421,45 +477,48 @@ bool MayGoOut(std::string_view file, std::string_view cutBefore)
     return AskAboutJob(JudgeJob(ReadVectorFile(file), before), false) == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 
-static bool MarksRunTogether(TVectorArray lines, const TToolRecord& tool)
+// Little is left standing beside them, as their neighbours or their own turns take it away. Grooves, frames and grids are longer.
+bool IsTooThick(const TToolRecord& tool, TVectorArray lines)
 {
-    constexpr double mostSquares = 4e6, leastShare = 0.7;
-    const float radius = RadiusOf(tool), longest = 8 * radius;
+    constexpr double mostSquares = 4e6, mostGone = 0.3, beside = 1.25;
+    const float radius = RadiusOf(tool), largest = 8 * radius;
     if (!IsCutter(tool) || lines.empty()) return false;
     auto box = VectorArrayExtents(lines);
-    box.min.x -= radius, box.min.y -= radius, box.max.x += radius, box.max.y += radius;
+    box.min.x -= 3 * radius, box.min.y -= 3 * radius, box.max.x += 3 * radius, box.max.y += 3 * radius;
     const float square = float(std::max(radius / 5.0, std::sqrt(double(WidthOf(box)) * HeightOf(box) / mostSquares)));
     if (square > radius / 2) return false;    // fine on a plate that large
-    lines = ChainPathEnds(lines, {}).records; // a curve of short lines is one groove
-    TGround ground(box, square);
-    double tracks = 0;                        // what each mark would take away if it stood alone
+    std::vector<std::pair<TVectorRecord, TVectorRecord>> pieces;
     int marks = 0, others = 0;
+    lines = ChainPathEnds(lines, {}).records; // a curve of short lines is one groove
     for (const auto& [first, last] : ElementsOf(lines)) {
-        const TVectorArray mark(lines.begin() + first, lines.begin() + last);
-        float length = 0;
-        for (size_t i = 1; i < mark.size(); i++) length += IsLineTo(mark[i]) ? PointDistance(mark[i - 1], mark[i]) : 0;
-        if (length == 0 || length > longest) {
-            others += length > 0;
-            continue;
-        }
-        marks++;
-        tracks += length * 2 * radius + M_PI * radius * radius;
-        for (size_t i = 1; i < mark.size(); i++) {
-            const int places = 1 + int(PointDistance(mark[i - 1], mark[i]) / radius);
-            for (int k = 0; k <= places; k++) {
-                const float share = float(k) / float(places);
-                ground.cut({KindLine, std::lerp(+mark[i - 1].x, +mark[i].x, share), std::lerp(+mark[i - 1].y, +mark[i].y, share), 1}, radius);
+        const auto size = VectorArrayExtents({lines.begin() + first, lines.begin() + last});
+        const float extent = std::max(WidthOf(size), HeightOf(size));
+        if (extent == 0) continue;
+        (extent > largest ? others : marks)++;
+        for (size_t i = first + 1; i < last && extent <= largest; i++)
+            if (IsLineTo(lines[i]) && !SamePoint(lines[i - 1], lines[i])) pieces.emplace_back(lines[i - 1], lines[i]);
+    }
+    if (marks <= others) return false;
+    const auto visitPlaces = [&](auto visit) {
+        for (const auto& [from, to] : pieces) {
+            const int places = 1 + int(2 * PointDistance(from, to) / radius);
+            for (int i = 0; i < places; i++) {
+                const float share = (float(i) + 0.5f) / float(places);
+                visit(TVectorRecord{KindLine, std::lerp(+from.x, +to.x, share), std::lerp(+from.y, +to.y, share), 1}, from, to, places);
             }
         }
-    }
-    return marks > others && ground.areaCut() < tracks * leastShare;
-}
-
-bool IsTooThick(TToolRecord tool, const TVectorArray& lines, std::span<const TTextSlot> texts)
-{
-    constexpr float widths = 3;               // of the cut: lower letters close up
-    const float lowest = widths * 2 * CuttingWidthAtDepth(tool);
-    return std::ranges::any_of(texts, [=](const TTextSlot& text) { return text.line.height < lowest; }) || MarksRunTogether(lines, tool);
+    };
+    TGround ground(box, square);
+    visitPlaces([&](const TVectorRecord& place, const auto&...) { ground.cut(place, radius); });
+    double gone = 0, whole = 0;
+    visitPlaces([&](const TVectorRecord& place, const TVectorRecord& from, const TVectorRecord& to, int places) {
+        const double length = PointDistance(from, to), away = beside * radius / length;
+        for (const double side : {-away, away}) {
+            whole += length / places;
+            if (ground.at(place.x - (to.y - from.y) * side, place.y + (to.x - from.x) * side) > 0) gone += length / places;
+        }
+    });
+    return gone > whole * mostGone;
 }
 
 // --- drawn lines that have a path ----------------------------------------------------------------

@@ -11,7 +11,6 @@
 #include "services/tool_record.h"
 #include "services/vector_records.h"
 #include "store/line_grid.h"
-#include "store/text_store.h"
 
 // Drawn lines that have a tool path among those that go out: cut too, they would take the cutter's radius off the part.
 class TMilledLines {
@@ -35,14 +34,14 @@ struct TJobFindings {
     std::vector<std::string> lines, ofCutter; // for the user; the latter don't matter to a plotter or laser
     struct TToolOfLayer { int layer, station; };
     std::optional<TToolOfLayer> toolToChange;
+    bool canLeaveOut = false;                 // paths that are named there
 };
 // Before it the plate may have been cut by programs for other tools, or a relief that has gone out may lie there.
 TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {}, TJobFindings found = {}, const TVectorArray& relief = {});
 
-// Whether letters close up under a thick cutter, or short lines such as those of a scale run together.
-bool IsTooThick(TToolRecord tool, const TVectorArray& lines, std::span<const TTextSlot> texts);
+bool IsTooThick(const TToolRecord& tool, TVectorArray lines);        // small letters close up under it, or the marks of a scale run together
 
-enum class TJobAnswer { Cancel, GoOn, MillAll, ChangeTool };
+enum class TJobAnswer { Cancel, GoOn, MillAll, LeaveOut, ChangeTool };
 TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths);       // GoOn at once when there is nothing to ask
 
 bool MayGoOut(std::string_view file, std::string_view cutBefore = "");       // paths alone, as reliefs, photographs and stamps have them

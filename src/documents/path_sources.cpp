@@ -6,9 +6,13 @@
 #include <utility>
 
 #include "documents/known_contours.h"
+#include "paths/path_connection.h"
+#include "paths/welding.h"
 #include "relief/relief_results.h"
 #include "services/current_command.h"
+#include "services/drawing_state.h"
 #include "services/vector_arrays.h"
+#include "store/drawing_texts.h"
 #include "store/elements.h"
 #include "store/layer_files.h"
 #include "store/tool_changes.h"
@@ -20,10 +24,28 @@ namespace {
 
 constinit TKnownContours Missing, KnownToBeMissing;         // of the paths that were found last, and of those that went out all the same
 
-bool LacksSomeContours(const TMadePath& path)
+bool LacksContours(const TMadePath& path)
 {
-    if (path.missing.size() == path.contours.size() || path.settings().DeleteOriginals == 'J') return false;
-    return std::ranges::any_of(path.missing, [](const TKnownContour& contour) { return !IsAmong(KnownToBeMissing, contour); });
+    const auto isNew = [](const TKnownContour& contour) { return !IsAmong(KnownToBeMissing, contour); };
+    return path.settings().DeleteOriginals != 'J' && std::ranges::any_of(path.missing, isNew);
+}
+
+bool LacksAll(const TMadePath& path)
+{
+    const auto isThere = [&](const TKnownContour& contour) { return contour.places.size() > 1 && !IsAmong(path.missing, contour); };
+    return !path.missing.empty() && std::ranges::none_of(path.contoursBeside(), isThere);
+}
+
+// The contours stand where they were, and no other copy has any beside it.
+bool WasCopiedAlone(const TMadePath& path, std::span<const TMadePath> paths)
+{
+    bool isThere = false;
+    for (const auto& other : paths) {
+        if (other.operation != path.operation || LacksAll(other)) continue;
+        if (!IsAmong(other.contours, other.contoursBeside().front())) return false;
+        isThere = true;
+    }
+    return isThere;
 }
 
 bool HasOtherToolInList(const TMadePath& path)
@@ -41,6 +63,18 @@ bool TPathSource::hasToolOfList() const
 {
     const auto noted = settings();
     return noted.ToolNumber >= 0 && noted.HasOwnDepth != 'J';
+}
+
+bool TPathSource::cutsOut() const
+{
+    const auto noted = settings();
+    return made.Kind == OperationContourMilling && noted.MachiningSide == SideRaised && noted.ClearingMethod == ClearingNone;
+}
+
+bool TPathSource::runsBesideContours() const
+{
+    constexpr int millLayer = 702;
+    return made.Kind == OperationContourMilling || settings().Command == millLayer;
 }
 
 TVectorArray TPathSource::contours() const
@@ -81,14 +115,20 @@ TOldPaths FindOldPaths(std::span<const int> layers)
     if (layers.empty()) return {};
     const TMadePaths made;
     TOldPaths old;
+    std::pair<int, TVectorArray> layer{-1, {}};
     for (const auto& path : made.paths) {
         if (std::ranges::count(layers, path.layer) == 0) continue;
         const auto successors = made.successorsOf(path);
         for (const auto* contour : successors) old.contours.insert(old.contours.end(), contour->places.begin(), contour->places.end());
-        if (successors.empty() && !LacksSomeContours(path)) continue;
+        const bool isDeleted = successors.empty() && LacksAll(path);
+        if (successors.empty() && !LacksContours(path)) continue;
+        if (isDeleted && (made.drawn.empty() || WasCopiedAlone(path, made.paths))) continue;
         Missing.insert(Missing.end(), path.missing.begin(), path.missing.end());
-        if (std::ranges::count(old.layers, path.layer) == 0) old.layers.push_back(path.layer);
-        const auto records = ReadVectorFile(LayerFileName(path.layer));
+        (isDeleted ? old.deleted : old.changed).insert(path.layer);
+        const auto hasNewPath = [](const TKnownContour* contour) { return contour->madeInto != NoPath; };
+        if (LacksAll(path) && std::ranges::all_of(successors, hasNewPath)) old.superfluous.push_back({path.layer, path.number});
+        if (layer.first != path.layer) layer = {path.layer, ReadVectorFile(LayerFileName(path.layer))};
+        const auto& records = layer.second;
         const auto isWay = [](const auto& r) { return r.kind < KindToolShape; };
         std::copy_if(records.begin() + path.first, records.begin() + path.last, std::back_inserter(old.ways), isWay);
     }
@@ -133,7 +173,7 @@ std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job)
     std::set<int> operations;
     for (const auto& path : CollectPathTools(job)) {
         const auto source = SourceOfPath(job, size_t(path.Record));
-        if (source && source->made.Kind == OperationContourMilling && source->settings().ExplicitOffset <= 0) operations.insert(source->operation);
+        if (source && source->runsBesideContours() && source->settings().ExplicitOffset <= 0) operations.insert(source->operation);
     }
     std::vector<TMilledContours> milled;
     if (operations.empty()) return milled;
@@ -148,48 +188,95 @@ std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job)
 
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
 {
-    const auto all = CollectPathTools(job);
+    struct TWay { size_t start; TKnownContours contours; };
+    std::vector<TWay> all;
     float through = 0;
-    for (const auto& path : all) through = std::max(through, +path.Tool.FEt);
+    for (const auto& [tool, record] : CollectPathTools(job)) {
+        all.push_back({size_t(record), ContoursIn({job.begin() + record, job.begin() + EndOfPath(job, size_t(record))})});
+        through = std::max(through, +tool.FEt);
+    }
     for (const auto& cut : MadePathsIn(job)) {
         const auto ways = std::span(job).subspan(cut.first, cut.last - cut.first);
         const bool frees = cut.cutsPartsOut() && cut.settings().ClearingMethod == ClearingNone && cut.tool.FWi == 0 && cut.tool.FEt == through;
         if (!frees || StandsOnTabs({ways.begin(), ways.end()})) continue;
         const TPartsWithin parts(cut.contoursBeside());
-        for (const auto& later : all) {
-            if (size_t(later.Record) < cut.last) continue;
-            const auto first = job.begin() + later.Record;
-            if (parts.holdSomeOf(ContoursIn({first, job.begin() + EndOfPath(job, size_t(later.Record))})))
-                return int(job[later.Record - 2].z) - 1;
-        }
+        for (const auto& later : all)
+            if (later.start > cut.last && parts.holdSomeOf(later.contours)) return int(job[later.start - 2].z) - 1;
     }
     return {};
 }
 
-TVectorArray WithoutMilledPockets(const TVectorArray& drawn)
+static bool AreAllAmong(const TKnownContours& some, const TKnownContours& others)
 {
-    TKnownContours pockets, milled;
-    for (const auto& path : TMadePaths().paths) {
-        if (path.isPlaced()) continue;
-        const bool isPocket = path.made.Kind == OperationContourMilling && path.settings().MachiningSide == SideRecessed && path.missing.empty();
-        std::ranges::copy(path.contoursBeside(), std::back_inserter(isPocket ? pockets : milled));
-    }
-    std::ranges::sort(pockets, {}, &TKnownContour::left);
-    std::ranges::sort(milled, {}, &TKnownContour::left);
-    TVectorArray rest, inner;
+    return std::ranges::all_of(some, [&](const TKnownContour& contour) { return IsAmong(others, contour); });
+}
+
+struct TElements { TVectorArray known, others; };
+static TElements Divide(const TVectorArray& drawn, const TKnownContours& known)
+{
+    TElements elements;
     for (const auto& [first, last] : ElementsOf(drawn)) {
         const TVectorArray element(drawn.begin() + first, drawn.begin() + last);
-        const auto areAllIn = [&, contours = ContoursIn(element)](const TKnownContours& others) {
-            return std::ranges::all_of(contours, [&](const TKnownContour& contour) { return IsAmong(others, contour); });
-        };
-        const bool isPocket = areAllIn(pockets);
-        if (!isPocket && areAllIn(milled)) return drawn;
-        auto& records = isPocket ? inner : rest;
+        auto& records = AreAllAmong(ContoursIn(element), known) ? elements.known : elements.others;
         records.insert(records.end(), element.begin(), element.end());
     }
-    const auto outlines = ContoursIn(rest), inside = ContoursIn(inner);
+    return elements;
+}
+
+static TVectorArray WithoutThoseWithin(const TVectorArray& drawn, const TKnownContours& known)
+{
+    auto [inner, rest] = Divide(drawn, known);
+    const auto outlines = ContoursIn(ChainPathEnds(rest, {}).records);
     const TPartsWithin parts(outlines);
-    return std::ranges::all_of(inside, [&](const TKnownContour& pocket) { return parts.hold(pocket); }) ? rest : drawn;
+    for (const auto& [first, last] : ElementsOf(inner))
+        if (const TVectorArray element(inner.begin() + first, inner.begin() + last); !parts.holdSomeOf(ContoursIn(element)))
+            rest.insert(rest.end(), element.begin(), element.end());
+    return rest;
+}
+
+static TKnownContours TextsOfCurrentLayer() { return ContoursIn(DrawingTexts.vectors(CurrentLayer)); }
+
+TVectorArray WithoutTexts(const TVectorArray& contours) { return Divide(contours, TextsOfCurrentLayer()).others; }
+
+bool AreTexts(const TVectorArray& contours) { return !contours.empty() && AreAllAmong(ContoursIn(contours), TextsOfCurrentLayer()); }
+
+TVectorArray WithoutTextsWithin(const TVectorArray& drawn)
+{
+    const auto outlines = ContoursIn(ChainPathEnds(WithoutTexts(drawn), {}).records);
+    std::vector<TPolygon> polygons;
+    std::vector<const TKnownContour*> owners;
+    for (const auto& outline : outlines)
+        for (const auto& polygon : PolygonsOf(outline.places)) polygons.push_back(polygon), owners.push_back(&outline);
+    const TContourMap map(polygons);
+    const auto size = [&](const auto& around) { return std::abs(SignedArea(polygons[size_t(around.first)])); };
+    TKnownContours engraved;
+    for (const auto& letter : TextsOfCurrentLayer()) {
+        const auto around = map.windings({letter.places[0].x, letter.places[0].y});
+        if (around.empty()) continue;
+        const auto part = std::ranges::max_element(around, {}, size);
+        engraved.push_back(letter);
+        for (const auto& border : around)
+            if (border != *part) engraved.push_back(*owners[size_t(border.first)]);
+    }
+    std::ranges::sort(engraved, {}, &TKnownContour::left);
+    return Divide(drawn, engraved).others;
+}
+
+TVectorArray LeftToMill(const TVectorArray& drawn)
+{
+    constexpr int edges = 714;                // bevelled or rounded, they are cut out all the same
+    TKnownContours engraved, cutOut;
+    for (const auto& path : TMadePaths().paths) {
+        if (path.isPlaced() || !path.missing.empty() || path.settings().Command == edges) continue;
+        if (!path.cutsPartsOut()) std::ranges::copy(path.contoursBeside(), std::back_inserter(engraved));
+        else if (!HasOtherToolInList(path)) std::ranges::copy(path.contoursBeside(), std::back_inserter(cutOut));
+    }
+    std::ranges::sort(engraved, {}, &TKnownContour::left);
+    std::ranges::sort(cutOut, {}, &TKnownContour::left);
+    const auto texts = Divide(drawn, TextsOfCurrentLayer()).known, parts = WithoutTexts(WithoutTextsWithin(drawn));
+    const auto areMilled = [](const TVectorArray& records, const TKnownContours& by) { return AreAllAmong(ContoursIn(records), by); };
+    const bool areTextsLeft = areMilled(parts, cutOut) && !areMilled(texts, cutOut) && !areMilled(texts, engraved);
+    return areTextsLeft ? texts : WithoutThoseWithin(drawn, engraved);
 }
 
 TVectorArray WithoutMilledContours(const TVectorArray& drawn)
@@ -230,6 +317,7 @@ std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
 std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int operationKind)
 {
     const auto asked = ContoursIn(contours);
+    const bool areTexts = AreTexts(contours);
     const TMadePaths made;
     const TMadePath* last = nullptr;
     for (const auto& path : made.paths) {
@@ -238,13 +326,12 @@ std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int 
         TKnownContours now;
         for (const auto* contour : made.contoursNow(path)) now.push_back(*contour);
         std::ranges::sort(now, {}, &TKnownContour::left);
-        const auto areAllIn = [](const TKnownContours& some, const TKnownContours& others) {
-            return std::ranges::all_of(some, [&](const TKnownContour& contour) { return IsAmong(others, contour); });
-        };
-        if (!now.empty() && areAllIn(now, asked) && areAllIn(asked, now)) last = &path;
+        const bool hasSome = std::ranges::any_of(now, [&](const TKnownContour& contour) { return IsAmong(asked, contour); });
+        if (hasSome && (areTexts || (AreAllAmong(now, asked) && AreAllAmong(asked, now)))) last = &path;
     }
     if (!last) return {};
-    TMadeBefore before{last->settings(), !last->missing.empty() || HasOtherToolInList(*last)};
+    const auto isOldCopy = [&](const TMadePath& path) { return path.operation == last->operation && !path.missing.empty(); };
+    TMadeBefore before{last->settings(), std::ranges::any_of(made.paths, isOldCopy) || HasOtherToolInList(*last)};
     before.settings.TargetLayer = int16_t(last->layer);
     return before;
 }

@@ -1,8 +1,9 @@
 // What tool paths were made from, and whether that is still there. Where contours were moved, edited or drawn anew since, or some of them are
-// gone, the old path cuts a part that nobody wants any more. A drawing that was deleted as a whole is no such change, as its paths may be all that
-// its user keeps, nor is one that was moved, turned or scaled with them.
+// gone, the old path cuts a part that nobody wants any more. Where nothing is drawn any more that is no such change, as the paths may be all that
+// their user keeps, nor is it one when the drawing was moved, turned or scaled with them.
 #pragma once
 #include <optional>
+#include <set>
 #include <span>
 #include <vector>
 
@@ -12,7 +13,7 @@
 
 #pragma pack(push, 1)
 struct TPathSettings : TContourMillingParams {             // of OperationMadeOnce; the other one, and older versions, note the first part alone
-    int16_t Command = 0;
+    int16_t Command = 0;                      // or the text of its menu's line
     char HasOwnDepth = 'N';                   // not that of the tool list
     char IsPlaced = 'N';                      // by hand or by numbers: the contours lie around it
 };
@@ -25,13 +26,17 @@ struct TPathSource {
     TPathSettings settings() const;
     bool isPlaced() const { return settings().IsPlaced == 'J'; }
     bool hasToolOfList() const;               // with its depth
+    bool cutsOut() const;                     // parts, and clears nothing around them
+    bool runsBesideContours() const;          // by "Mill contour" or "Mill layer"
     TVectorArray contours() const;            // as they lay then
     std::optional<TVectorArray> contoursOf(std::span<const TVectorRecord> path) const;       // where they lie if they went with it, when that can be told
 };
 std::optional<TPathSource> SourceOfPath(const TVectorArray& layer, size_t start);            // nothing: imported, or from an older drawing
 
 struct TOldPaths {
-    std::vector<int> layers;
+    std::set<int> changed, deleted;           // layers with contours of these kinds. Where nothing is drawn any more, none was deleted
+    struct TPlace { int layer, number; };     // among the paths of that layer
+    std::vector<TPlace> superfluous;          // whatever they were made from is gone, or has new paths
     TVectorArray ways;                        // theirs, to be shown
     TVectorArray contours;                    // what those that they were made from have become
 };
@@ -50,14 +55,17 @@ struct TMilledContours {
 std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job);    // beside them, path by path
 
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
-// Of a whole layer. What lies in a part that has no path yet isn't cut once more with it, as that may go deeper; else all stays.
-TVectorArray WithoutMilledPockets(const TVectorArray& drawn);
-TVectorArray WithoutMilledContours(const TVectorArray& drawn);             // by other commands: nor is a part cut once more on its line
+// Of the whole current layer: the texts of parts that are cut out already, else all but what is engraved in the rest, as the cut-out goes deeper.
+TVectorArray LeftToMill(const TVectorArray& drawn);
+TVectorArray WithoutTextsWithin(const TVectorArray& drawn);                // the parts that they stand in, nor with the borders around them
+TVectorArray WithoutTexts(const TVectorArray& contours);   // of the current layer
+bool AreTexts(const TVectorArray& contours);               // and nothing else
+TVectorArray WithoutMilledContours(const TVectorArray& drawn);             // by other commands: no part is cut once more on its line
 
 // Paths go round what all these lie in: milled behind this layer, they find a loose part.
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours);
 struct TMadeBefore { TContourMillingParams settings; bool isOld; };       // in the layer where the path lies; old: they or its tool have changed since
-// Of the last path that was made from them. What was made once is asked about by its command.
+// Of the last path that was made from them; of texts some are enough, as others were written since. What was made once is asked about by its command.
 std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int operationKind);
 
 struct TInlayPart {                           // a pocket, or the piece that fits into one

@@ -45,7 +45,6 @@ std::array<double, 4> GrowthOf(const TMadePath& before, const TMadePath& now)
 bool ReachesAsFar(const TMadePath& before, const TMadePath& now)
 {
     constexpr double mostRadii = 5;           // of loops
-    if (now.tool.PathKind == FamilyLines) return true;     // rows of an area
     const auto radius = [](TToolRecord tool) { return double(CuttingWidthAtDepth(tool)); };
     const double thicker = std::max<double>(std::abs(radius(before.tool) - radius(now.tool)), std::abs(before.tool.FrS - now.tool.FrS));
     return std::ranges::count_if(GrowthOf(before, now), [=](double growth) { return std::abs(growth) <= thicker * mostRadii + ContourSlack; }) >= 3;
@@ -70,19 +69,21 @@ bool RunsOnSameLine(const TPathSettings& a, const TPathSettings& b)           //
 bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMadePath& now)
 {
     const auto first = before.settings(), second = now.settings();
-    const bool hasOtherTool = WasChanged(before, now), isAsItWas = !hasOtherTool && before.missing.empty();
+    const bool hadOwnTool = before.made.Kind != now.made.Kind;             // it was changed for this path alone
+    const bool hasOtherTool = WasChanged(before, now) || (hadOwnTool && !before.missing.empty()), isAsItWas = !hasOtherTool && before.missing.empty();
     if (isAsItWas && !IsSameCutter(before.tool, now.tool)) return RunsOnSameLine(first, second);
     if (!hasOtherTool && (!IsSameCutter(before.tool, now.tool) || before.tool.FEt != now.tool.FEt)) return false;
-    if (before.made.Kind == OperationContourMilling) {
+    if (now.made.Kind == OperationContourMilling) {
         const bool clearedThen = first.ClearingMethod != ClearingNone, clearsNow = second.ClearingMethod != ClearingNone;
         const bool finishesPocket = first.MachiningSide == SideRecessed && clearedThen && !clearsNow;
         const bool isAlike = first.MachiningSide == second.MachiningSide && clearedThen == clearsNow;
         return first.Allowance == second.Allowance && (isAlike || (isAsItWas && !finishesPocket));
     }
     if (first.Command != second.Command && first.Command != 0) return false;
+    if (now.tool.PathKind == FamilyLines) return first.MachiningSide == second.MachiningSide;        // rows of an area
     if (!isAsItWas) return ReachesAsFar(before, now);
-    if (RunsOnSameLine(first, second)) return true;
-    return IsPartOf(std::span(layer).subspan(before.first, before.last - before.first), PathMadeBy(now.made)) || HasOtherHoleSize(before, now);
+    const auto path = std::span(layer).subspan(before.first, before.last - before.first);
+    return RunsOnSameLine(first, second) || IsPartOf(path, PathMadeBy(now.made)) || HasOtherHoleSize(before, now);
 }
 
 // All that it was made from, or what that has become, is milled now or has got its path since. Of parts that are alike, each new one stands
@@ -153,7 +154,8 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
     TTaken taken;
     for (const auto& path : made.paths) {
         const auto replaces = [&](const TMadePath& now) {
-            const bool isSuchAPath = path.made.Kind == now.made.Kind && path.tool.PathKind == now.tool.PathKind;
+            const bool isOfContours = now.made.Kind == OperationContourMilling && path.settings().Command == 0;
+            const bool isSuchAPath = (isOfContours || path.made.Kind == now.made.Kind) && path.tool.PathKind == now.tool.PathKind;
             return isSuchAPath && IsSecondTry(path, records, now) && IsMilledAnew(path, now, made.drawn, taken);
         };
         if (std::ranges::any_of(news, replaces)) replaced.push_back(&path);

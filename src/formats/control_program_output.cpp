@@ -57,7 +57,7 @@ bool WriteData(std::string_view file, const std::string& data, int format)
     if (format == DxfData) return ExportDxfWithSavedOptions(file, data);
     if (format == EpsData) return ExportEpsWithSavedOptions(file, data);
     if (!LimitFeeds(file)) return false;
-    WriteDinIsoProgram(file, data, FileBaseName(data), NcStoredFile, format);
+    WriteDinIsoProgram(file, data, FileBaseName(data), NcForProgram, format);
     return ErrorCode == 0;
 }
 

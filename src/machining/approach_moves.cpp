@@ -17,6 +17,7 @@
 #include "services/vector_arrays.h"
 #include "store/curve_points.h"
 #include "store/elements.h"
+#include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/passes.h"
 #include "store/plane_geometry.h"
@@ -241,6 +242,48 @@ TVectorArray WithApproach(const TVectorArray& contour, const TGeneralSettings& s
     }
     path.insert(path.end(), round.begin() + 1, round.end());
     return OnArc(settings) ? path : WithSlowRamps(path, tool);
+}
+
+// As the menu has it now, but for the kind.
+static TGeneralSettings ApproachOf(const TVectorArray& contour, const TRound& round)
+{
+    auto settings = GetParam(GeneralBlock);
+    const auto& start = contour[round.first];
+    const auto isOnRamp = [&](const TVectorRecord& r) { return r.kind == KindLine && (start.kind != KindLine || r.z != start.z); };
+    const bool leaves = !std::all_of(contour.begin() + round.last + 1, contour.end(), IsToolRecord);
+    if (std::any_of(contour.begin(), contour.begin() + round.first, isOnRamp)) settings.ApproachKind = std::max<int16_t>(settings.ApproachKind, ApproachRamp);
+    else settings.ApproachKind = leaves ? ApproachArcAndLeave : ApproachArc;
+    return settings;
+}
+
+// Rows of an area lead into their last round, too, and so do drawn letters.
+static bool GoesRoundContours(const TVectorArray& path)
+{
+    const auto made = ReadCamOperation(FindPathOperation(path, RecordsBeforeTool));
+    return made.Kind == OperationContourMilling && SettingsOf<TContourMillingParams>(made).ClearingMethod == ClearingNone;
+}
+
+TVectorArray WithApproachesOf(const std::vector<TVectorArray>& replaced, TVectorArray paths)
+{
+    if (replaced.empty() || !GoesRoundContours(paths)) return paths;
+    const auto tool = ToolFromHeaderRecords(std::span(paths).subspan(RecordsBeforeTool));
+    auto ways = ClosedWaysOf(paths);
+    for (const auto& path : replaced) {
+        if (!GoesRoundContours(path)) continue;
+        for (const auto& [first, last] : ElementsOf(path)) {
+            const TVectorArray contour(path.begin() + first, path.begin() + last);
+            const auto round = RoundOf(contour);
+            if (!round || SamePoint(contour[0], contour[round->first])) continue;
+            const auto box = VectorArrayExtents({contour.begin() + round->first, contour.begin() + round->last + 1});
+            const auto way = std::ranges::min_element(ways, {}, [&](const TClosedWay& other) { return DifferenceOf(other.box, box); });
+            if (way == ways.end() || !SamePoint(way->contour.front(), way->contour.back())) continue;
+            TContourPick pick{way->contour, SamePlaceIn(way->box, box, contour[round->first]), tool, FindPathOperation(paths, RecordsBeforeTool), {}};
+            for (auto other = ways.begin(); other != ways.end(); ++other)
+                if (other != way) std::ranges::copy(other->contour, std::back_inserter(pick.others));
+            if (const auto changed = Approach(pick, ApproachOf(contour, *round))) way->contour = *changed;
+        }
+    }
+    return WithWays(paths, ways);
 }
 
 void ApproachRetractCommand()

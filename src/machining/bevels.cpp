@@ -11,6 +11,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/file_contents.h"
+#include "store/layer_choice.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/tool_dialog.h"
@@ -129,6 +130,7 @@ void MachineEdge(TEdgeKind kind)
     const bool rounds = kind == RoundedEdge;
     const auto toolField = rounds ? &T::RoundingTool : &T::BevelTool;
     auto params = GetParam(MillingBlock);
+    params.TargetLayer = int16_t(LayerForNewPaths(params.TargetLayer));
     SetFieldOf(params, toolField, int16_t(ProposedTool(params, FieldOf(params, toolField), kind)));
     if (!RequireTool(FieldOf(params, toolField), NeedsStation, rounds ? ToolForRoundings : ToolForLines)) return;
     const int proposed = params.RoundingPasses = rounds ? PassesWithin(params) : +params.RoundingPasses;

@@ -23,10 +23,10 @@
 #include "store/drawing_texts.h"
 #include "store/elements.h"
 #include "store/file_contents.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
-#include "store/text_store.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
@@ -124,8 +124,7 @@ TShapes ShapesOf(const T& params)
 TShapes UsualShapes()
 {
     const auto contours = ContoursToMachine();
-    const bool areTexts = !SelectionActive && StretchesWithoutTool(ReadVectorFile(CurrentLayerFile())).empty();
-    if (areTexts || LayerThatCutsOut(contours)) return Engraved;
+    if (AreTexts(contours) || LayerThatCutsOut(contours)) return Engraved;
     return LieAt(Within, SplitContours(contours), JoinContours(ClosedOnes(OtherContours()))) ? Unclear : CutOut;   // holes of a part, or parts of a sheet
 }
 
@@ -135,7 +134,7 @@ bool WereMade(TShapes shapes)                 // in this drawing: the user has s
         const auto records = FileHasPathRecords(LayerFileName(layer)) ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
         for (const auto& path : CollectPathTools(records)) {
             const auto source = SourceOfPath(records, size_t(path.Record));
-            if (source && source->made.Kind == OperationContourMilling && ShapesOf(source->settings()) == shapes) return true;
+            if (source && source->runsBesideContours() && ShapesOf(source->settings()) == shapes) return true;
         }
     }
     return false;
@@ -154,6 +153,21 @@ bool AskShapes(T& params, TShapes usual)
     return true;
 }
 
+bool FitsIntoLetters(TToolRecord tool, const TVectorArray& letters)       // and leaves little in their corners
+{
+    constexpr double room = 1.25;             // in radii, for half a stroke
+    const auto polygons = PolygonsOf(WeldedContours(letters));
+    double length = 0;
+    for (const auto& polygon : polygons) length += Perimeter(polygon);
+    return std::abs(SignedArea(polygons)) >= room * CuttingWidthAtDepth(tool) * length;
+}
+
+int16_t ToolToEngrave(int16_t proposed, bool fits, std::optional<int> layerAround)       // which cuts their part out
+{
+    const bool goesThrough = layerAround && ReadToolRecord(proposed).FEt >= ReadToolFromPathFile(LayerFileName(*layerAround)).FEt;
+    return fits && !goesThrough ? proposed : OtherTool(proposed, ToolForLines);
+}
+
 }  // namespace
 
 void ProposeSide(T& params)
@@ -167,7 +181,10 @@ void ProposeSide(T& params)
         if (isOld) params.MachiningSide = settings.MachiningSide, params.ClearingMethod = settings.ClearingMethod;
         if (isOld) return;
     }
-    if (LayerThatCutsOut(contours)) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
+    const auto around = LayerThatCutsOut(contours);
+    if (!before && AreTexts(contours))
+        params.ToolNumber = ToolToEngrave(params.ToolNumber, FitsIntoLetters(ReadToolRecord(params.ToolNumber), contours), around);
+    if (around) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
     if (UsualShapes() != CutOut) return;
     if (LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
     if (params.MachiningSide != SideRaised) return;
@@ -227,12 +244,14 @@ void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams&
 void MillContourCommand()
 {
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
-    if (!SelectionActive && !WriteVectorFile(SelectionFile, WithoutMilledPockets(ReadVectorFile(SelectionFile)))) return EndMachining();
+    if (!SelectionActive && !WriteVectorFile(SelectionFile, LeftToMill(ReadVectorFile(SelectionFile)))) return EndMachining();
+    const auto use = AreTexts(ContoursToMachine()) ? ToolForLines : ToolForParts;
     auto proposed = ProposedMilling();
     ProposeSide(proposed);
-    if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed); job && SettleShapes(job->params, proposed)) {
+    if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed, use); job && SettleShapes(job->params, proposed)) {
+        const bool leavesSome = LeaveTextsOut(job->params);
         const auto milled = MillSelection(*job);
-        if (!milled.complete) job->params.DeleteOriginals = 'N';
+        if (!milled.complete || leavesSome) job->params.DeleteOriginals = 'N';
         StoreInTargetLayer(milled.points, job->params, milled.path);
     }
     EndMachining();
@@ -242,17 +261,15 @@ void PathAsDrawnCommand()
 {
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
     if (!SelectionActive && !WriteVectorFile(SelectionFile, WithoutMilledContours(ReadVectorFile(SelectionFile)))) return EndMachining();
-    auto proposed = GetParam(MillingBlock);
+    auto proposed = ProposedMilling();
     if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
     if (const auto old = SettingsToMakeAnew(ContoursToMachine(), OperationMadeOnce)) {
         proposed.TargetLayer = old->settings.TargetLayer;
         if (old->settings.ToolNumber >= 0) proposed.ToolNumber = old->settings.ToolNumber;
     } else {
-        const auto tool = ReadToolRecord(proposed.ToolNumber);
         const auto around = LayerThatCutsOut(ContoursToMachine());
-        const bool goesThrough = around && tool.FEt >= ReadToolFromPathFile(LayerFileName(*around)).FEt;
-        if (goesThrough || IsTooThickAsDrawn(tool, LinesToFollow())) proposed.ToolNumber = OtherTool(proposed.ToolNumber, ToolForLines);
-        proposed.TargetLayer = int16_t(std::min<int>(proposed.TargetLayer, around.value_or(HighestLayer)));
+        proposed.TargetLayer = int16_t(LayerForNewPaths(std::min<int>(proposed.TargetLayer, around.value_or(HighestLayer))));
+        proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, !IsTooThick(ReadToolRecord(proposed.ToolNumber), ContoursToMachine()), around);
     }
     if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines);
         job && MayCutAsDrawn(job->tool))

@@ -128,7 +128,8 @@ std::optional<THoleJob> AskForHoles(int title, const TDialogPicture& picture, fl
 {
     auto settings = WithDiameterOfSelection(size);
     for (const float proposed = FieldOf(settings, size);;) {
-        const auto job = AskHoleJob(GetProgramText(title), picture, settings, sizes);
+        auto job = AskHoleJob(GetProgramText(title), picture, settings, sizes);
+        if (job) job->menuLine = title;
         const int message = job ? lack(*job) : 0;
         if (message == 0) return job && MayGetOneSize(ContoursToMachine(), proposed, FieldOf(job->settings, size)) ? job : std::nullopt;
         ErrorBox(message);
@@ -181,10 +182,11 @@ void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVec
     if (line == WithTabs) lines.push_back({GetProgramText(3388), tabs, 0, 4, true});
     auto job = AskHoleJob(GetProgramText(title), picture, settings, {}, lines);
     if (!job) return;
+    job->menuLine = title;
     auto kept = GetParam(CutOutBlock);
     kept.TabCount = job->settings.TabCount = int16_t(std::lround(tabs));
     PutParam(CutOutBlock, kept);
-    StoreHolePath(makePath(*job), *job);
+    StoreHolePath(makePath(*job), *job, {}, makePath == Pocket ? ClearingOffsets : ClearingNone);
 }
 
 TOperation AlongContours(int title, const char* icon, const char* picture, bool fits, TTabsLine tabs, TVectorArray (*makePath)(const THoleJob&))

@@ -1,5 +1,6 @@
 #include "machining/hatch_clearing_command.h"
 
+#include "documents/path_sources.h"
 #include "edit/hatch_fill.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
@@ -56,7 +57,8 @@ bool AskHatching(THatchJob& job)
 {
     static_cast<THatchSettings&>(job) = GetParam(HatchBlock);
     const auto proposed = ProposedToFollow();
-    const auto use = ClassifyContours(LinesToFollow()).closed.empty() ? ToolForLines : ToolForParts;           // letters are lines, too
+    const auto contours = ContoursToMachine();
+    const auto use = AreTexts(contours) || ClassifyContours(contours).closed.empty() ? ToolForLines : ToolForParts;
     if (proposed.StoreWithTool == 'J' && !RequireTool(proposed.ToolNumber, NeedsEverything, use)) return false;
     static_cast<TContourMillingParams&>(job) = proposed;
     job.BothWays = !job.LineMode;
@@ -115,7 +117,7 @@ void HatchClearingCommand()
     THatchJob job;
     if (TakeContoursToMachine(EditAsksPaths | EditAsksLines) && AskHatching(job))
         if (const auto tool = ToolOfHeader(job); tool && MayCutAsDrawn(*tool)) {
-            job.DeleteOriginals = 'N';
+            job.DeleteOriginals = 'N', job.MachiningSide = TContourMillingParams{}.MachiningSide;      // it has no such choice
             StoreMachinedPath(HatchLines(job), job, {*tool, FamilyLines});
         }
     EndMachining();

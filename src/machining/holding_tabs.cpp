@@ -73,7 +73,7 @@ bool HoldingTabsDialog(T& settings, TTabVariant variant, const TToolRecord* tool
     const TModalScreen dimmed;
     const auto sketch = tool ? std::make_unique<TToolPanel>(*tool, 0, 48, SketchDrilling) : nullptr;
     const auto title = MachiningTitle(2345);
-    return EditSettings(settings, variant == TabsAnywhere ? WithNote(title, {6109, 6110, 6111}) : WithNote(title, {6109, 6110}), {
+    return EditSettings(settings, WithNote(title, {6109, 6110}), {
         {2346, &T::TabWidth,  Row::Number(0.001f, 1000)},
         {2347, &T::TabHeight, Row::Number(0.001f, highest)},
         {2944, &T::TabMode,   Row::Choice(modes), {}, variant == TabsAnywhere},
@@ -208,53 +208,6 @@ TVectorArray WithTabsEverywhere(const TVectorArray& records, const T& settings, 
     if (overlaps) InfoBox(GetProgramText(MessageOverlap));
     return out;
 }
-
-namespace {
-
-struct TClosedWay {
-    TElementRange place;                      // among the paths
-    TVectorArray contour;
-    TExtentsRecord box = VectorArrayExtents(contour);
-};
-
-std::vector<TClosedWay> ClosedWaysOf(const TVectorArray& paths)
-{
-    std::vector<TClosedWay> ways;
-    for (const auto& place : ElementsOf(paths)) {
-        const TVectorArray contour(paths.begin() + place.first, paths.begin() + place.last);
-        if (SamePoint(contour.front(), contour.back()) && std::ranges::none_of(contour, ChangesFeed, &TVectorRecord::kind)) ways.push_back({place, contour});
-    }
-    return ways;
-}
-
-TVectorArray WithWays(const TVectorArray& paths, const std::vector<TClosedWay>& ways)
-{
-    TVectorArray all;
-    auto rest = paths.begin();
-    for (const auto& way : ways) {
-        all.insert(all.end(), rest, paths.begin() + way.place.first);
-        all.insert(all.end(), way.contour.begin(), way.contour.end());
-        rest = paths.begin() + way.place.last;
-    }
-    all.insert(all.end(), rest, paths.end());
-    UpdatePathBoxes(all);
-    return all;
-}
-
-double DifferenceOf(const TExtentsRecord& a, const TExtentsRecord& b)
-{
-    return std::abs(a.min.x - b.min.x) + std::abs(a.max.x - b.max.x) + std::abs(a.min.y - b.min.y) + std::abs(a.max.y - b.max.y);
-}
-
-TVectorRecord SamePlaceIn(const TExtentsRecord& now, const TExtentsRecord& then, const TVectorRecord& place)
-{
-    const auto follow = [](float value, float low, float high, float lowNow, float highNow) {
-        return std::lerp(lowNow, highNow, (value - low) / std::max(high - low, SamePointDistance));
-    };
-    return {KindPoint, follow(place.x, then.min.x, then.max.x, now.min.x, now.max.x), follow(place.y, then.min.y, then.max.y, now.min.y, now.max.y)};
-}
-
-}  // namespace
 
 // Of the closed ones that which lies most like it gets the tab, on its way at the same place.
 TVectorArray WithTabsOf(const std::vector<TVectorArray>& replaced, TVectorArray paths)

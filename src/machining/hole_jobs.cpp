@@ -12,6 +12,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/text_store.h"
@@ -28,7 +29,7 @@ int LayerForPaths(int lastTime)
 {
     const int layer = std::clamp(lastTime, 0, HighestLayer);
     const bool holdsDrawing = layer == CurrentLayer || CountTextLines(layer) > 0 || !StretchesWithoutTool(ReadVectorFile(LayerFileName(layer))).empty();
-    return holdsDrawing ? std::clamp<int>(GetParam(MillingBlock).TargetLayer, 0, HighestLayer) : layer;
+    return LayerForNewPaths(holdsDrawing ? std::clamp<int>(GetParam(MillingBlock).TargetLayer, 0, HighestLayer) : layer);
 }
 
 std::optional<TToolRecord> ToolForHoles(int number)
@@ -69,16 +70,16 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
     return THoleJob{settings, *tool, CuttingWidthAtDepth(measured)};
 }
 
-bool StoreHolePath(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places)
+bool StoreHolePath(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places, TClearingMethod clearing)
 {
     if (ErrorCode == ErrorPathTooLong) return false;
-    const TContourMillingParams params{.ToolNumber = job.settings.Tool, .ClearingMethod = ClearingNone, .TargetLayer = job.settings.Layer};
-    return StoreMachinedPath(WithSlowRamps(points, job.tool), params, {job.tool, FamilyHoles, NoOperation, places});
+    const TContourMillingParams params{.ToolNumber = job.settings.Tool, .ClearingMethod = int16_t(clearing), .TargetLayer = job.settings.Layer};
+    return StoreMachinedPath(WithSlowRamps(points, job.tool), params, {job.tool, FamilyHoles, NoOperation, places, job.menuLine});
 }
 
 TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job)
 {
-    const auto& [settings, tool, radius] = job;
+    const auto& [settings, tool, radius, menuLine] = job;
     const float way = settings.HoleDiameter / 2 - radius, share = tool.Sof / 100;
     if (way < -SmallestDepth && !MayDrillTooWide()) return {};
     const TDrillCycle cycle{settings.DrillCycle, 0, tool.FEt, tool.STi, tool.BrZ, settings.FirstPlungePercent};

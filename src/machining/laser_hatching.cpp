@@ -12,6 +12,7 @@
 #include "services/program_texts.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
+#include "store/layer_choice.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "ui/vector_painter.h"
@@ -30,6 +31,7 @@ bool AskLaserHatching(TLaserJob& job)
     using T = TLaserJob;
     using Rows = TMillingRows<T>;
     job = {GetParam(HatchBlock), GetParam(MillingBlock)};
+    job.TargetLayer = int16_t(LayerForNewPaths(job.TargetLayer));
     job.Allowance = 0, job.MachiningSide = SideRecessed;   // one job's are no other's, and mostly areas are filled
     job.LaserDirections = uint8_t(std::clamp<int>(job.LaserDirections, 1, MostDirections));
     const auto directions = Row::Choice({"0°"_t, "0°/90°"_t, "0°/60°/120"_t, "0°/45°/90°"_t, "0°/36°/72°"_t, "0°/30°/60°"_t}, 10);

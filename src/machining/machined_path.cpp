@@ -8,6 +8,7 @@
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
 #include "documents/replaced_paths.h"
+#include "machining/approach_moves.h"
 #include "machining/holding_tabs.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
@@ -40,7 +41,7 @@
 #include "ui/drawing.h"
 #include "ui/widgets/status_line.h"
 
-static struct { int lines = 0; size_t records = 0; } TextsLeftOut;         // of the current job
+static int TextsLeftOut = 0;                  // of the current job
 
 namespace {
 
@@ -105,15 +106,15 @@ bool RemoveOriginals(const TStoredPaths& path)
     layer->insert(layer->begin() + place, path.records.begin(), path.records.end());
     if (!WriteVectorFile(CurrentLayerFile(), *layer)) return false;
     UpdateCurrentLayerCount();
-    if (DrawingTexts.any() && TextsLeftOut.lines == 0) DrawingTexts.remove(CurrentLayer);
+    if (DrawingTexts.any() && TextsLeftOut == 0) DrawingTexts.remove(CurrentLayer);
     return true;
 }
 
-// With what the user gave the old ones: holding tabs and depth passes.
+// With what the user gave the old ones: holding tabs, lead-ins and depth passes.
 TVectorArray LikeReplaced(const TRestOfLayer& rest, TVectorArray paths)
 {
     constexpr std::string_view scratch = "VekAR3.TMP";
-    paths = WithTabsOf(rest.replaced, std::move(paths));
+    paths = WithApproachesOf(rest.replaced, WithTabsOf(rest.replaced, std::move(paths)));
     if (!rest.passes || !WriteVectorFile(scratch, paths)) return paths;
     return GenerateDepthPasses(scratch, {}, *rest.passes).value_or(paths);
 }
@@ -159,7 +160,7 @@ bool TakeContoursToMachine(int editFlags)
 {
     constexpr int messageNoTabs = 6180, goOn = 15;
     ErrorCode = 0;
-    TextsLeftOut = {};
+    TextsLeftOut = 0;
     const bool othersToo = TakesOthersWithoutPath();
     ExtractCurrentLayerToSelection();
     if (ErrorCode == 0 && !SelectionActive) LeaveFinishedPathsOut(othersToo);
@@ -176,7 +177,6 @@ bool LeaveSingleLinesOut()
     if (SelectionActive) return true;
     const auto store = ReadTextStore();
     auto records = ReadVectorFile(SelectionFile);
-    const size_t all = records.size();
     int lines = 0;
     for (const auto& [line, frame] : store.lines) {
         if (line.layer != CurrentLayer || !TextLineHasText(line) || !HasSingleLines(store.header, line)) continue;
@@ -186,8 +186,15 @@ bool LeaveSingleLinesOut()
         records.erase(found.begin(), found.end());
     }
     if (lines == 0 || records.empty()) return true;
-    TextsLeftOut = {lines, all - records.size()};
+    TextsLeftOut = lines;
     return WriteVectorFile(SelectionFile, records);
+}
+
+bool LeaveTextsOut(const TContourMillingParams& params)
+{
+    if (SelectionActive || params.MachiningSide != SideRaised || params.ClearingMethod != ClearingNone) return false;
+    const auto all = ReadVectorFile(SelectionFile), parts = WithoutTextsWithin(all);
+    return parts.size() < all.size() && WriteVectorFile(SelectionFile, parts);
 }
 
 bool TakeAreasToMachine(int editFlags)
@@ -208,8 +215,9 @@ std::string JobTitle(int text)
     const auto add = [&](size_t count, const auto& names) {
         if (count > 0) counts += (counts.empty() ? "" : ", ") + std::to_string(count) + ' ' + GetProgramText(count == 1 ? names.one : names.several);
     };
-    add(ElementsOf(ReadVectorFile(SelectionActive ? SelectionFile : CurrentLayerFile())).size(), elements);
-    if (!SelectionActive) add(size_t(CountTextPerLayer()[CurrentLayer].lines - TextsLeftOut.lines), texts);
+    const auto taken = ReadVectorFile(SelectionFile), drawn = SelectionActive ? taken : WithoutTexts(taken);
+    add(ElementsOf(drawn).size(), elements);
+    if (drawn.size() < taken.size()) add(size_t(CountTextPerLayer()[CurrentLayer].lines - TextsLeftOut), texts);
     const auto source = SelectionActive ? GetProgramText(1555) : "Layer " + std::to_string(CurrentLayer);
     return MachiningTitle(GetProgramText(text) + " - " + source + ": " + counts);
 }
@@ -242,6 +250,7 @@ TContourMillingParams ProposedMilling()
 {
     auto params = GetParam(MillingBlock);
     params.ToolNumber = ProposedTool(params.ToolNumber, params.ToolIsChosen == 'J');
+    params.TargetLayer = int16_t(LayerForNewPaths(params.TargetLayer));
     return params;
 }
 
@@ -289,37 +298,22 @@ int16_t OtherTool(int16_t proposed, TToolUse use)
     return serves(CurrentLayer) ? int16_t(CurrentLayer) : row < LayerToolCount ? int16_t(row) : proposed;
 }
 
-TVectorArray LinesToFollow() { return SelectionActive ? ContoursToMachine() : WithoutLayerTexts(ContoursToMachine()); }
-
-bool IsTooThickAsDrawn(const TToolRecord& tool, const TVectorArray& lines)
-{
-    auto texts = SelectionActive ? std::vector<TTextSlot>() : ReadTextStore().lines;
-    std::erase_if(texts, [](const TTextSlot& text) { return text.line.layer != CurrentLayer || !TextLineHasText(text.line); });
-    return IsTooThick(tool, lines, texts);
-}
-
 TContourMillingParams ProposedToFollow()
 {
     auto params = ProposedMilling();
-    if (IsTooThickAsDrawn(ReadToolRecord(params.ToolNumber), LinesToFollow())) params.ToolNumber = OtherTool(params.ToolNumber, ToolForLines);
+    if (IsTooThick(ReadToolRecord(params.ToolNumber), ContoursToMachine())) params.ToolNumber = OtherTool(params.ToolNumber, ToolForLines);
     return params;
 }
 
 bool MayCutAsDrawn(const TToolRecord& tool, const TVectorArray& lines)
 {
     constexpr int tooThick = 6980, goOn = 15;
-    return !IsTooThickAsDrawn(tool, lines) || AskYesNo(TextLines({tooThick, goOn}));
+    return !IsTooThick(tool, lines) || AskYesNo(TextLines({tooThick, goOn}));
 }
 
 TVectorArray WithoutPathHeads(TVectorArray records)
 {
     std::erase_if(records, [](const auto& r) { return IsPathHeadKind(r.kind); });
-    return records;
-}
-
-TVectorArray WithoutLayerTexts(TVectorArray records)
-{
-    records.resize(records.size() - std::min(records.size(), DrawingTexts.vectors(CurrentLayer).size() - TextsLeftOut.records));
     return records;
 }
 
@@ -337,7 +331,8 @@ static int RecordMadeOnce(const TVectorArray& points, const TContourMillingParam
     if (path.places && path.places->empty()) return NoOperation;
     const auto source = path.places ? PlacesWithContours(*path.places) : ReadVectorFile(SelectionFile);
     const auto listed = ReadToolRecord(params.ToolNumber);
-    TPathSettings noted{params, int16_t(CurrentCommand), listed.FEt != path.tool.FEt ? 'J' : 'N', path.places ? 'J' : 'N'};
+    const int command = path.menuLine > 0 ? path.menuLine : CurrentCommand;
+    TPathSettings noted{params, int16_t(command), listed.FEt != path.tool.FEt ? 'J' : 'N', path.places ? 'J' : 'N'};
     if (IsOtherToolOfStation(listed, path.tool) || listed.WSt != path.tool.WSt) noted.ToolNumber = -1;
     return RecordCamOperation(OperationMadeOnce, source, {reinterpret_cast<const char*>(&noted), sizeof noted}, points);
 }

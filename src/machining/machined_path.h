@@ -18,6 +18,9 @@
 bool TakeContoursToMachine(int editFlags);
 bool TakeAreasToMachine(int editFlags);       // the same for commands that mill beside contours: single lines are refused, open contours asked about
 bool LeaveSingleLinesOut();                   // of the layer's texts, where it holds more: they are engraved as drawn, and no cutter goes round their O
+// Whoever cuts a name plate out doesn't mean its letters, nor the border around them: within drawn outlines both are left to be engraved. Texts
+// alone can be cut out, too. True: there were some.
+bool LeaveTextsOut(const TContourMillingParams& params);
 std::string JobTitle(int text);               // of the dialog that follows: "Mill contour - Layer 0: 3 texts", with the hint at the help key
 TVectorArray ContoursToMachine();             // those of VekAR1.TMP; the shapes of a group are contours of their own
 bool SelectionIsOneClosedContour();
@@ -29,12 +32,9 @@ bool TargetLayerExists(TContourMillingParams& params);           // else the use
 std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params, TToolUse use = ToolForParts);      // nothing: it isn't complete, the user was told
 std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params, TToolUse use = ToolForParts);     // the same, but without a header none matters
 int16_t OtherTool(int16_t proposed, TToolUse use);        // the current layer's own or the first of the list that serves, else the proposed one
-bool IsTooThickAsDrawn(const TToolRecord& tool, const TVectorArray& lines);        // for these, and for the layer's texts if nothing is selected
-TVectorArray LinesToFollow();                 // those of VekAR1.TMP without such texts
 TContourMillingParams ProposedToFollow();     // ProposedMilling, with a pointed tool where its own is too thick for these lines
-bool MayCutAsDrawn(const TToolRecord& tool, const TVectorArray& lines = LinesToFollow());        // asks where it is too thick
+bool MayCutAsDrawn(const TToolRecord& tool, const TVectorArray& lines = ContoursToMachine());        // asks where it is too thick
 TVectorArray WithoutPathHeads(TVectorArray records);             // a path within a path would have no tool
-TVectorArray WithoutLayerTexts(TVectorArray records);             // of what ExtractLayerWithTexts made of the current layer
 TContourMillingParams PlainOffsetParams(TContourMillingParams params, float distance);       // for one flat path at that distance, without clearing
 
 struct TMachinedPath {
@@ -42,6 +42,7 @@ struct TMachinedPath {
     int family = FamilyContours;
     int operation = NoOperation;              // that can make it again
     std::optional<TVectorArray> places = {};  // it stands at these; else it was made from what lies in VekAR1.TMP
+    int menuLine = 0;                         // its text, where the command has several jobs
 };
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);      // if the settings want one
 // Finished paths into their layers, all or none, as one step of undo; the originals go or return to their layer. They take the place of older

@@ -7,6 +7,7 @@
 #include "paths/contours.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/passes.h"
 #include "store/path_header.h"
@@ -137,4 +138,42 @@ std::optional<TVectorArray> StartingNearest(const TVectorArray& contour, const T
     std::for_each(contour.begin() + 1, contour.begin() + foot.line, add);
     add(foot.place);
     return turned;
+}
+
+std::vector<TClosedWay> ClosedWaysOf(const TVectorArray& paths)
+{
+    std::vector<TClosedWay> ways;
+    for (const auto& place : ElementsOf(paths)) {
+        const TVectorArray contour(paths.begin() + place.first, paths.begin() + place.last);
+        const bool isPlain = std::ranges::none_of(contour, ChangesFeed, &TVectorRecord::kind);
+        if (isPlain && SamePoint(contour.front(), contour.back())) ways.push_back({place, contour, VectorArrayExtents(contour)});
+    }
+    return ways;
+}
+
+TVectorArray WithWays(const TVectorArray& paths, const std::vector<TClosedWay>& ways)
+{
+    TVectorArray all;
+    auto rest = paths.begin();
+    for (const auto& way : ways) {
+        all.insert(all.end(), rest, paths.begin() + way.place.first);
+        all.insert(all.end(), way.contour.begin(), way.contour.end());
+        rest = paths.begin() + way.place.last;
+    }
+    all.insert(all.end(), rest, paths.end());
+    UpdatePathBoxes(all);
+    return all;
+}
+
+double DifferenceOf(const TExtentsRecord& a, const TExtentsRecord& b)
+{
+    return std::abs(a.min.x - b.min.x) + std::abs(a.max.x - b.max.x) + std::abs(a.min.y - b.min.y) + std::abs(a.max.y - b.max.y);
+}
+
+TVectorRecord SamePlaceIn(const TExtentsRecord& now, const TExtentsRecord& then, const TVectorRecord& place)
+{
+    const auto follow = [](float value, float low, float high, float lowNow, float highNow) {
+        return std::lerp(lowNow, highNow, (value - low) / std::max(high - low, SamePointDistance));
+    };
+    return {KindPoint, follow(place.x, then.min.x, then.max.x, now.min.x, now.max.x), follow(place.y, then.min.y, then.max.y, now.min.y, now.max.y)};
 }

@@ -6,6 +6,7 @@
 
 #include "services/tool_record.h"
 #include "services/vector_records.h"
+#include "store/elements.h"
 #include "tools/operation_list.h"
 
 struct TContourPick {
@@ -25,3 +26,14 @@ bool CurrentLayerHasPaths();
 // The closed contour from its place nearest to the point round to there again, with the depths that it has on the way.
 // Nothing: it has no length.
 std::optional<TVectorArray> StartingNearest(const TVectorArray& contour, const TVectorRecord& point);
+
+// What old paths had goes over to the new ones: the closed way that lies most like theirs gets it, at the same place.
+struct TClosedWay {
+    TElementRange place;                      // among the paths
+    TVectorArray contour;
+    TExtentsRecord box;
+};
+std::vector<TClosedWay> ClosedWaysOf(const TVectorArray& paths);
+TVectorArray WithWays(const TVectorArray& paths, const std::vector<TClosedWay>& ways);
+double DifferenceOf(const TExtentsRecord& a, const TExtentsRecord& b);
+TVectorRecord SamePlaceIn(const TExtentsRecord& now, const TExtentsRecord& then, const TVectorRecord& place);

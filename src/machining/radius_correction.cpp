@@ -3,6 +3,7 @@
 #include <optional>
 #include <utility>
 
+#include "documents/path_sources.h"
 #include "edit/crossing_marks.h"
 #include "machining/contour_milling.h"
 #include "machining/machined_path.h"
@@ -109,7 +110,7 @@ auto JoinedPieces(const TVectorArray& records) { return ClassifyContours(Connect
 // are marked. The letters of a text may run into each other.
 std::optional<TVectorArray> ClosedContours()
 {
-    const auto records = ContoursToMachine(), drawn = WithoutLayerTexts(records);
+    const auto records = ContoursToMachine(), drawn = WithoutTexts(records);
     const auto found = JoinedPieces(records);
     if (!found.open.empty()) InfoBox(GetProgramText(1395));
     if (found.closed.empty()) return {};
@@ -168,6 +169,7 @@ void LayerCorrectionCommand()
     stored = job;
     PutParam(LayerCorrectionBlock, table);
     if (job.TargetLayer == CurrentLayer) return InfoBox(GetProgramText(messageSameLayer));
+    LeaveTextsOut(params);
     LayerRadiusCorrection(job);
     EndMachining();
 }

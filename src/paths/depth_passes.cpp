@@ -6,6 +6,7 @@
 
 #include "paths/contours.h"
 #include "paths/end_feed.h"
+#include "paths/milling_params.h"
 #include "paths/spirals.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -16,6 +17,7 @@
 #include "store/selection.h"
 #include "store/tool_table.h"
 #include "tools/operation_list.h"
+#include "tools/path_file_tools.h"
 #include "ui/widgets/fields.h"
 
 namespace {
@@ -72,24 +74,34 @@ void AppendPass(TVectorArray& output, const TVectorArray& contour, const TPass& 
 // A cut as wide as the tip at its bottom and wider towards the surface, as the flanks are.
 double DepthOfSection(double section, double tipWidth, double slope) { return (std::sqrt(tipWidth * tipWidth + 4 * slope * section) - tipWidth) / (2 * slope); }
 
-std::vector<float> DepthsOf(const TPassSeries& passes, const TToolRecord& tool)
+struct TLevel {
+    float share = 0, extra = 0;               // of each point's depth, and what is added to it
+    float at(float depth) const { return depth * share + extra; }
+};
+
+// The extra depth is added to every pass. Where that would take the first one much deeper than the infeed, others lead down to it.
+std::vector<TLevel> LevelsOf(const TPassSeries& passes, const TToolRecord& tool)
 {
-    const float infeed = passes.infeed < SmallestInfeed ? passes.depth : passes.infeed;
+    const float infeed = passes.infeed < SmallestInfeed ? passes.depth : passes.infeed, extra = passes.extraDepth;
     const double slope = std::tan(std::min(+tool.FWi, 89.0f) * Degree), tipWidth = 2.0 * tool.FrS;
-    std::vector<float> depths;
+    std::vector<TLevel> levels;
+    const int before = passes.depth > 0 ? PassesDownTo(extra, infeed) : DepthPassCount(extra, infeed);
+    for (int i = 1; i <= before; i++) levels.push_back({0, extra * float(i) / float(before)});
+    if (passes.depth <= 0) return levels;
+    const auto add = [&](double depth) { levels.push_back({float(depth) / passes.depth, extra}); };
     for (int i = 1; passes.count > 0 ? i < passes.count : float(i) * infeed < passes.depth - SameDepth; i++) {
-        if (passes.count == 0) depths.push_back(float(i) * infeed);
-        else if (!passes.equalSections || tool.FWi < 1) depths.push_back(passes.depth * float(i) / float(passes.count));
-        else depths.push_back(float(DepthOfSection((tipWidth + slope * passes.depth) * passes.depth * i / passes.count, tipWidth, slope)));
+        if (passes.count == 0) add(float(i) * infeed);
+        else if (!passes.equalSections || tool.FWi < 1) add(passes.depth * float(i) / float(passes.count));
+        else add(DepthOfSection((tipWidth + slope * passes.depth) * passes.depth * i / passes.count, tipWidth, slope));
     }
-    depths.push_back(passes.depth);
-    return depths;
+    levels.push_back({1, extra});
+    return levels;
 }
 
-TVectorArray AtShare(TVectorArray contour, const std::function<float(size_t point)>& share, float extraDepth)
+TVectorArray AtLevel(TVectorArray contour, const std::function<TLevel(size_t point)>& level)
 {
     for (size_t i = 0; i < contour.size(); i++)
-        if (contour[i].kind == KindLine) contour[i].z = contour[i].z * share(i) + extraDepth;
+        if (contour[i].kind == KindLine) contour[i].z = level(i).at(contour[i].z);
     return contour;
 }
 
@@ -116,18 +128,18 @@ bool AppendHelicalPasses(TVectorArray& output, const TVectorArray& contour, cons
         InfoBox(TextLines({2955, 4157, 1395}));
         return false;
     }
-    const auto depths = DepthsOf(passes, tool);
-    if (!RoomForPoints(double(output.size()) + double(full.size()) * double(depths.size() + 1))) return false;
+    const auto levels = LevelsOf(passes, tool);
+    if (!RoomForPoints(double(output.size()) + double(full.size()) * double(levels.size() + 1))) return false;
     const auto way = SharesOfWay(full);
-    const auto cut = [&](float from, float to) {
-        const auto share = [&](size_t i) { return passes.depth > 0 ? std::lerp(from, to, float(way[i])) / passes.depth : 1; };
-        for (const auto& r : AtShare(full, share, passes.extraDepth)) Add(output, r);
+    const auto cut = [&](const TLevel& from, const TLevel& to) {
+        const auto level = [&](size_t i) { return TLevel{std::lerp(from.share, to.share, float(way[i])), std::lerp(from.extra, to.extra, float(way[i]))}; };
+        for (const auto& r : AtLevel(full, level)) Add(output, r);
     };
     Add(output, {KindContour, full[0].x, full[0].y, 0});
-    float reached = 0;
-    for (const float depth : depths) {
-        cut(reached, depth);
-        reached = depth;
+    TLevel reached;
+    for (const auto& level : levels) {
+        cut(reached, level);
+        reached = level;
         if (EscPressed()) return false;
     }
     cut(reached, reached);
@@ -136,10 +148,13 @@ bool AppendHelicalPasses(TVectorArray& output, const TVectorArray& contour, cons
 
 // --- a file of paths ------------------------------------------------------------------------------
 
-float DepthOf(const TVectorArray& contours, const TToolRecord& tool)
+float DepthOf(const TVectorArray& contours, TToolRecord tool)
 {
     float depth = 0;
-    for (const auto& r : contours) depth = std::max(depth, r.kind == KindPoint ? +tool.FEt : r.kind == KindLine ? +r.z : 0);
+    for (const auto& r : contours) {
+        if (IsToolRecord(r)) ApplyPathHeaderRecord(r, tool);
+        depth = std::max(depth, r.kind == KindPoint ? +tool.FEt : r.kind == KindLine ? +r.z : 0);
+    }
     return depth;
 }
 
@@ -209,17 +224,38 @@ bool CutPaths(TPassCutter& cutter, const TVectorArray& paths)
 TDepthPassOperation OperationOf(const TDepthPassSettings& settings, float depth)
 {
     return {settings.extraDepth, settings.infeed, int16_t(settings.equalPasses ? 1 : 2), settings.plungeAngle,
-            settings.contourWise ? 'J' : 'N', depth, DepthPassCount(depth, settings.infeed)};
+            settings.contourWise ? 'J' : 'N', depth, PassesDownTo(settings.extraDepth, settings.infeed) + DepthPassCount(depth, settings.infeed)};
 }
 
-std::vector<TElementRange> PathsIn(const TVectorArray& records)          // with their heads and ends
+// Each with its head and end, and what lies between them.
+std::vector<TVectorArray> PartsOf(const TVectorArray& records)
 {
-    std::vector<TElementRange> paths;
-    for (size_t i = 2; i < records.size(); i++) {
-        if (records[i].kind == KindPathHead) paths.push_back({i - 2, records.size()});
-        if (records[i].kind == KindPathEnd && !paths.empty()) paths.back().last = i + 1;
+    std::vector<TVectorArray> parts(1);
+    for (size_t i = 0; i < records.size(); i++) {
+        const bool starts = i + 2 < records.size() && records[i + 2].kind == KindPathHead, isBehind = i > 0 && records[i - 1].kind == KindPathEnd;
+        if ((starts || isBehind) && !parts.back().empty()) parts.emplace_back();
+        parts.back().push_back(records[i]);
     }
-    return paths;
+    return parts;
+}
+
+bool ClearsArea(const TVectorArray& path)
+{
+    const auto made = ReadCamOperation(FindPathOperation(path, 0));
+    const auto tools = CollectPathTools(path);
+    const bool saysSo = made.Kind == OperationContourMilling || (made.Kind == OperationMadeOnce && !tools.empty() && tools[0].Tool.PathKind == FamilyHoles);
+    return saysSo && SettingsOf<TContourMillingParams>(made).ClearingMethod != ClearingNone;
+}
+
+// The extra depth is there to get through the plate: pockets have none, nor has what is engraved beside the cuts.
+std::vector<float> ExtraDepthsOf(const std::vector<TVectorArray>& paths, const TToolRecord& tool, float extraDepth)
+{
+    const bool cutsThrough = !std::ranges::all_of(paths, ClearsArea);
+    std::vector<float> depths;
+    for (const auto& path : paths) depths.push_back(cutsThrough && ClearsArea(path) ? 0 : DepthOf(path, tool));
+    const float deepest = std::ranges::max(depths);
+    for (auto& depth : depths) depth = depth < deepest / 2 ? 0 : extraDepth;
+    return depths;
 }
 
 }  // namespace
@@ -240,6 +276,8 @@ int DepthPassCount(float depth, float infeed)
     return infeed < SmallestInfeed ? 1 : int(std::clamp((depth - SameDepth) / infeed + 1, 1.0f, most));
 }
 
+int PassesDownTo(float extraDepth, float infeed) { return extraDepth > infeed / 4 ? DepthPassCount(extraDepth, infeed) : 0; }
+
 std::optional<TVectorArray> CutInDepthPasses(const TVectorArray& paths, const TToolRecord& tool, const TDepthPassSettings& settings, float* deepest)
 {
     TPassCutter cutter{tool, settings};
@@ -250,20 +288,23 @@ std::optional<TVectorArray> CutInDepthPasses(const TVectorArray& paths, const TT
 
 std::optional<TVectorArray> GenerateDepthPasses(std::string_view pathFile, const TToolRecord& tool, const TDepthPassSettings& settings)
 {
-    const auto paths = ReadVectors(pathFile);
-    if (!paths) return {};
-    float deepest = 0;
-    auto passes = CutInDepthPasses(*paths, tool, settings, &deepest);
-    if (!passes) return {};
-    const auto operation = OperationOf(settings, deepest);
-    const std::string_view data{reinterpret_cast<const char*>(&operation), sizeof operation};
-    const auto before = PathsIn(*paths), now = PathsIn(*passes);
-    for (size_t i = 0; i < now.size(); i++) {              // each leads back to what it was
-        const TVectorArray path(paths->begin() + before[i].first, paths->begin() + before[i].last);
-        const auto made = std::span(*passes).subspan(now[i].first, now[i].last - now[i].first);
-        LinkPathToOperation(*passes, now[i].first, RecordCamOperation(OperationDepthPasses, path, data, made));
+    const auto records = ReadVectors(pathFile);
+    if (!records) return {};
+    const auto paths = PartsOf(*records);
+    const auto extraDepths = ExtraDepthsOf(paths, tool, settings.extraDepth);
+    TVectorArray all;
+    for (size_t i = 0; i < paths.size(); i++) {
+        float deepest = 0;
+        auto own = settings;
+        own.extraDepth = extraDepths[i];
+        auto passes = CutInDepthPasses(paths[i], tool, own, &deepest);
+        if (!passes || !RoomForPoints(double(all.size()) + double(passes->size()))) return {};
+        const auto operation = OperationOf(own, deepest);                      // each leads back to what it was
+        const std::string_view data{reinterpret_cast<const char*>(&operation), sizeof operation};
+        if (!CollectPathTools(paths[i]).empty()) LinkPathToOperation(*passes, 0, RecordCamOperation(OperationDepthPasses, paths[i], data, *passes));
+        all.insert(all.end(), passes->begin(), passes->end());
     }
-    return passes;
+    return all;
 }
 
 bool AppendRampedPasses(TVectorArray& output, const TVectorArray& contours, const TPassSeries& passes, const TToolRecord& tool)
@@ -272,20 +313,19 @@ bool AppendRampedPasses(TVectorArray& output, const TVectorArray& contours, cons
     std::vector<TVectorArray> full;
     for (const auto& contour : SplitContours(contours, true))
         if (auto deep = WithDepths(contour, tool.FEt); !deep.empty()) full.push_back(std::move(deep));
-    const auto depths = DepthsOf(passes, tool);
-    if (!RoomForPoints(double(before) + double(contours.size()) * double(depths.size()))) return false;
+    const auto levels = LevelsOf(passes, tool);
+    if (!RoomForPoints(double(before) + double(contours.size()) * double(levels.size()))) return false;
     const double slope = std::tan(passes.plungeAngle * Degree);
-    float reached = 0;
-    for (const float depth : depths) {
-        const float share = passes.depth > 0 ? depth / passes.depth : 1, above = depth > 0 ? reached / depth : 1;
-        const float rampLength = passes.plungeAngle < Vertical ? float((depth - reached) / slope) : 0;
-        const TPass pass{[&](float to) { return passes.extraDepth + (to - passes.extraDepth) * above; }, rampLength};
+    TLevel reached;
+    for (const auto& level : levels) {
+        const float rampLength = passes.plungeAngle < Vertical ? float((level.at(passes.depth) - reached.at(passes.depth)) / slope) : 0;
+        const TPass pass{[&](float to) { return level.share > 0 ? reached.at((to - level.extra) / level.share) : reached.extra; }, rampLength};
         for (const auto& contour : full) {
-            const bool isDown = passes.contourWise && reached > 0 && SamePoint(LastPlace(output), contour.front());
-            AppendPass(output, AtShare(contour, [=](size_t) { return share; }, passes.extraDepth), pass, isDown);
+            const bool isDown = passes.contourWise && &level != &levels.front() && SamePoint(LastPlace(output), contour.front());
+            AppendPass(output, AtLevel(contour, [&](size_t) { return level; }), pass, isDown);
             if (EscPressed()) return output.resize(before), false;
         }
-        reached = depth;
+        reached = level;
     }
     return true;
 }

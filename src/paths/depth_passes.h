@@ -21,17 +21,19 @@ TDepthPassSettings DepthPassSettingsOf(const TGeneralSettings& settings);
 TDepthPassSettings DepthPassSettingsOf(const TDepthPassOperation& operation);
 
 int DepthPassCount(float depth, float infeed);                    // 1 without an infeed, 999 at most
+int PassesDownTo(float extraDepth, float infeed);                 // that come before them: a little more takes none
 
 // All contours of a file of paths, with the tools that their headers name; the given one serves until the first header.
 // Nothing: stopped by the user, helices were wanted for an open contour, which the user was told, or there would be too many points.
 std::optional<TVectorArray> CutInDepthPasses(const TVectorArray& paths, const TToolRecord& tool, const TDepthPassSettings& settings, float* deepest = nullptr);
-// The same from a file, and noted in the operation list, so that it can be done again with other settings.
+// The same from a file, and noted in the operation list, so that it can be done again with other settings. Beside paths that may go through the
+// plate, pockets and engravings get no extra depth.
 std::optional<TVectorArray> GenerateDepthPasses(std::string_view pathFile, const TToolRecord& tool, const TDepthPassSettings& settings);
 
 struct TPassSeries {
     float depth = 0, extraDepth = 0;          // of the deepest point, and added to all
     int count = 0;                            // 0: as many as the infeed takes
-    float infeed = 1;
+    float infeed = 1;                         // the extra depth is reached with it, too
     bool equalSections = false;               // for a tool with flanks: each pass takes away the same
     float plungeAngle = 90;
     bool contourWise = false;

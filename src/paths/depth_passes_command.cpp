@@ -127,7 +127,8 @@ std::optional<TVectorArray> AskAndCut(std::string_view file, TToolRecord tool, b
 
     TakeUndoSnapshot(file == SelectionFile ? 0 : UndoTexts);
     auto passes = GenerateDepthPasses(file, tool, DepthPassSettingsOf(settings));
-    if (passes) ShowStatusMessage(GetProgramText(742) + ": " + std::to_string(DepthPassCount(depth, settings.Infeed)));     // from above they look like one
+    const int count = PassesDownTo(settings.ExtraDepth, settings.Infeed) + DepthPassCount(depth, settings.Infeed);
+    if (passes) ShowStatusMessage(GetProgramText(742) + ": " + std::to_string(count));     // from above they look like one
     return passes;
 }
 

@@ -82,7 +82,8 @@ bool CutLayer(int layer, const TRow& row, float extraDepth)
     float depth = row.tool.FEt;
     for (const auto& r : path)
         if (r.kind == KindLine) depth = std::max(depth, +r.z);
-    const TPassSeries passes{.depth = depth, .extraDepth = extraDepth, .count = row.passes, .equalSections = row.equalSections, .plungeAngle = row.plungeAngle};
+    const TPassSeries passes{.depth = depth, .extraDepth = extraDepth, .count = row.passes, .infeed = depth / float(row.passes),
+                             .equalSections = row.equalSections, .plungeAngle = row.plungeAngle};
     if (!AppendRampedPasses(output, path, passes, row.tool)) return false;
     if (path.back().kind == KindPathEnd) output.push_back(path.back());
     UpdatePathBoxes(output);

@@ -23,9 +23,13 @@
 #include "services/system.h"
 #include "services/vector_arrays.h"
 #include "store/extents.h"
+#include "store/path_header.h"
 #include "store/redraw.h"
+#include "tools/path_file_tools.h"
+#include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
 #include "ui/soft_cursor.h"
+#include "ui/widgets/choice_box.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_line.h"
 #include "ui/widgets/status_message.h"
@@ -218,13 +222,23 @@ bool ScanPathFile(TNcBlockWriter& nc)
     return Fail(ErrorAborted);
 }
 
-bool ConfirmToolChanges(const TNcBlockWriter& nc)
+enum TPrograms { NoProgram, OneForEachTool, OneForAll };
+
+TPrograms AskAboutToolChanges(const TNcBlockWriter& nc)
 {
-    constexpr int nothingStops = 4762, betweenThem = 4763, toolChange = 946, noWord = 1862, goOn = 15;
+    constexpr int output = 193, nothingStops = 4762, betweenThem = 4763, parameters = 2832, toolChange = 946, noWord = 1862, cancel = 609;
+    constexpr int fileForEach = 7330, oneFile = 7331, styleWithoutWord = 3;
     const bool several = std::ranges::any_of(nc.PathTools, [&](const TToolRecord& tool) { return tool.WSt != nc.PathTools.front().WSt; });
-    if (!several || AsksForTools(nc)) return true;
-    const auto reason = '(' + GetProgramText(toolChange) + ": " + GetProgramText(noWord) + ')';
-    return AskYesNo(TextLines({nothingStops, betweenThem}) + "\r\n" + reason + "\r\n" + GetProgramText(goOn)) || Fail(ErrorAborted);
+    if (!several || AsksForTools(nc)) return OneForAll;
+    auto message = TextLines({nothingStops, betweenThem});
+    if (nc.Options().ToolChangeStyle == styleWithoutWord)
+        message += "\r\n(" + GetProgramText(parameters) + ": " + GetProgramText(toolChange) + ' ' + GetProgramText(noWord) + ')';
+    std::vector<TPrograms> answers{OneForAll, NoProgram};
+    std::vector<TChoiceButton> buttons{{GetProgramText(oneFile), "OK"}, {GetProgramText(cancel), "Abbruch"}};
+    if (nc.Mode != NcForProgram) answers.insert(answers.begin(), OneForEachTool), buttons.insert(buttons.begin(), {GetProgramText(fileForEach), "Werkzeug"});
+    const int last = int(answers.size()), harmless = nc.Mode == NcForProgram ? last : 1;
+    const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, last, harmless);
+    return chosen == 0 ? NoProgram : answers[chosen - 1];
 }
 
 // No dialog stores such a number, but a damaged parameter file may hold one.
@@ -286,6 +300,43 @@ void WriteProgram(TNcBlockWriter& nc)
     else nc.Output.status = StatusWriteFailed;           // short lines in place of arcs are another program
     if (nc.Output.status == StatusDone) WriteProgramEnd(nc);
     FinishOutput(nc);
+}
+
+// In their order: a tool that comes back gets another program.
+std::vector<TVectorArray> PathsByTool(const TVectorArray& records)
+{
+    std::vector<TVectorArray> parts;
+    size_t taken = 0;
+    const auto tools = CollectPathTools(records);
+    for (size_t i = 1; i <= tools.size(); i++) {
+        if (i < tools.size() && tools[i].Tool.WSt == tools[i - 1].Tool.WSt) continue;
+        const size_t end = i < tools.size() ? tools[i].Record - RecordsBeforeTool : records.size();
+        parts.emplace_back(records.begin() + taken, records.begin() + end);
+        taken = end;
+    }
+    return parts;
+}
+
+std::string FileForTool(std::string_view name, size_t number, const TVectorArray& paths)
+{
+    return ExtractFileFolder(name) + FileBaseName(name) + '-' + std::to_string(number) + "-T" + std::to_string(CollectPathTools(paths).front().Tool.WSt) +
+           ExtractFilePart(name, 'E');
+}
+
+void WriteProgramOfEachTool(const TNcBlockWriter& whole, std::string_view path_file, bool flat)
+{
+    constexpr std::string_view scratch = "NcTool.TMP";
+    constexpr int overwrite = 122;
+    const auto parts = PathsByTool(ReadVectorFile(path_file));
+    std::vector<std::string> files;
+    for (const auto& part : parts) files.push_back(FileForTool(whole.OutputFileName, files.size() + 1, part));
+    const auto existing = whole.Mode == NcInteractive ? std::ranges::find_if(files, FileThere) : files.end();
+    if (existing != files.end() && !AskYesNoTwoLines(ShownPath(*existing), GetProgramText(overwrite))) return void(Fail(ErrorAborted));
+    for (size_t i = 0; i < parts.size() && ErrorCode == 0; i++) {
+        if (WriteVectorFile(scratch, parts[i])) WriteDinIsoProgram(scratch, files[i], FileBaseName(files[i]), whole.Mode, whole.Dialect, flat);
+        LastChosenFile = files[i];                       // its name is told
+    }
+    DeleteFileIfThere(scratch);
 }
 
 // --- the entries ---------------------------------------------------------------------------------
@@ -400,7 +451,9 @@ void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file
     SetUpRotaryAxis(nc);
     SetUpNumbering(nc);
     if (!ConvertPathsForDialect(nc)) return ErrorBox(MessageShortWrite);
-    if (ScanPathFile(nc) && ConfirmToolChanges(nc)) {
+    const auto programs = ScanPathFile(nc) ? AskAboutToolChanges(nc) : NoProgram;
+    if (programs == NoProgram) ErrorCode = ErrorAborted;
+    if (programs == OneForAll) {
         nc.Settings.SafeHeight = std::max(+nc.Settings.SafeHeight, nc.FirstOffset);
         AskDialectQuestions(nc);
         WriteProgram(nc);
@@ -408,5 +461,6 @@ void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file
         Delay(nc.WaitAtEnd ? 2000 : dialect == 46 ? 1000 : 0);           // for the note about a worn tool, for the turned view
     }
     DeletePathCopies();
+    if (programs == OneForEachTool) WriteProgramOfEachTool(nc, path_file, flat);
     if (dialect == 46) RedrawToExtents(path_file, PlateExtents, ModeFile);
 }

@@ -18,9 +18,9 @@ void ExportDinIsoToStoredFile(std::string_view path_file);             // asks n
 
 bool IsPossibleRecord(const TVectorRecord& record);                    // false: a number is none, or beyond the limits of its dialog
 
-enum TNcExportMode { NcInteractive, NcStoredFile };                    // the latter shows no dialog of its own
+enum TNcExportMode { NcInteractive, NcStoredFile, NcForProgram };      // the last two show no dialog of their own, the last one writes no other file
 void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file, std::string_view program_name,
-                        TNcExportMode mode, int dialect, bool flat = false);       // whatever cylinder is set
+                        TNcExportMode mode, int dialect, bool flat = false);       // whatever cylinder is set; or a file for each tool
 
 constexpr float NowhereXY = -9999.999f;        // equals no real coordinate, so the next move writes the axis
 constexpr float NowhereZ = NowhereXY;          // until the program has moved it, the tool may stand at any height

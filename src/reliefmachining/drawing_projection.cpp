@@ -46,7 +46,7 @@ std::optional<TToolRecord> ChooseProjectionTool(const TVectorArray& drawing)
     const auto tools = OfferedTools();
     int number = CurrentLayer;
     const auto pointed = std::ranges::find_if(*tools, [](const TToolRecord& tool) { return tool.WSt > 0 && Serves(tool, ToolForLines); });
-    if (pointed != tools->end() && IsTooThick((*tools)[number], drawing, {})) number = int(pointed - tools->begin());
+    if (pointed != tools->end() && IsTooThick((*tools)[number], drawing)) number = int(pointed - tools->begin());
     if (!ChooseTool(GetProgramText(title), *tools, number, ToolPageStartsAtDepth)) return std::nullopt;
     StoreOfferedTools(*tools, number, CurrentLayer);
     const auto tool = (*tools)[number];

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "documents/output_judge.h"
 #include "documents/vector_import.h"
 #include "edit/path_collection.h"
 #include "edit/path_view_3d.h"
@@ -53,15 +54,14 @@ std::optional<TVectorRecord> ZCorrectionOf(const TReliefHeader& header)
     return TVectorRecord{KindToolZero, 0, 0, float(number.value)};
 }
 
-std::optional<TToolRecord> AskProjectionTool()
+std::optional<TToolRecord> AskProjectionTool(const TVectorArray& drawing)
 {
     using T = TToolRecord;
     constexpr int titleOfTools = 1509;
     if (ReadToolRecord(CurrentLayer).WSt == 0 && !ChooseToolOfLayer(GetProgramText(titleOfTools), CurrentLayer)) return std::nullopt;
     auto tool = ReadToolRecord(CurrentLayer);
-    const auto lines = ReadVectorFile(CurrentLayerFile());
-    if (IsTooThickAsDrawn(tool, lines)) tool = ReadToolRecord(OtherTool(int16_t(CurrentLayer), ToolForLines));
-    if (!ValidateTool(tool, NeedsTip | NeedsFeed | NeedsStation) || !MayCutAsDrawn(tool, lines)) return std::nullopt;
+    if (IsTooThick(tool, drawing)) tool = ReadToolRecord(OtherTool(int16_t(CurrentLayer), ToolForLines));
+    if (!ValidateTool(tool, NeedsTip | NeedsFeed | NeedsStation) || !MayCutAsDrawn(tool, drawing)) return std::nullopt;
     if (!EditSettings(tool, GetProgramText(253) + "  " + std::string(tool.FrText), {
         {242, &T::Off, Row::Number(0, 9999)}, {243, &T::FEt, Row::Number(0, 9999)}, {244, &T::FrK, Row::Number(0, 9999)},
     }))
@@ -75,7 +75,7 @@ void ProjectIntoLayer(const TVectorArray& drawing)
     constexpr int noticeChooseLayer = 3888;
     if (!ReliefFileHasData(ReliefFileName)) return ErrorBox(MessageNothingThere);
     std::optional<TToolRecord> tool;
-    if (!BeginsWithToolPath(drawing) && !(tool = AskProjectionTool())) return;
+    if (!BeginsWithToolPath(drawing) && !(tool = AskProjectionTool(drawing))) return;
     if (!ProjectPathsOntoRelief(drawing, tool)) return;
     ShowStatusMessage(GetProgramText(noticeChooseLayer));
     CopyLayerInto(ReliefPathLayers);

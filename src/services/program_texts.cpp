@@ -18,9 +18,9 @@ std::string Texts;                                            // "Voxa.TX0" as i
 
 bool Ask(std::string_view text, BoxButtons buttons)
 {
-    constexpr int goOn = 15, goOnAnyway = 1083, reallyDelete = 1019, replacesToolNames = 6376;
+    constexpr int goOn = 15, goOnAnyway = 1083, reallyDelete = 1019, overwrite = 122, replacesToolNames = 6376;
     const auto asks = [&](int question) { return text.find(GetProgramText(question)) != text.npos; };
-    const bool warns = (text.find('!') != text.npos && asks(goOn)) || asks(goOnAnyway) || asks(reallyDelete) || asks(replacesToolNames);
+    const bool warns = (text.find('!') != text.npos && asks(goOn)) || asks(goOnAnyway) || asks(reallyDelete) || asks(overwrite) || asks(replacesToolNames);
     if (BeforeBoxProc) BeforeBoxProc();
     return ShowMessageBox(ProductName(), text, BoxIcon::Warning, buttons, warns && buttons == BoxButtons::YesNo) == BoxAnswer::Yes;
 }

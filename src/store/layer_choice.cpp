@@ -35,13 +35,6 @@ bool (*LayerWindowProc)(int mode, TLayerFlags& flags) = RunLayerWindow;
 
 namespace {
 
-void AnnounceCurrentLayer()
-{
-    DrawLayerButton(CurrentLayer, false);
-    UpdateMainCaption();
-    LogError(CurrentCommand, "AktLayer# " + std::to_string(CurrentLayer));
-}
-
 void TellWhatMoved(int layer)
 {
     constexpr int movedTo = 6660, element = 6664, elements = 6665;
@@ -51,6 +44,14 @@ void TellWhatMoved(int layer)
 }
 
 }  // namespace
+
+void EnterLayer(int layer)
+{
+    CurrentLayer = layer;
+    DrawLayerButton(CurrentLayer, false);
+    UpdateMainCaption();
+    LogError(CurrentCommand, "AktLayer# " + std::to_string(CurrentLayer));
+}
 
 bool RunLayerChoice(int mode, TLayerFlags& flags) { return LayerWindowProc && LayerWindowProc(mode, flags); }
 
@@ -67,8 +68,7 @@ void ChooseLayers(bool withRedraw)
     const int before = CurrentLayer;
     const bool changed = RunLayerChoice(withRedraw ? ChooseCurrentAndShownLayers : ChooseCurrentLayer, LayerActive);
     const int chosen = std::exchange(CurrentLayer, before);
-    if (chosen == before || ReturnSelectionToLayer()) CurrentLayer = chosen;
-    AnnounceCurrentLayer();
+    EnterLayer(chosen == before || ReturnSelectionToLayer() ? chosen : before);
     if (changed && withRedraw) RedrawInMode(ModeDrawing);
 }
 
@@ -91,7 +91,7 @@ void SelectLayerInBar()
     }
     CurrentLayer = *layer;
     if (moves) SetSelectionActive(true);                  // it belongs to this layer now
-    AnnounceCurrentLayer();
+    EnterLayer(*layer);
     if (!moves) return;
     Delay(200);
     DrawVectorFile(SelectionFile, CopyMode, ColorSelected, 0);
@@ -158,6 +158,12 @@ int EmptyLayerFrom(int wanted)
     for (int i = 0; i < layers; i++)
         if (const int layer = (wanted + i) % layers; !LayerHoldsWork(layer)) return layer;
     return std::min(wanted, HighestLayer);
+}
+
+int LayerForNewPaths(int wanted)
+{
+    const bool goesOut = GetParam(OutputLayersBlock)[std::clamp(wanted, 0, HighestLayer)] & IsMilled;
+    return goesOut ? wanted : EmptyLayerFrom(wanted);
 }
 
 void LeaveEmptyLayer(int first)

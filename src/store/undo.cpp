@@ -80,6 +80,8 @@ struct TSnapshot {
     TReliefCopy relief = {};
     int number = 0;                           // counted since the start
     std::vector<TToolCut> tools = ToolsOfLayers();         // the tool table keeps no steps, and tabs follow it
+    TLayerFlags output = GetParam(OutputLayersBlock), switched{};          // by the step itself: what the user switches is no step
+    int layer = CurrentLayer;
     int changes = 0;                          // TPart, known once the command has ended; only these are restored
 };
 std::deque<TSnapshot> UndoRing, RedoRing;     // the newest in front
@@ -247,6 +249,21 @@ std::optional<TSnapshot> TakeSnapshot(int flags, const TSnapshot* before)
     return snapshot;
 }
 
+void NoteSwitchedLayers(TSnapshot& step)
+{
+    const auto now = GetParam(OutputLayersBlock);
+    for (size_t i = 0; i < now.size(); i++) step.switched[i] = step.output[i] != now[i];
+}
+
+// Some are milled in place of what was drawn: without them, that goes out again, and is worked on.
+void SwitchLayersBack(const TSnapshot& step)
+{
+    auto now = GetParam(OutputLayersBlock);
+    for (size_t i = 0; i < now.size(); i++)
+        if (step.switched[i]) now[i] = step.output[i], CurrentLayer = step.layer;
+    PutParam(OutputLayersBlock, now);
+}
+
 int LayerOfFile(std::string_view name)                     // -1: it is none of the drawing
 {
     for (int layer = 0; layer < LayerCount; layer++)
@@ -347,14 +364,15 @@ std::optional<TSnapshot> Restore(const TSnapshot& snapshot)
     if ((snapshot.changes & PartRelief) && snapshot.relief && !CopyFileBytes(*snapshot.relief, ReliefFileName)) return {};
     current->changes = snapshot.changes;
     current->number = snapshot.number;
+    current->switched = snapshot.switched;
     if (!(snapshot.changes & PartDrawing)) return current;
 
     TakeOverSelectionFile();
+    const int layer = CurrentLayer;
+    SwitchLayersBack(snapshot);
     ShowAllUsedLayers();                      // some may have been taken away since
-    if (SelectionActive && !SelectionParked) {
-        CurrentLayer = ReadHome(SelectionFile)->layer;
-        DrawLayerButton(CurrentLayer, false);
-    }
+    if (SelectionActive && !SelectionParked) CurrentLayer = ReadHome(SelectionFile)->layer;
+    if (CurrentLayer != layer) DrawLayerButton(CurrentLayer, false);
     if (snapshot.flags & UndoPlate) {
         PlateExtents = LastZoomExtents = snapshot.plate;
         PlateMargins = snapshot.margins;
@@ -419,6 +437,7 @@ void EndUndoStep()
     auto& step = UndoRing.front();
     int changed = step.changes = PartsThatDiffer(step);
     if (changed == 0) return UndoRing.pop_front();
+    NoteSwitchedLayers(step);
     if (!(changed & PartRelief)) {            // its copy is large
         step.relief = nullptr;
         step.flags &= ~(UndoReliefFile | UndoReliefPaths);

@@ -98,9 +98,7 @@ void CreateNewSerialSign()
         if (cutOut.ToolNumber == signs.LineTemplate.layer) cutOut.ToolNumber = int16_t(frames);
         cutOut.ClearingMethod = ClearingNone;
         PutParam(MillingBlock, cutOut);
-        CurrentLayer = frames;
-        DrawLayerButton(CurrentLayer, false);
-        UpdateMainCaption();
+        EnterLayer(frames);
     }
     RunOutputCommand(milling);
 }

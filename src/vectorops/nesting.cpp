@@ -123,6 +123,27 @@ void Occupy(TNestGrid& plate, const TNestGrid& part, TPlace place)
     }
 }
 
+// A frame around all that is laid on the plate takes no place.
+void OccupyBoxes(TNestGrid& plate, const std::vector<TExtentsRecord>& boxes, TVectorRecord corner, float cell)
+{
+    const int rows = int(plate.rows.size());
+    const auto cellAt = [=](float way, int cells) { return std::clamp(int(way / cell), 0, cells - 1); };
+    for (const auto& [min, max] : boxes) {
+        const TSpan across{cellAt(min.x - corner.x, plate.columns), cellAt(max.x - corner.x, plate.columns)};
+        const TSpan up{cellAt(min.y - corner.y, rows), cellAt(max.y - corner.y, rows)};
+        if (across.last - across.first + 1 == plate.columns && up.last - up.first + 1 == rows) continue;
+        for (int i = up.first; i <= up.last; i++) {
+            auto span = across;
+            std::erase_if(plate.rows[i], [&](const TSpan& other) {
+                const bool meet = other.first <= span.last && span.first <= other.last;
+                if (meet) span = {std::min(span.first, other.first), std::max(span.last, other.last)};
+                return meet;
+            });
+            plate.rows[i].insert(std::ranges::upper_bound(plate.rows[i], span.first, {}, &TSpan::first), span);
+        }
+    }
+}
+
 float UsedPercent(const TNestGrid& plate)
 {
     size_t used = plate.rows.size();
@@ -221,7 +242,7 @@ TExtentsRecord Resized(TExtentsRecord plate, const TNestingParams& params, float
 }  // namespace
 
 std::optional<TNestedParts> NestParts(const std::vector<TVectorArray>& parts, const TNestingParams& params, float toolRadius,
-                                      const TExtentsRecord& plate, const TNestingView& view, bool trial)
+                                      const TExtentsRecord& plate, const TNestingView& view, const std::vector<TExtentsRecord>& taken, bool trial)
 {
     ErrorCode = 0;
     const float cell = CellSize(plate, params.Fineness), margin = params.Margin;
@@ -229,6 +250,7 @@ std::optional<TNestedParts> NestParts(const std::vector<TVectorArray>& parts, co
     if (clearance > LargestClearance) return Failed(ErrorNestingClearance);
     auto grid = EmptyGrid(WidthOf(plate) - 2 * margin, HeightOf(plate) - 2 * margin, cell);
     if (grid.columns > MostCells || grid.rows.size() > MostCells) return Failed(ErrorNestingGrid);
+    OccupyBoxes(grid, taken, {KindPoint, plate.min.x + margin, plate.min.y + margin}, cell);
 
     TNestedParts nested{{}, plate};
     view.begins(plate, trial);
@@ -257,7 +279,7 @@ std::optional<TNestedParts> NestParts(const std::vector<TVectorArray>& parts, co
 }
 
 std::optional<TNestedParts> NestWithPlateGrowth(const std::vector<TVectorArray>& parts, const TNestingParams& params, float toolRadius,
-                                                const TExtentsRecord& first, const TNestingView& view)
+                                                const TExtentsRecord& first, const TNestingView& view, const std::vector<TExtentsRecord>& taken)
 {
     constexpr int mostTrials = 4;
     constexpr float growth = 1.25f, wellUsed = 90, aimedAt = 94;
@@ -267,14 +289,14 @@ std::optional<TNestedParts> NestWithPlateGrowth(const std::vector<TVectorArray>&
     coarse.ColumnStep = 3;
     std::optional<TNestedParts> smallest;     // that held all parts
     for (int trial = 0; trial < mostTrials; trial++) {
-        auto nested = NestParts(parts, coarse, toolRadius, plate, view, true);
+        auto nested = NestParts(parts, coarse, toolRadius, plate, view, taken, true);
         if (!nested && ErrorCode != ErrorPartDoesntFit) return {};
         if (!nested && smallest) break;
         if (nested) smallest = nested;
         if (nested && nested->usedPercent >= wellUsed) break;
         plate = Resized(plate, params, nested ? nested->usedPercent / aimedAt : growth);
     }
-    auto fine = NestParts(parts, params, toolRadius, smallest ? smallest->plate : plate, view);
+    auto fine = NestParts(parts, params, toolRadius, smallest ? smallest->plate : plate, view, taken);
     if (fine || !smallest || ErrorCode != ErrorPartDoesntFit) return fine;
     ErrorCode = 0;                            // finer cells needn't find the places that coarse ones did
     return smallest;

@@ -37,9 +37,11 @@ struct TNestingView {                         // for whoever shows the work
     std::function<void(const TVectorArray& part, bool placed)> shows = [](const TVectorArray&, bool) {};      // else it doesn't fit
 };
 
-// Nothing, with one of these errors, one of the offsets, or 1 after Esc.
+// Where something is milled already nothing is laid. Nothing, with one of these errors, one of the offsets, or 1 after Esc.
 std::optional<TNestedParts> NestParts(const std::vector<TVectorArray>& parts, const TNestingParams& params, float toolRadius,
-                                      const TExtentsRecord& plate, const TNestingView& view = {}, bool trial = false);
+                                      const TExtentsRecord& plate, const TNestingView& view = {},
+                                      const std::vector<TExtentsRecord>& taken = {}, bool trial = false);
 // After up to four coarse trials, on a plate that is just large enough. Its lower left corner stays.
 std::optional<TNestedParts> NestWithPlateGrowth(const std::vector<TVectorArray>& parts, const TNestingParams& params, float toolRadius,
-                                                const TExtentsRecord& plate, const TNestingView& view = {});
+                                                const TExtentsRecord& plate, const TNestingView& view = {},
+                                                const std::vector<TExtentsRecord>& taken = {});

@@ -23,6 +23,8 @@
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
+#include "tools/path_file_tools.h"
+#include "tools/tool_dialog.h"
 #include "tools/tool_sketch.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
@@ -69,38 +71,83 @@ bool CanNestWith(const TNestingParams& params)
     return !objection;
 }
 
+// What cuts the parts out needs its room between them.
+int ProposedTool(int last)
+{
+    const auto cutsOut = [](int row) {
+        const auto tool = ReadToolRecord(row);
+        return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0;
+    };
+    if (last == TNestingParams{}.Tool && cutsOut(CurrentLayer)) return CurrentLayer;
+    for (int row = 0; row < LayerToolCount && !cutsOut(last); row++)
+        if (cutsOut(row)) return row;
+    return last;
+}
+
 bool NestingDialog(TNestingParams& params)
 {
+    const int last = params.Tool, proposed = params.Tool = ProposedTool(last);
+    if (!RequireTool(proposed, NeedsTip)) return false;
     bool accepted;
     do {
         params.TargetLayer = EmptyLayerFrom(std::clamp(+params.TargetLayer, 0, HighestLayer));
         accepted = EditNesting(params);
     } while (accepted && !CanNestWith(params));
     params.ColumnStep = std::clamp(5 - params.Fineness, 1, 3);
-    if (accepted) PutParam(NestingBlock, params);
+    auto kept = params;
+    if (kept.Tool == proposed) kept.Tool = last;
+    if (accepted) PutParam(NestingBlock, kept);
     return accepted;
+}
+
+bool GoesOutBeside(int layer)                 // the parts of the current one
+{
+    return layer != CurrentLayer && (GetParam(OutputLayersBlock)[layer] & IsMilled) && LayerHoldsWork(layer);
+}
+
+std::vector<TExtentsRecord> BoxesOf(const TVectorArray& records)
+{
+    std::vector<TExtentsRecord> boxes;
+    for (const auto& contour : SplitContours(records)) boxes.push_back(VectorArrayExtents(contour));
+    return boxes;
+}
+
+// By paths and by parts of other layers that were distributed before: all begin in the same corner.
+std::vector<TExtentsRecord> PlacesTaken()
+{
+    constexpr int firstOfPaths = 16;
+    std::vector<TExtentsRecord> taken;
+    for (int layer = firstOfPaths; layer <= HighestLayer; layer++) {
+        if (!GoesOutBeside(layer)) continue;
+        const auto records = ReadVectorFile(LayerFileName(layer));
+        float radius = ReadToolRecord(layer).FrS;
+        for (const auto& path : CollectPathTools(records)) radius = std::max(radius, +path.Tool.FrS);
+        for (auto& [min, max] : BoxesOf(records))
+            taken.push_back({{KindBoxMin, min.x - radius, min.y - radius}, {KindBoxMax, max.x + radius, max.y + radius}});
+    }
+    return taken;
 }
 
 // Holes and texts in a layer of their own, and paths that are there already, don't move with their parts.
 bool MayStayBehind(const TVectorArray& parts)
 {
     constexpr int messageInside = 6903, messageStays = 6904, goOn = 15;
-    const auto boxesOf = [](const TVectorArray& records) {
-        std::vector<TExtentsRecord> boxes;
-        for (const auto& contour : SplitContours(records)) boxes.push_back(VectorArrayExtents(contour));
-        return boxes;
-    };
-    const auto around = boxesOf(parts);
+    constexpr float widestCutter = 25;        // a path around a part is no farther away
+    const auto around = BoxesOf(parts);
     std::string layers;
     for (int layer = 0; layer <= HighestLayer; layer++) {
-        if (layer == CurrentLayer) continue;
-        const auto liesInPart = [&](const TExtentsRecord& box) {
+        if (!GoesOutBeside(layer)) continue;
+        const float beside = FileHasPathRecords(LayerFileName(layer)) ? widestCutter : 0;
+        const auto belongsToPart = [&](const TExtentsRecord& box) {
             return std::ranges::any_of(around, [&](const auto& part) {
-                return part.min.x < box.min.x && box.max.x < part.max.x && part.min.y < box.min.y && box.max.y < part.max.y;
+                const auto& [low, high] = part;
+                const auto& [min, max] = box;
+                const bool within = low.x < min.x && max.x < high.x && low.y < min.y && max.y < high.y;
+                const bool goesRound = min.x < low.x && high.x < max.x && min.y < low.y && high.y < max.y;
+                return within || (goesRound && low.x - min.x < beside && max.x - high.x < beside && low.y - min.y < beside && max.y - high.y < beside);
             });
         };
-        const auto drawn = LayerRecordCounts[layer] > 1 ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
-        if (std::ranges::any_of(boxesOf(JoinContours({drawn, DrawingTexts.vectors(layer)})), liesInPart)) layers += ' ' + std::to_string(layer);
+        if (std::ranges::any_of(BoxesOf(JoinContours({ReadVectorFile(LayerFileName(layer)), DrawingTexts.vectors(layer)})), belongsToPart)) layers += ' ' + std::to_string(layer);
     }
     return layers.empty() || AskYesNo(GetProgramText(messageInside) + layers + "\r\n" + TextLines({messageStays, goOn}));
 }
@@ -149,21 +196,26 @@ void ShowPart(const TVectorArray& part, bool placed)
 
 void StoreNestedParts(const TNestedParts& nested, const TNestingParams& params)
 {
-    constexpr int textSwitchOff = 6612;       // the parts as they were drawn lie below
     const int layer = params.TargetLayer;
-    const auto before = CutOf(ReadToolRecord(CurrentLayer));
+    auto tool = ReadToolRecord(CurrentLayer);
+    const auto before = CutOf(tool);
+    const auto now = ReadToolRecord(layer);
+    tool.ToolColor = now.ToolColor;
+    if (CheckTool(now) != 0) StoreToolRecord(layer, tool);
     auto records = nested.records;
     const bool passes = FollowTool(records, {&before, 1}, CutOf(ReadToolRecord(layer)));
     TakeUndoSnapshot(UndoPlate);
     if (!WriteVectorFile(LayerFileName(layer), records)) return;
     UpdateLayerCount(layer);
     LayerActive[layer] = 1;
+    LetLayerGoOut(CurrentLayer, false);       // the parts as they were drawn lie below
+    LetLayerGoOut(layer);
+    EnterLayer(layer);
     PlateExtents = nested.plate;
     StoreExtentsInParams();
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
     const float margins = 2 * params.Margin, height = (HeightOf(nested.plate) - margins) * nested.usedPercent / 100 + margins;
     ShowStatusMessage(GetProgramText(4191) + " = " + SizeText(WidthOf(nested.plate), height), ColorSelected);
-    InfoBox(GetProgramText(textSwitchOff) + ' ' + std::to_string(CurrentLayer));
     if (passes) TellOfPasses();
 }
 
@@ -229,8 +281,9 @@ void NestPartsOnPlate()
     if (parts.empty() || !NestingDialog(params)) return;
     const float radius = ReadToolRecord(params.Tool).FrS;
     const TNestingView view{[&](const TExtentsRecord& plate, bool trial) { ShowEmptyPlate(plate, params.Margin, trial); }, ShowPart};
-    const auto nested = params.PlateGrowth == PlateFixed ? NestParts(parts, params, radius, PlateExtents, view)
-                                                         : NestWithPlateGrowth(parts, params, radius, PlateExtents, view);
+    const auto taken = PlacesTaken();
+    const auto nested = params.PlateGrowth == PlateFixed ? NestParts(parts, params, radius, PlateExtents, view, taken)
+                                                         : NestWithPlateGrowth(parts, params, radius, PlateExtents, view, taken);
     ClearProgressBox();
     ClearStatusLine();
     if (nested) return StoreNestedParts(*nested, params);

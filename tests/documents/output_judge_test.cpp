@@ -78,8 +78,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a cutter that goes deeper at once than it is t
     for (const auto& c : cases) {
         CAPTURE(c.what);
         const auto lines = JudgeJob(c.job).ofCutter;
-        CHECK(lines.size() == (c.told ? 1 : 0));
-        for (const auto& line : lines) CHECK(line.ends_with(GetProgramText(6430)));
+        CHECK(lines.size() == (c.told ? 2 : 0));           // and what helps
+        if (c.told) CHECK(lines[0].ends_with(GetProgramText(6430)));
     }
     const auto roughing = PathOf(EndMill, Square(20, 50, 2));
     CHECK(JudgeJob(PathOf(EndMill, Square(20, 50, 4)), roughing).ofCutter.empty());
@@ -142,6 +142,37 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a path whose tool isn't the one that the list 
     }
     listed.FEt = wider.FEt = 1;
     CHECK(JudgeJob(PathOf(listed, Square(20, 50, 1)) + PathOf(wider, Square(60, 90, 1))).lines.size() == 1);          // one cause, one line
+}
+
+TEST_CASE("small letters and close marks are too fine for a thick cutter, and grooves, frames and grids aren't")
+{
+    const auto row = [](const TVectorArray& mark, int count, float apart) {
+        TVectorArray marks;
+        for (int i = 0; i < count; i++)
+            for (auto r : mark) r.x += float(i) * apart, marks.push_back(r);
+        return marks;
+    };
+    const auto grid = [](float size, float apart) {
+        TVectorArray lines;
+        for (float at = 0; at <= size; at += apart)
+            for (const auto& r : {Start(at, 0), P(at, size), Start(0, at), P(size, at)}) lines.push_back(r);
+        return lines;
+    };
+    const TVectorArray tick{Start(0, 0), P(0, 5)}, hook{Start(0, 0), P(6, 0), P(6, 6)}, frame{Start(-5, -5), P(70, -5), P(70, 20), P(-5, 20), P(-5, -5)};
+    const auto letterE = [](float height) {
+        const float width = height * 0.7f;
+        return TVectorArray{Start(width, 0), P(0, 0), P(0, height), P(width, height), Start(0, height / 2), P(width, height / 2)};
+    };
+    const struct { const char* what; TVectorArray lines; bool tooFine; } cases[] = {
+        {"letters", row(letterE(6), 4, 7), true}, {"letters in a frame", row(letterE(6), 4, 7) + frame, true}, {"larger ones", row(letterE(12), 4, 13), false},
+        {"close marks", row(tick, 30, 1), true}, {"marks", row(tick, 12, 5), false}, {"a hook", hook, false}, {"a frame", frame, false},
+        {"a grid", grid(60, 10), false}, {"a fine grid", grid(60, 5), false}, {"grooves side by side", row({Start(0, 0), P(0, 60)}, 4, 2), false},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        CHECK(IsTooThick({.FEt = 1, .FrS = 1.5f, .SnR = 1.5f, .WSt = 1}, c.lines) == c.tooFine);
+        CHECK_FALSE(IsTooThick({.FEt = 1, .FrS = 0.1f, .SnR = 0.1f, .WSt = 1}, c.lines));
+    }
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines have a path when it lies on them or beside them by the cutter's radius")

@@ -1,11 +1,14 @@
 // The drawing or the tool list changes after paths were made.
+#include "documents/drawing_export.h"
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
 #include "documents/replaced_paths.h"
 #include "machining/holding_tabs.h"
 #include "machining/workshop.h"
+#include "paths/contours.h"
 #include "services/general_settings.h"
 #include "services/text_records.h"
+#include "store/elements.h"
 #include "store/drawing_texts.h"
 #include "store/text_store.h"
 #include "store/tool_changes.h"
@@ -31,7 +34,11 @@ struct TChangingUser : TMachinist {
         TransformRecords(transform, records);
         Store(layer, records);
     }
-    static bool PathsAreOld() { return !FindOldPaths(std::vector{0, Target}).layers.empty(); }
+    static bool PathsAreOld()
+    {
+        const auto old = FindOldPaths(std::vector{0, Target});
+        return !old.changed.empty() || !old.deleted.empty();
+    }
     static size_t PathCount() { return CollectPathTools(Layer(Target)).size(); }
     void mill(const TVectorArray& drawing, int command = MillContour)
     {
@@ -76,7 +83,7 @@ TEST_CASE_FIXTURE(TChangingUser, "a path is old when contours of it were moved, 
         {"both smaller", transform(Smaller, {0, Target}), false}, {"the path moved", transform(Moved, {Target}), false},
         {"copied", [=] { copy(0), copy(Target); }, false}, {"the path copied", [=] { copy(Target); }, false},
         {"deleted", draw({}), false}, {"the hole deleted", draw(LShape()), true}, {"another one drawn", draw(LShape() + Hole + Elsewhere), false},
-        {"another one in its place elsewhere", draw(Elsewhere), false}, {"turned round", draw(turnedRound + Hole), false},
+        {"another one in its place elsewhere", draw(Elsewhere), true}, {"turned round", draw(turnedRound + Hole), false},
         {"in pieces", draw(inPieces + Hole), false},
     };
     for (const int command : {+MillContour, +AsDrawn})
@@ -86,6 +93,44 @@ TEST_CASE_FIXTURE(TChangingUser, "a path is old when contours of it were moved, 
             c.change();
             CHECK(PathsAreOld() == c.isOld);
         }
+}
+
+TEST_CASE_FIXTURE(TChangingUser, "a path whose part was deleted can be left out, and one that was copied alone goes out")
+{
+    const auto part = Rectangle(10, 10, 20, 20), copy = Rectangle(17, 15, 27, 25);
+    mill(part);
+    const auto path = Layer(Target);
+    Transform(Target, Moved);
+    Store(Target, path + Layer(Target));
+    const struct { TVectorArray drawing; std::vector<int> left; } cases[] = {
+        {part, {}}, {part + copy, {}}, {copy, {0}}, {copy + Elsewhere, {0}}, {Elsewhere, {0, 1}}, {{}, {}},
+    };
+    for (const auto& c : cases) {
+        Store(0, c.drawing);
+        std::vector<int> left;
+        for (const auto& place : FindOldPaths(std::vector{0, Target}).superfluous) left.push_back(place.number);
+        CHECK(left == c.left);
+        if (left.size() == 2) continue;        // nothing would go out
+        if (!left.empty()) Script::PressKeys("o");         // without them
+        CHECK(WriteLayersForExport(SelectionFile, {Target}, true));
+        CHECK(Script::Done());
+        CHECK(CollectPathTools(ReadVectorFile(SelectionFile)).size() == 2 - left.size());
+    }
+}
+
+TEST_CASE_FIXTURE(TChangingUser, "a path of changed contours can be left out once they have one of another cutter")
+{
+    StoreToolRecord(0, EndMill);
+    mill(LShape());
+    Transform(0, Moved);
+    CHECK(FindOldPaths(std::vector{0, Target}).superfluous.empty());
+    auto thin = EndMill;
+    thin.FrS = 0.5f, thin.WSt = 2;
+    StoreToolRecord(0, thin);
+    run(MillContour, "f1");
+    CHECK(PathCount() == 2);
+    CHECK(FindOldPaths(std::vector{0, Target}).superfluous.size() == 1);
+    StoreToolRecord(0, EndMill);
 }
 
 TEST_CASE_FIXTURE(TChangingUser, "whoever lets a path go out without a contour that he has deleted is asked again when he deletes another")
@@ -101,10 +146,10 @@ TEST_CASE_FIXTURE(TChangingUser, "whoever lets a path go out without a contour t
 
 TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are milled again, and those of other jobs stay")
 {
-    const struct { const char* what; TVectorArray drawing; float allowance, radius; int station; size_t paths; } cases[] = {
+    const struct { const char* what; TVectorArray drawing; float allowance, radius; int station; size_t paths; bool isOld = false; } cases[] = {
         {"the same", LShape(), 0, 1, 1, 1}, {"roughing", LShape(), 1, 1, 1, 2}, {"another tool", LShape(), 0, 0.5f, 2, 1},
         {"its tool corrected", LShape(), 0, 0.5f, 1, 1},
-        {"larger", Rectangle(13, 13, 62, 50), 0, 1, 1, 1}, {"another drawing", Elsewhere, 0, 1, 1, 2}, {"with a hole", LShape() + Hole, 0, 1, 1, 1},
+        {"larger", Rectangle(13, 13, 62, 50), 0, 1, 1, 1}, {"another drawing", Elsewhere, 0, 1, 1, 2, true}, {"with a hole", LShape() + Hole, 0, 1, 1, 1},
     };
     for (const auto& c : cases) {
         INFO(c.what);
@@ -119,7 +164,7 @@ TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are mi
         milling.Allowance = c.allowance;
         run(MillContour, "f1");
         CHECK(PathCount() == c.paths);
-        CHECK(!PathsAreOld());
+        CHECK(PathsAreOld() == c.isOld);
         CHECK(RestoreUndoSnapshot(false));
         CHECK(Text(Layer(Target)) == Text(before));
     }
@@ -195,11 +240,11 @@ TEST_CASE_FIXTURE(TChangingUser, "a pocket that is milled keeps its path when th
     Store(0, Hole + LShape());
     milling.MachiningSide = SideRaised, milling.ClearingMethod = ClearingNone;
     run(MillContour, "f1");
-    CHECK(PathCount() == 2);
-    CHECK_FALSE(LastPathMillsAgain(Target));
-    run(MillContour, "f1");                    // who mills the whole layer once more means all of it
-    CHECK(PathCount() == 2);
-    CHECK(LastPathMillsAgain(Target));
+    for (int i = 0; i < 2; i++) {              // also when the part is milled once more
+        CHECK(PathCount() == 2);
+        CHECK_FALSE(LastPathMillsAgain(Target));
+        run(MillContour, "f1");
+    }
     StoreToolRecord(0, EndMill);
 
     mill(LShape());
@@ -286,9 +331,9 @@ TEST_CASE_FIXTURE(TChangingUser, "a part is cut out last, whatever is made in it
     }
 }
 
-TEST_CASE_FIXTURE(TChangingUser, "holding tabs and depth passes stay when their path is made anew")
+TEST_CASE_FIXTURE(TChangingUser, "holding tabs, lead-ins and depth passes stay when their path is made anew")
 {
-    constexpr int tabs = 854, depthPasses = 83;
+    constexpr int tabs = 854, leadIn = 853, depthPasses = 83;
     for (const bool inPasses : {false, true}) {
         auto tool = EndMill;
         StoreToolRecord(0, tool);
@@ -296,6 +341,7 @@ TEST_CASE_FIXTURE(TChangingUser, "holding tabs and depth passes stay when their 
         CurrentLayer = Target;
         PutParam(GeneralBlock, TGeneralSettings{.TabWidth = 4, .TabHeight = 1, .TabMode = TabsEverywhere});
         run(tabs, "f1");
+        run(leadIn, "#13 @40,41 esc");
         if (inPasses) run(depthPasses, "f1");
         CurrentLayer = 0;
         Transform(0, Moved);
@@ -304,6 +350,11 @@ TEST_CASE_FIXTURE(TChangingUser, "holding tabs and depth passes stay when their 
         run(MillContour, "f1");
         CHECK(PathCount() == 1);
         CHECK((CollectPathTools(Layer(Target)).at(0).Tool.DepthPassMark != 0) == inPasses);
+        const auto path = Layer(Target);
+        const auto first = ElementsOf(path).at(0);
+        const auto round = RoundOf({path.begin() + first.first, path.begin() + first.last});
+        REQUIRE(round);
+        CHECK(round->first > 0);
         const auto around = [](double x, double y) {       // the middle of what the cutter takes away
             const double beside = std::max(std::abs(x - 47) - 20, std::abs(y - 35) - 10);
             return std::abs(beside - 1.5) < 0.3;
@@ -342,6 +393,29 @@ TEST_CASE_FIXTURE(TChangingUser, "feeds, speed and station are those of the tool
     CHECK(!PathsAreOld());
     Transform(0, Moved);
     CHECK(PathsAreOld());
+    run(MillContour, "f1");
+    CHECK(PathCount() == 1);
+    CHECK(!PathsAreOld());
+}
+
+TEST_CASE_FIXTURE(TChangingUser, "whoever corrects the depth and cuts some parts out anew is told of the others, but not of a flat pocket")
+{
+    const auto part = Rectangle(5, 5, 15, 15), next = Rectangle(25, 5, 35, 15);
+    milling.ClearingMethod = ClearingNone;
+    for (const auto side : {SideRaised, SideRecessed}) {
+        auto tool = EndMill;
+        StoreToolRecord(0, tool);
+        milling.MachiningSide = int16_t(side);
+        Draw(part, false);
+        run(MillContour, accepted());
+        tool.FEt += 1;
+        StoreToolRecord(0, tool);
+        milling.MachiningSide = SideRaised;
+        Store(0, next), Store(1, part);
+        run(MillContour, "f1");
+        REQUIRE(PathCount() == 2);
+        CHECK(JudgeJob(Layer(Target)).lines.empty() == (side == SideRecessed));
+    }
 }
 
 TEST_CASE_FIXTURE(TChangingUser, "whatever made a path, a change of its tool or its contours is told, and made anew it takes the old one's place")
@@ -412,4 +486,18 @@ TEST_CASE_FIXTURE(TChangingUser, "other jobs at the same contour stay until they
     StoreToolRecord(0, flat);
     CHECK(make(patterns, "#1 @37,35 f1", 8) == 5);
     CHECK_FALSE(PathsAreOld());
+}
+
+TEST_CASE_FIXTURE(TChangingUser, "a hole stays when its contour is cut out, too")
+{
+    Draw({}, false);
+    auto circle = AroundCentre(48, [](double) { return 10; });
+    TransformRecords({MovePoints, 40, 30}, circle);
+    Store(0, circle);
+    cutOut.HoleDiameter = 5;
+    for (const char* steps : {"#5 f1", "#2 f1"}) {
+        SelectWholeCurrentLayer();
+        run(857, steps);
+    }
+    CHECK(PathCount() == 2);
 }

@@ -131,6 +131,7 @@ TEST_CASE_FIXTURE(TMiller, "what was too narrow for the tool is marked until a f
 
 TEST_CASE_FIXTURE(TMiller, "the title of a job says what will be milled")
 {
+    REQUIRE(TakeContoursToMachine(0));
     CHECK(JobTitle(1476).find(" - Layer 0: 2 Elemente") != std::string::npos);
     WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 60, 50));
     SelectWholeCurrentLayer();

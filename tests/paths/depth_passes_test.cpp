@@ -46,7 +46,8 @@ TEST_CASE("the depth is reached in passes, no deeper than the infeed and than wa
         {3.0018f, {.infeed = 1}, {1.001f, 2.001f, 3.002f}},             // so little more takes no pass
         {2.5f, {.infeed = 1, .equalPasses = false}, {1, 2, 2.5f}},
         {2.4f, {.infeed = 0.8f}, {0.8f, 1.6f, 2.4f}},
-        {2, {.extraDepth = 5, .infeed = 1}, {6, 7}},
+        {2, {.extraDepth = 0.2f, .infeed = 1}, {1.2f, 2.2f}},
+        {1, {.extraDepth = 2, .infeed = 0.5f}, {0.5f, 1, 1.5f, 2, 2.5f, 3}},
         {2, {.infeed = 0}, {2}},
         {0, {.extraDepth = 1, .infeed = 1}, {1}},
     };
@@ -63,7 +64,7 @@ TEST_CASE("the depth is reached in passes, no deeper than the infeed and than wa
                     CHECK(LevelsAt(*path, 20, 20) == c.levels);
                     CHECK(DeepestOf(*path) == doctest::Approx(c.depth + how.extraDepth));
                     CHECK(FarthestCut(*path, contour) < 0.001);
-                    if (angle < 90) CHECK(GreatestStep(*path) < 0.051 + how.extraDepth);
+                    if (angle < 90) CHECK(GreatestStep(*path) < 0.051);
                 }
     const auto surface = CutInDepthPasses(Square, ToolOfDepth(0), {});
     REQUIRE(surface);

@@ -2,6 +2,7 @@
 #include "post/job.h"
 #include "post/nc_blocks.h"
 #include "services/current_command.h"
+#include "services/file_handles.h"
 #include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "shell/parameter_defaults.h"
@@ -38,6 +39,24 @@ TVectorArray WithLayerMark(float mark)
 
 }  // namespace
 
+TEST_CASE("a machine that nothing stops between its tools gets a program for each")
+{
+    TNcTest test;
+    const auto paths = SmallJob();
+    WriteVectorFile("Job.TMP", paths);
+    Script::PressKeys("\r");
+    WriteDinIsoProgram("Job.TMP", "SCHILD.TXT", "SCHILD", NcStoredFile, 0);
+    CHECK(Script::Done());
+    CHECK(ErrorCode == 0);
+    CHECK_FALSE(FileThere("SCHILD.TXT"));
+    const auto cutter = ReadWholeFile("SCHILD-1-T3.TXT"), drill = ReadWholeFile("SCHILD-2-T5.TXT");
+    for (const auto& program : {cutter, drill}) CHECK(program.find("M30") != std::string::npos);
+    CHECK(cutter.find("Z-0.8") != std::string::npos);
+    CHECK(cutter.find("T5") == std::string::npos);
+    CHECK(drill.find("Z-4") != std::string::npos);
+    CHECK(drill.find("T3") == std::string::npos);
+}
+
 TEST_CASE("a program that can't be written whole leaves the old one alone")
 {
     TNcTest test;
@@ -46,7 +65,7 @@ TEST_CASE("a program that can't be written whole leaves the old one alone")
         ChangeSettings([](auto& settings) { settings.DialectRecords[0].ToolChangeStyle = 3; });
         WriteVectorFile("Job.TMP", SmallJob());
         WriteWholeFile("SCHILD.TXT", OldProgram);
-        Script::PressButton("Nein");
+        Script::PressKeys("a");
         WriteDinIsoProgram("Job.TMP", "SCHILD.TXT", "SCHILD", NcStoredFile, 0);
         CHECK(Script::Done());
         CHECK(std::exchange(ErrorCode, 0) == ErrorAborted);

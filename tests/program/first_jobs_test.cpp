@@ -32,6 +32,7 @@
 #include "store/view_marks.h"
 #include "store/tool_table.h"
 #include "text/text_options.h"
+#include "tools/path_file_tools.h"
 #include "tools/tool_library.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/work_area.h"
@@ -47,6 +48,7 @@ constexpr TToolRecord EndMill{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS =
 constexpr TToolRecord ThinMill{.FrText = "End mill 0.5", .FEt = 0.3f, .Off = 3, .FrS = 0.25f, .SnR = 0.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 constexpr TToolRecord Engraver{.FrText = "End mill 1", .FEt = 0.5f, .Off = 3, .FrS = 0.5f, .SnR = 0.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 constexpr TToolRecord Pointed{.FrText = "V 36", .FEt = 3, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
+constexpr TToolRecord FlatEngraver{.FrText = "V 36", .FEt = 0.3f, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 
 enum TCommand {
     SelectAll = 43, Delete = 69, DepthPasses = 83, MillPath = 700, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798, MillLayer = 702,
@@ -56,7 +58,7 @@ enum TCommand {
     NewSerialSign = 36, NewDrawing = 38, Circles = 100, Rectangles = 118, Polylines = 123,
     LayerTool = 945, Scale = 9912, CircularScale = 9913, ScaleStart = 1510, ScaleLength = 1511, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
     Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, StampOutput = 9926,
-    CopyMenu = 706, Texts = 9920, NewSign = 37, Output = 3198, OutputAgain = 3196,
+    Distribute = 663, CopyMenu = 706, Texts = 9920, NewSign = 37, Output = 3198, OutputAgain = 3196,
 };
 
 // --- the machine ---------------------------------------------------------------------------------
@@ -152,6 +154,14 @@ private:
     std::vector<float> depths = std::vector<float>(size_t(Columns * Columns));
 };
 
+std::vector<std::string> Programs()            // in their order: there may be one for each tool
+{
+    std::vector<std::string> files;
+    for (const auto& entry : FindEntries("JOB*.TXT")) files.push_back(entry.name);
+    std::ranges::sort(files);
+    return files;
+}
+
 // --- the user ------------------------------------------------------------------------------------
 
 struct TStep {                                 // a command, typing, a command that is answered by typing, or the click on a layer
@@ -204,7 +214,7 @@ private:
         }
         choose(command);
         if (command == NewDrawing) {
-            DeleteFileIfThere("JOB.TXT");      // the last job is done
+            std::ranges::for_each(Programs(), DeleteFileIfThere);              // the last job is done
             Script::MoveMouse((WorkLeft + WorkRight) / 2, (WorkTop + WorkBottom) / 2 + 41);            // and needn't be saved
         } else Script::MoveMouse(WorldToScreenX(50), WorldToScreenY(18.5f));         // on the path around the square
         acceptAll(0);
@@ -347,6 +357,12 @@ void Write(const char* text, const char* font = "G1500010.HZE", float x = 20)   
     WriteTextLine(1, line);
     LoadTextStoreHeader();
 }
+void TurnTextIntoLines()
+{
+    WriteVectorFile(LayerFileName(0), DrawingTexts.vectors(0));
+    ClearTextOfLayer(0);
+    CountAllLayers();
+}
 void DrawSign()                                // its frame lies in layer 1
 {
     Write("L");
@@ -362,15 +378,39 @@ void WriteInFrame()
     WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70));
     CountAllLayers();
 }
-void DrawNameInFrame()                         // with an O, which isn't to be milled out, for a machine that changes its tools
+void ChangeToolsByMachine()
 {
     auto output = GetParam(DinIsoBlock);
     for (auto& options : output.DialectRecords) options.ToolChangeStyle = 1;
     PutParam(DinIsoBlock, output);
-    constexpr TToolRecord fine{.FrText = "V 36", .FEt = 0.2f, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+}
+void DrawNamePlate()                           // in one layer; the first tool of the list is the one that cuts out
+{
+    WriteInFrame();
+    StoreToolRecord(1, FlatEngraver);
+    ChangeToolsByMachine();
+}
+void DrawNamePlateWithBorder()
+{
+    DrawNamePlate();
+    WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + Rectangle(13, 33, 92, 67));
+    CountAllLayers();
+}
+void DrawSignAndLetter()                       // its frame lies in layer 1
+{
+    Write("L", "LatoB.HZE");
+    StoreToolRecord(0, FlatEngraver);
+    StoreToolRecord(1, EndMill);
+    WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70));
+    CountAllLayers();
+    ChangeToolsByMachine();
+}
+void DrawNameInFrame()                         // with an O, which isn't to be milled out
+{
+    ChangeToolsByMachine();
     Write("OTO", "G1500010.HZE", 50);
     StoreToolRecord(0, EndMill);
-    StoreToolRecord(1, fine);
+    StoreToolRecord(1, FlatEngraver);
     WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 90, 70));
     CountAllLayers();
 }
@@ -496,12 +536,28 @@ double SignIsEngraved(double x, double y)      // with whatever name stands ther
     if (beside < 0) return DistanceTo(Letters(), x, y) < Engraver.FrS ? +Engraver.FEt : 0;
     return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? +EndMill.FEt : Any;
 }
+double SignIsCutDeeper(double x, double y)     // by 0.6 mm
+{
+    const double depth = SignIsEngraved(x, y);
+    return depth == EndMill.FEt ? depth + 0.6 : depth;
+}
 TWanted SignIsCutOut(double depth)
 {
     return [=](double x, double y) {
         const double dx = std::abs(x - 50) - 40, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
         return beside < 0 ? (DistanceTo(Letters(), x, y) < 0.5 ? Any : 0) : beside > 3 ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? depth : Any;
     };
+}
+double NameIsEngraved(double x, double y)      // and its plate of 85 x 40 mm cut out
+{
+    const double dx = std::abs(x - 52.5) - 42.5, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
+    if (beside < 0) return std::abs(beside + 3) < 0.5 ? Any : Winding(Letters(), x, y) != 0 ? 0.25 : 0;           // there may be a border
+    return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? +EndMill.FEt : Any;
+}
+double DiscWithGroove(double x, double y)      // of 30 mm radius
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return std::abs(away - 20) < EndMill.FrS ? Any : away < 30 ? 0 : away < 32.5 ? +EndMill.FEt : Any;
 }
 double OnlyText(double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 double OnPlate(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < -1 ? 0 : Any; }
@@ -517,6 +573,7 @@ double OnlyPicture(double x, double y) { return std::max(std::abs(x - 15.9), std
 double HoleIsThere(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : 0; }
 double NothingBesideHole(double x, double y) { return std::hypot(x - 50, y - 50) > 4.1 ? 0 : Any; }
 double SquareWithHole(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
+double DeeperSquareWithPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt + 0.6)(x, y); }
 double SquareWithNarrowHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithFittingOpenings(double x, double y)
 {
@@ -554,6 +611,21 @@ double SquareInFrame(double x, double y)       // which is open on the left, and
     const double beside = std::max(std::abs(x - 50), std::abs(y - 50)) - 30;
     return x < 20 ? Any : beside < 0 || beside > 5 ? 0 : beside < 4 ? +EndMill.FEt : Any;
 }
+double PocketAndSquare(double x, double y)     // where TwoSquaresStay
+{
+    const double beside = std::max(std::abs(x - 25), std::abs(y - 25)) - 15;
+    return x > 50 ? TwoSquaresStay(x, y) : beside > 0 ? 0 : beside > -1 ? +EndMill.FEt : Any;
+}
+double DistributedPartStays(double x, double y)             // wherever it lies now
+{
+    static const auto [low, high] = [] {
+        const auto layer = ReadVectorFile(LayerFileName(16));
+        const auto part = StretchesWithoutTool(layer).at(0);
+        return VectorArrayExtents({layer.begin() + part.first, layer.begin() + part.last});
+    }();
+    const double beside = std::max({low.x - x, x - high.x, low.y - y, y - high.y});
+    return beside < 0 || beside > 2 * EndMill.FrS ? 0 : beside < 2 ? +EndMill.FEt : Any;
+}
 double Nothing(double, double) { return 0; }
 double Anywhere(double, double) { return Any; }           // that the cutter lives will do
 
@@ -577,8 +649,16 @@ const TFirstJob FirstJobs[] = {
     {"a square of single lines without a path", [] { Draw(SingleLines(Rectangle(20, 20, 80, 80))); }, {Output}, SquareStays(3)},
     {"a part whose hole was deleted after milling", [] { DrawSquare(); },
      {{Circles, "50 50\r54 50\r\x1B"}, MillContour, SelectAll, Delete, {Rectangles, "20 20\r80 80\r\x1B"}, Output}, SquareStays(3)},
+    {"a part that was deleted after milling, while another one stays", DrawSquareAndHoleApart,
+     {MillContour, InLayer(1), MillContour, SelectAll, Delete, Output}, SquareStays(3)},
     {"a square is cut out of a thick board", DrawDeepSquare, {MillContour, Output}, SquareStays(8)},
     {"a square is cut out in depth passes", DrawDeepSquare, {MillContour, InLayer(16), DepthPasses, Output}, SquareStays(8)},
+    {"a square is cut through a plate thicker than the tool's depth", [] { DrawFlat(), WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 80, 80)); },
+     {MillContour, InLayer(16), {DepthPasses, "4\r0.5\r"}, Output}, SquareStays(5)},
+    {"an engraved name stays as deep when its sign gets extra depth", DrawSign,
+     {AsDrawn, InLayer(1), MillContour, InLayer(16), {DepthPasses, "0.6\r"}, Output}, SignIsCutDeeper},
+    {"a pocket keeps its floor when its part gets extra depth", DrawSquareAndHoleApart,
+     {InLayer(1), SelectAll, Holes, InLayer(0), MillContour, InLayer(16), {DepthPasses, "0.6\r"}, Output}, DeeperSquareWithPocket, {1408}},
     {"a square keeps its tabs", DrawSquareAlone, {MillContour, HoldingTabs, Output}, SquareOnTab},
     {"a path gets a lead-in", DrawSquare, {MillContour, InLayer(16), LeadIn, Output}, SquareStays(3)},
     {"a text is engraved as drawn", [] { Write("I"); }, {AsDrawn, Output}, AlongText},
@@ -587,6 +667,7 @@ const TFirstJob FirstJobs[] = {
     {"an outlined letter without a path", [] { Write("L", "LatoB.HZE"); }, {Output}, Nothing},
     {"a text is engraved with a thick cutter", [] { Write("Huber"); TakeThickCutter(); }, {Output}, AlongText},
     {"a text is engraved as drawn with a thick cutter", [] { Write("Huber"); TakeThickCutter(); }, {AsDrawn, Output}, AlongText},
+    {"drawn letters are engraved with a thick cutter", [] { Write("Huber"); TurnTextIntoLines(); TakeThickCutter(); }, {Output}, AlongText},
     {"a scale is engraved with a thick cutter", TakeThickCutter, {Scale, CreateScale, Output}, Nothing},
     {"a scale is engraved as drawn with a thick cutter", TakeThickCutter, {Scale, CreateScale, BackToDrawing, AsDrawn, Output}, Nothing},
     {"a ruler before there are any tools", [] {},
@@ -602,8 +683,18 @@ const TFirstJob FirstJobs[] = {
     {"a name whose sign was cut out from the menu of holes", DrawNameInFrame, {SelectAll, Holes, AsDrawn, Output}, SignIsCutOut(3), {1407}},
     {"a name is engraved after its sign was cut out", DrawSign, {InLayer(1), MillContour, InLayer(0), AsDrawn, Output}, SignIsEngraved},
     {"a name is changed after its sign was cut out", DrawSign,
-     {AsDrawn, InLayer(1), {MillContour, "\r17\r"}, InLayer(0), {Texts, "\bI\x1B"}, BackToDrawing, AsDrawn, Output}, SignIsEngraved},
+     {AsDrawn, InLayer(1), {MillContour, "\r17\r"}, InLayer(0), {Texts, "\bE\x1B"}, BackToDrawing, AsDrawn, Output}, SignIsEngraved},
     {"a name goes out after its sign", DrawSign, {InLayer(1), MillContour, InLayer(0), {AsDrawn, "\r18\r"}, Output}, SignIsEngraved},
+    {"a name and its plate in one layer", DrawNamePlate, {MillContour, MillContour, Output}, NameIsEngraved},
+    {"a name and a border on its plate in one layer", DrawNamePlateWithBorder, {MillContour, MillContour, AsDrawn, Output}, NameIsEngraved},
+    {"a name is changed and milled anew", DrawSignAndLetter,
+     {MillContour, InLayer(1), MillContour, InLayer(0), {Texts, "\bI\x1B"}, BackToDrawing, MillContour, Output}, NameIsEngraved},
+    {"a name in its own layer, after its plate was cut out", DrawSignAndLetter,
+     {InLayer(1), MillContour, InLayer(0), MillContour, Output}, NameIsEngraved},
+    {"a text in a layer that is milled", [] { Write("L"), WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70)), CountAllLayers(); },
+     {MillLayer, Output}, Nothing},
+    {"a disc after the groove in it", DrawSquareAway,
+     {{Circles, "50 50\r70 50\r\x1B"}, AsDrawn, {Circles, "50 50\r80 50\r\x1B"}, InLayer(0), MillContour, Output}, DiscWithGroove},
     {"a hole is drilled after its part was cut out", DrawSquareAndHoleApart, {MillContour, InLayer(1), SelectAll, Holes, Output}, SquareWithHole, {1432}},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
@@ -636,6 +727,10 @@ const TFirstJob FirstJobs[] = {
     {"a hole that the cutter doesn't fit into", DrawSquareWithNarrowHole, {MillContour, Output}, SquareWithNarrowHole},
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
     {"an inlay, and the pocket for it", DrawSquare, {Inlays, Inlays, Output}, SquareGoes, {2952, 2952}},
+    {"a square beside an inlay", DrawSquareAway,
+     {{Rectangles, "10 10\r40 40\r\x1B"}, SelectAll, Inlays, Inlays, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, PocketAndSquare, {2952, 2952}},
+    {"parts are distributed on the plate", DrawSmallSquare, {Distribute, MillContour, Output}, DistributedPartStays},
+    {"parts are distributed on the plate, and go out without a path", DrawSmallSquare, {Distribute, Output}, DistributedPartStays},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, Nothing},
     {"a relief is milled", ShapeBlock, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
     {"a relief is milled after it was roughed", ShapeBlock, {ReliefEditor, RoughRelief, MillRelief, ReliefOutput}, BlockStands},
@@ -709,7 +804,8 @@ TEST_CASE_TEMPLATE_DEFINE("whoever accepts what is proposed gets a right part, o
     TNewcomer user;
     job.draws();
     user.work(job.steps, job.picks);
-    const auto program = ReadWholeFile("JOB.TXT");
+    std::string program;
+    for (const auto& file : Programs()) program += ReadWholeFile(file);
     const auto fault = !program.empty() ? FaultOf(program, job.wanted) : user.told.empty() ? "there is no program, and nobody said why" : "";
     std::string told;
     for (const auto& text : user.told) told += "\n  " + text;

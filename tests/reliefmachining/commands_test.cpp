@@ -79,7 +79,7 @@ TEST_CASE_FIXTURE(TCarver, "the wizard takes an STL file to a program that mills
     waitForButtons();
     accept();
     Script::PressKeys("hills\r");
-    Script::PressButton("Ja");                 // two tools, and nothing stops the machine between them
+    Script::PressKeys("e");                    // two tools, and nothing stops the machine between them
     pick(9);
     decltype(paths(2)) milled;
     Script::Call([&] { milled = paths(2); });

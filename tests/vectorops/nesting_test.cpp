@@ -96,6 +96,17 @@ TEST_CASE_FIXTURE(TDrawingUser, "the plate grows and shrinks with what it has to
     }
 }
 
+TEST_CASE("nothing is laid where something is milled already, and a frame around the plate takes no place")
+{
+    const TExtentsRecord corner{{KindBoxMin, 0, 0}, {KindBoxMax, 120, 60}}, within{{KindBoxMin, 10, 10}, {KindBoxMax, 60, 90}};
+    const auto nested = NestParts(Rectangles(4, 100, 50), {.Rotation = 1}, 0, Plate, {}, {corner, within, Plate}).value();
+    for (const auto& part : SplitContours(nested.records)) {
+        const auto [min, max] = VectorArrayExtents(part);
+        CHECK((min.x > 120 || min.y > 60));
+        CHECK((min.x > 60 || min.y > 90));
+    }
+}
+
 TEST_CASE_FIXTURE(TDrawingUser, "nesting fills an empty layer, and undo brings back the plate")
 {
     PutParam(NestingBlock, TNestingParams{.TargetLayer = 2, .Rotation = 1, .PlateGrowth = PlateGrowsInY});
@@ -106,18 +117,22 @@ TEST_CASE_FIXTURE(TDrawingUser, "nesting fills an empty layer, and undo brings b
     const auto drawn = Text(group + letterX);
     Restart(drawn);
     CountAllLayers();
-    Run(663, "f1 [OK]");                       // the originals are still switched on
-    CHECK(Layer() == drawn);
+    Run(663, "f1");
+    CHECK(Text(ReadVectorFile("Layer0.TMP")) == drawn);
+    CHECK(CurrentLayer == 2);                  // the originals don't go out any more
+    CHECK(GetParam(OutputLayersBlock)[0] == 0);
     CHECK(Area(ClassifyContours(ReadVectorFile("Layer2.TMP")).closed) == doctest::Approx(10000));
     CHECK(std::ranges::count_if(ReadVectorFile("Layer2.TMP"), StartsGroupShape) == 1);
     CHECK(+PlateExtents.max.y < 150);
-    Run(663, "f1 [OK]");                       // that layer isn't empty any more: the next one is
+    Run(663, "f1");                            // that layer isn't empty any more: the next one is
     CHECK(VectorRecordCount("Layer3.TMP") > 0);
     RestoreUndoSnapshot(false);
     CHECK(VectorRecordCount("Layer3.TMP") == 0);
     RestoreUndoSnapshot(false);
     CHECK(VectorRecordCount("Layer2.TMP") == 0);
     CHECK(+PlateExtents.max.y == 200);
+    CHECK(CurrentLayer == 0);
+    CHECK(GetParam(OutputLayersBlock)[0] == 1);
 
     WriteVectorFile("Layer3.TMP", Rectangle(420, 10, 430, 20));
     CountAllLayers();

@@ -15,11 +15,13 @@
 #include "paths/stamp_layers.h"
 #include "paths/welding.h"
 #include "relief/relief_results.h"
+#include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/contour_preparation.h"
+#include "store/drawing_texts.h"
 #include "store/extents.h"
 #include "store/file_changes.h"
 #include "store/file_contents.h"
@@ -100,10 +102,16 @@ void OfferMirroredTexts()
     if (AskYesNo(TextLines({6130, 6131}))) MirrorSource();
 }
 
+static TVectorArray WithoutTexts(TVectorArray source)     // which lie behind the lines of their layer
+{
+    source.resize(source.size() - std::min(source.size(), DrawingTexts.vectors(CurrentLayer).size()));
+    return source;
+}
+
 bool FrameIsEdge()
 {
     constexpr int frameAroundText = 7180, isItTheEdge = 7181;
-    const auto source = ReadVectorFile(StampSourceFile), drawn = WithoutLayerTexts(source);
+    const auto source = ReadVectorFile(StampSourceFile), drawn = WithoutTexts(source);
     const auto text = VectorArrayExtents({source.begin() + drawn.size(), source.end()});
     if (drawn.size() == source.size()) return false;
     const auto frames = std::ranges::count_if(SplitContours(drawn), [&](const TVectorArray& contour) {
@@ -117,7 +125,7 @@ TVectorArray StampContours(const TCorrectionParams& correction)
 {
     constexpr std::string_view checked = "VekAR10.TMP";
     const auto source = ReadVectorFile(StampSourceFile), contours = PrepareContours(source, {});
-    const auto drawn = correction.CrossingCheck ? PrepareContours(WithoutLayerTexts(source), {}) : TVectorArray{};      // letters may run into each other
+    const auto drawn = correction.CrossingCheck ? PrepareContours(WithoutTexts(source), {}) : TVectorArray{};      // letters may run into each other
     if (contours.empty()) Fail(ErrorNoData);
     else if (!drawn.empty() && WriteVectorFile(checked, drawn) && MarkContourCrossings(checked, false)) Fail(ErrorCrossingsMarked);
     return ErrorCode > 0 ? TVectorArray{} : WeldedContours(contours);

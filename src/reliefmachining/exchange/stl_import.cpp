@@ -16,7 +16,6 @@
 #include "relief/work_files.h"
 #include "reliefmachining/exchange/dxf_faces.h"
 #include "reliefmachining/exchange/solid_dialog.h"
-#include "reliefmachining/projection.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/logged_files.h"
@@ -224,7 +223,7 @@ void OfferReliefZeroShift()
     auto header = ReadCurrentReliefHeader();
     header.Name = std::string(SolidMark) + FixedNumber(HeightOfRaw(header, header.RawMin), 4);
     header.ZOffset = -header.RawMin * header.ZFactor;
-    if (WriteReliefHeaderTo(ReliefFileName, header)) EnableProjectionWithNotice();
+    WriteReliefHeaderTo(ReliefFileName, header);            // the relief projection wants it below Z=0, so it stays off
 }
 
 void InstallSolidViews()

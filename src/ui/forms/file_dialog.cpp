@@ -125,6 +125,8 @@ std::string WithCapitalExtension(std::string_view file)
     return name.folder + name.base + UpperCaseGerman(name.extension);
 }
 
+std::string LastSavedFile;
+
 // --- the panel below the files -------------------------------------------------------------------
 
 enum TPanelButton { EditButton, ProjectButton, LibraryButton };
@@ -140,11 +142,12 @@ std::span<TText<50>> NoteToStore(const TFileChoice& choice)
     return choice.filters.size() == 1 && MayHaveNote(choice) ? FileNoteProc() : std::span<TText<50>>();
 }
 
-// Nobody can make another drawing again, as an output can be.
+// The last output can be made again. Nobody can do that with another drawing, or with the list of names that a typed name happened to meet.
 bool MayReplace(const TFileChoice& choice, std::string_view file, std::string_view ownName)
 {
     const TFileName name = SplitFileName(WithCapitalExtension(file));
-    const bool isAnother = MayHaveNote(choice) && UpperCaseGerman(file) != UpperCaseGerman(ownName);
+    const auto is = [&](std::string_view known) { return UpperCaseGerman(file) == UpperCaseGerman(known); };
+    const bool isAnother = !is(ownName) && (MayHaveNote(choice) || !is(LastSavedFile));
     if (!FileExistsPlain(file)) return true;
     if (BeforeBoxProc) BeforeBoxProc();
     const auto question = name.base + name.extension + "\r\n" + GetProgramText(122);
@@ -241,6 +244,7 @@ std::string RunFileDialog(std::string_view initialName, std::string_view default
     if (file.empty()) return {};
     if (!note.empty()) SetNote(note, request.panel->note);
     LastFileAnswer = FileChosen;
+    if (mode == SaveAs) LastSavedFile = file;
     return LastChosenFile = file;
 }
 
