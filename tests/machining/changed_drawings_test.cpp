@@ -111,11 +111,13 @@ TEST_CASE_FIXTURE(TChangingUser, "a path whose part was deleted can be left out,
         for (const auto& place : FindOldPaths(std::vector{0, Target}).superfluous) left.push_back(place.number);
         CHECK(left == c.left);
         if (left.size() == 2) continue;        // nothing would go out
-        if (!left.empty()) Script::PressKeys("o");         // without them
+        if (!left.empty()) Script::PressKeys("n");         // the unmarked ones
         CHECK(WriteLayersForExport(SelectionFile, {Target}, true));
         CHECK(Script::Done());
         CHECK(CollectPathTools(ReadVectorFile(SelectionFile)).size() == 2 - left.size());
     }
+    Store(0, Rectangle(10, 10, 21, 21));
+    CHECK(FindOldPaths(std::vector{0, Target}).superfluous.empty());       // one has to be made anew
 }
 
 TEST_CASE_FIXTURE(TChangingUser, "a path of changed contours can be left out once they have one of another cutter")
