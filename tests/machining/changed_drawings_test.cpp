@@ -238,7 +238,7 @@ TEST_CASE_FIXTURE(TChangingUser, "a pocket that is milled keeps its path when th
     deeper.FEt *= 2;
     StoreToolRecord(0, deeper);                // for the part: the pocket keeps its floor
     Store(0, Hole + LShape());
-    milling.MachiningSide = SideRaised, milling.ClearingMethod = ClearingNone;
+    milling.ClearingMethod = ClearingNone;     // what goes round a pocket is no second one
     run(MillContour, "f1");
     for (int i = 0; i < 2; i++) {              // also when the part is milled once more
         CHECK(PathCount() == 2);
