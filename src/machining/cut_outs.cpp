@@ -183,7 +183,7 @@ void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVec
     auto kept = GetParam(CutOutBlock);
     kept.TabCount = job->settings.TabCount = int16_t(std::lround(tabs));
     PutParam(CutOutBlock, kept);
-    StoreHolePath(makePath(*job), *job);
+    StoreHolePath(makePath(*job), *job, {}, makePath == Pocket ? ClearingOffsets : ClearingNone);
 }
 
 TOperation AlongContours(int title, const char* icon, const char* picture, bool fits, TTabsLine tabs, TVectorArray (*makePath)(const THoleJob&))

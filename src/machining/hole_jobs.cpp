@@ -72,10 +72,10 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
     return THoleJob{settings, *tool, CuttingWidthAtDepth(measured)};
 }
 
-bool StoreHolePath(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places)
+bool StoreHolePath(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places, TClearingMethod clearing)
 {
     if (ErrorCode == ErrorPathTooLong) return false;
-    const TContourMillingParams params{.ToolNumber = job.settings.Tool, .ClearingMethod = ClearingNone, .TargetLayer = job.settings.Layer};
+    const TContourMillingParams params{.ToolNumber = job.settings.Tool, .ClearingMethod = int16_t(clearing), .TargetLayer = job.settings.Layer};
     return StoreMachinedPath(WithSlowRamps(points, job.tool), params, {job.tool, FamilyHoles, NoOperation, places});
 }
 

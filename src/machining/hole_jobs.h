@@ -7,6 +7,7 @@
 #include "paths/cut_out_settings.h"
 #include "paths/end_feed.h"
 #include "paths/hole_dialogs.h"
+#include "paths/milling_params.h"
 
 struct THoleJob {
     TCutOutParams settings;
@@ -23,7 +24,8 @@ inline constexpr THoleSize HoleDiameterLine{1424, &TCutOutParams::HoleDiameter};
 // The settings are stored, with the tool and the target layer. Nothing: cancelled, or the tool has no number and the user was told.
 std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture& picture, TCutOutParams settings, const std::vector<THoleSize>& sizes,
                                    std::vector<THoleValue> firstLines = {});
-bool StoreHolePath(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places = {});      // as TMachinedPath has them
+bool StoreHolePath(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places = {},       // as TMachinedPath has them
+                   TClearingMethod clearing = ClearingNone);
 
 // Drilled when the tool is as wide as the holes, or wider and the user wants it so; else milled. Nothing comes back when he stops it.
 TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job);

@@ -242,7 +242,9 @@ std::vector<TVectorArray> PartsOf(const TVectorArray& records)
 bool ClearsArea(const TVectorArray& path)
 {
     const auto made = ReadCamOperation(FindPathOperation(path, 0));
-    return made.Kind == OperationContourMilling && SettingsOf<TContourMillingParams>(made).ClearingMethod != ClearingNone;
+    const auto tools = CollectPathTools(path);
+    const bool saysSo = made.Kind == OperationContourMilling || (made.Kind == OperationMadeOnce && !tools.empty() && tools[0].Tool.PathKind == FamilyHoles);
+    return saysSo && SettingsOf<TContourMillingParams>(made).ClearingMethod != ClearingNone;
 }
 
 // The extra depth is there to get through the plate: pockets have none, nor has what is engraved beside the cuts.
