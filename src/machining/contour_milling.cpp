@@ -90,13 +90,14 @@ std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, cons
 // What is drawn and isn't machined now; some of the current layer may have been left out, too.
 std::vector<TVectorArray> OtherContours()
 {
-    std::set<std::pair<float, float>> machined;            // they begin there
+    const auto startOf = [](const TVectorArray& contour) { return std::pair(+contour[0].x, +contour[0].y); };
+    std::set<std::pair<float, float>> machined;
     if (!SelectionActive)
-        for (const auto& contour : SplitContours(ReadVectorFile(SelectionFile))) machined.insert({contour[0].x, contour[0].y});
+        for (const auto& contour : SplitContours(ReadVectorFile(SelectionFile))) machined.insert(startOf(contour));
     std::vector<TVectorArray> others;
     const auto add = [&](int layer, const TVectorArray& records) {
         for (auto& contour : SplitContours(records))
-            if (layer != CurrentLayer || !machined.contains({contour[0].x, contour[0].y})) others.push_back(std::move(contour));
+            if (layer != CurrentLayer || !machined.contains(startOf(contour))) others.push_back(std::move(contour));
     };
     for (int layer = 0; layer <= HighestLayer; layer++) {
         if (!LayerActive[layer]) continue;
