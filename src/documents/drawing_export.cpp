@@ -287,18 +287,21 @@ TVectorArray MilledRelief() { return FitsRelief(ReliefMilled) ? ReadVectorFile(P
 // Parts and letters that nobody has made a path for, or the one hole that was forgotten. Who wants a groove there has it as a path on the line.
 void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>& job, TJobFindings& found)
 {
-    constexpr int cutOnLine = 6975, pathsBeside = 7010;
+    constexpr int cutOnLine = 6975, pathsBeside = 7010, tooThick = 6980;
     constexpr float engraver = 0.5f;          // its radius
-    const size_t before = found.ofCutter.size();
+    bool some = false;
     for (const auto& [number, records, texts] : job) {
         auto tool = out.tools[number];
         const float radius = CuttingWidthAtDepth(tool);
         if (tool.WSt == 0 || tool.FWi > 0 || (radius <= engraver && !BeginsWithOutlines(records))) continue;
         const auto isOutlined = [&](size_t text) { return HasOutlinedLetters(out.texts.header, out.texts.lines[text].line); };
-        if (HoldsOutline(LinesOf(records), radius) || std::ranges::any_of(texts, isOutlined))
-            found.ofCutter.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(cutOnLine));
+        if (!HoldsOutline(LinesOf(records), radius) && std::ranges::none_of(texts, isOutlined)) continue;
+        const auto layer = "Layer " + std::to_string(number) + ": ";
+        std::erase(found.ofCutter, layer + GetProgramText(tooThick));    // for a path that isn't to be
+        found.ofCutter.push_back(layer + GetProgramText(cutOnLine));
+        some = true;
     }
-    if (found.ofCutter.size() > before) found.ofCutter.push_back(GetProgramText(pathsBeside));
+    if (some) found.ofCutter.push_back(GetProgramText(pathsBeside));
 }
 
 bool GoesOn(TJobAnswer answer, const TJobFindings& found)

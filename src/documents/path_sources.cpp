@@ -7,6 +7,7 @@
 
 #include "documents/known_contours.h"
 #include "paths/path_connection.h"
+#include "paths/welding.h"
 #include "relief/relief_results.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
@@ -239,7 +240,27 @@ TVectorArray WithoutTexts(const TVectorArray& contours) { return Divide(contours
 
 bool AreTexts(const TVectorArray& contours) { return !contours.empty() && AreAllAmong(ContoursIn(contours), TextsOfCurrentLayer()); }
 
-TVectorArray WithoutTextsWithin(const TVectorArray& drawn) { return WithoutThoseWithin(drawn, TextsOfCurrentLayer()); }
+TVectorArray WithoutTextsWithin(const TVectorArray& drawn)
+{
+    const auto outlines = ContoursIn(ChainPathEnds(WithoutTexts(drawn), {}).records);
+    std::vector<TPolygon> polygons;
+    std::vector<const TKnownContour*> owners;
+    for (const auto& outline : outlines)
+        for (const auto& polygon : PolygonsOf(outline.places)) polygons.push_back(polygon), owners.push_back(&outline);
+    const TContourMap map(polygons);
+    const auto size = [&](const auto& around) { return std::abs(SignedArea(polygons[size_t(around.first)])); };
+    TKnownContours engraved;
+    for (const auto& letter : TextsOfCurrentLayer()) {
+        const auto around = map.windings({letter.places[0].x, letter.places[0].y});
+        if (around.empty()) continue;
+        const auto part = std::ranges::max_element(around, {}, size);
+        engraved.push_back(letter);
+        for (const auto& border : around)
+            if (border != *part) engraved.push_back(*owners[size_t(border.first)]);
+    }
+    std::ranges::sort(engraved, {}, &TKnownContour::left);
+    return Divide(drawn, engraved).others;
+}
 
 TVectorArray LeftToMill(const TVectorArray& drawn)
 {
@@ -252,7 +273,7 @@ TVectorArray LeftToMill(const TVectorArray& drawn)
     }
     std::ranges::sort(engraved, {}, &TKnownContour::left);
     std::ranges::sort(cutOut, {}, &TKnownContour::left);
-    const auto [texts, parts] = Divide(drawn, TextsOfCurrentLayer());
+    const auto texts = Divide(drawn, TextsOfCurrentLayer()).known, parts = WithoutTexts(WithoutTextsWithin(drawn));
     const auto areMilled = [](const TVectorArray& records, const TKnownContours& by) { return AreAllAmong(ContoursIn(records), by); };
     const bool areTextsLeft = areMilled(parts, cutOut) && !areMilled(texts, cutOut) && !areMilled(texts, engraved);
     return areTextsLeft ? texts : WithoutThoseWithin(drawn, engraved);

@@ -13,7 +13,7 @@
 
 #pragma pack(push, 1)
 struct TPathSettings : TContourMillingParams {             // of OperationMadeOnce; the other one, and older versions, note the first part alone
-    int16_t Command = 0;
+    int16_t Command = 0;                      // or the text of its menu's line
     char HasOwnDepth = 'N';                   // not that of the tool list
     char IsPlaced = 'N';                      // by hand or by numbers: the contours lie around it
 };
@@ -57,7 +57,7 @@ std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job);    // be
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
 // Of the whole current layer: the texts of parts that are cut out already, else all but what is engraved in the rest, as the cut-out goes deeper.
 TVectorArray LeftToMill(const TVectorArray& drawn);
-TVectorArray WithoutTextsWithin(const TVectorArray& drawn);                // the rest
+TVectorArray WithoutTextsWithin(const TVectorArray& drawn);                // the parts that they stand in, nor with the borders around them
 TVectorArray WithoutTexts(const TVectorArray& contours);   // of the current layer
 bool AreTexts(const TVectorArray& contours);               // and nothing else
 TVectorArray WithoutMilledContours(const TVectorArray& drawn);             // by other commands: no part is cut once more on its line

@@ -174,11 +174,19 @@ int16_t OtherTool(int16_t proposed, TToolUse use)
     return serves(CurrentLayer) ? int16_t(CurrentLayer) : row < LayerToolCount ? int16_t(row) : proposed;
 }
 
-int16_t ToolToEngrave(int16_t proposed, std::optional<int> layerAround)        // which cuts their part out
+bool FitsIntoLetters(TToolRecord tool, const TVectorArray& letters)       // and leaves little in their corners
 {
-    const auto tool = ReadToolRecord(proposed);
-    const bool goesThrough = layerAround && tool.FEt >= ReadToolFromPathFile(LayerFileName(*layerAround)).FEt;
-    return goesThrough || IsTooThick(tool, ContoursToMachine()) ? OtherTool(proposed, ToolForLines) : proposed;
+    constexpr double room = 1.25;             // in radii, for half a stroke
+    const auto polygons = PolygonsOf(WeldedContours(letters));
+    double length = 0;
+    for (const auto& polygon : polygons) length += Perimeter(polygon);
+    return std::abs(SignedArea(polygons)) >= room * CuttingWidthAtDepth(tool) * length;
+}
+
+int16_t ToolToEngrave(int16_t proposed, bool fits, std::optional<int> layerAround)       // which cuts their part out
+{
+    const bool goesThrough = layerAround && ReadToolRecord(proposed).FEt >= ReadToolFromPathFile(LayerFileName(*layerAround)).FEt;
+    return fits && !goesThrough ? proposed : OtherTool(proposed, ToolForLines);
 }
 
 }  // namespace
@@ -195,7 +203,8 @@ void ProposeSide(T& params)
         if (isOld) return;
     }
     const auto around = LayerThatCutsOut(contours);
-    if (!before && AreTexts(contours)) params.ToolNumber = ToolToEngrave(params.ToolNumber, around);
+    if (!before && AreTexts(contours))
+        params.ToolNumber = ToolToEngrave(params.ToolNumber, FitsIntoLetters(ReadToolRecord(params.ToolNumber), contours), around);
     if (around) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
     if (UsualShapes() != CutOut) return;
     if (LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
@@ -261,9 +270,9 @@ void MillContourCommand()
     auto proposed = ProposedMilling();
     ProposeSide(proposed);
     if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed, use); job && SettleShapes(job->params, proposed)) {
-        LeaveTextsOut(job->params);
+        const bool leavesSome = LeaveTextsOut(job->params);
         const auto milled = MillSelection(*job);
-        if (!milled.complete) job->params.DeleteOriginals = 'N';
+        if (!milled.complete || leavesSome) job->params.DeleteOriginals = 'N';
         StoreInTargetLayer(milled.points, job->params, milled.path);
     }
     EndMachining();
@@ -282,7 +291,7 @@ void PathAsDrawnCommand()
     } else {
         const auto around = LayerThatCutsOut(ContoursToMachine());
         proposed.TargetLayer = int16_t(LayerForNewPaths(std::min<int>(proposed.TargetLayer, around.value_or(HighestLayer))));
-        proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, around);
+        proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, !IsTooThick(ReadToolRecord(proposed.ToolNumber), ContoursToMachine()), around);
     }
     if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines);
         job && (!IsTooThick(job->tool, ContoursToMachine()) || AskYesNo(TextLines({tooThick, goOn}))))

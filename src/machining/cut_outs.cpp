@@ -127,7 +127,8 @@ std::optional<THoleJob> AskForHoles(int title, const TDialogPicture& picture, fl
 {
     auto settings = WithDiameterOfSelection(size);
     for (const float proposed = FieldOf(settings, size);;) {
-        const auto job = AskHoleJob(GetProgramText(title), picture, settings, sizes);
+        auto job = AskHoleJob(GetProgramText(title), picture, settings, sizes);
+        if (job) job->menuLine = title;
         const int message = job ? lack(*job) : 0;
         if (message == 0) return job && MayGetOneSize(ContoursToMachine(), proposed, FieldOf(job->settings, size)) ? job : std::nullopt;
         ErrorBox(message);
@@ -180,6 +181,7 @@ void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVec
     if (line == WithTabs) lines.push_back({GetProgramText(3388), tabs, 0, 4, true});
     auto job = AskHoleJob(GetProgramText(title), picture, settings, {}, lines);
     if (!job) return;
+    job->menuLine = title;
     auto kept = GetParam(CutOutBlock);
     kept.TabCount = job->settings.TabCount = int16_t(std::lround(tabs));
     PutParam(CutOutBlock, kept);

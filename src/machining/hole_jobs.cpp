@@ -76,12 +76,12 @@ bool StoreHolePath(const TVectorArray& points, const THoleJob& job, const std::o
 {
     if (ErrorCode == ErrorPathTooLong) return false;
     const TContourMillingParams params{.ToolNumber = job.settings.Tool, .ClearingMethod = int16_t(clearing), .TargetLayer = job.settings.Layer};
-    return StoreMachinedPath(WithSlowRamps(points, job.tool), params, {job.tool, FamilyHoles, NoOperation, places});
+    return StoreMachinedPath(WithSlowRamps(points, job.tool), params, {job.tool, FamilyHoles, NoOperation, places, job.menuLine});
 }
 
 TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job)
 {
-    const auto& [settings, tool, radius] = job;
+    const auto& [settings, tool, radius, menuLine] = job;
     const float way = settings.HoleDiameter / 2 - radius, share = tool.Sof / 100;
     if (way < -SmallestDepth && !MayDrillTooWide()) return {};
     const TDrillCycle cycle{settings.DrillCycle, 0, tool.FEt, tool.STi, tool.BrZ, settings.FirstPlungePercent};

@@ -190,11 +190,11 @@ bool LeaveSingleLinesOut()
     return WriteVectorFile(SelectionFile, records);
 }
 
-void LeaveTextsOut(const TContourMillingParams& params)
+bool LeaveTextsOut(const TContourMillingParams& params)
 {
-    if (SelectionActive || params.MachiningSide != SideRaised || params.ClearingMethod != ClearingNone) return;
+    if (SelectionActive || params.MachiningSide != SideRaised || params.ClearingMethod != ClearingNone) return false;
     const auto all = ReadVectorFile(SelectionFile), parts = WithoutTextsWithin(all);
-    if (parts.size() < all.size() && WriteVectorFile(SelectionFile, parts)) TextsLeftOut = CountTextPerLayer()[CurrentLayer].lines;
+    return parts.size() < all.size() && WriteVectorFile(SelectionFile, parts);
 }
 
 bool TakeAreasToMachine(int editFlags)
@@ -306,7 +306,8 @@ static int RecordMadeOnce(const TVectorArray& points, const TContourMillingParam
     if (path.places && path.places->empty()) return NoOperation;
     const auto source = path.places ? PlacesWithContours(*path.places) : ReadVectorFile(SelectionFile);
     const auto listed = ReadToolRecord(params.ToolNumber);
-    TPathSettings noted{params, int16_t(CurrentCommand), listed.FEt != path.tool.FEt ? 'J' : 'N', path.places ? 'J' : 'N'};
+    const int command = path.menuLine > 0 ? path.menuLine : CurrentCommand;
+    TPathSettings noted{params, int16_t(command), listed.FEt != path.tool.FEt ? 'J' : 'N', path.places ? 'J' : 'N'};
     if (IsOtherToolOfStation(listed, path.tool) || listed.WSt != path.tool.WSt) noted.ToolNumber = -1;
     return RecordCamOperation(OperationMadeOnce, source, {reinterpret_cast<const char*>(&noted), sizeof noted}, points);
 }

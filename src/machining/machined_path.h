@@ -18,8 +18,9 @@
 bool TakeContoursToMachine(int editFlags);
 bool TakeAreasToMachine(int editFlags);       // the same for commands that mill beside contours: single lines are refused, open contours asked about
 bool LeaveSingleLinesOut();                   // of the layer's texts, where it holds more: they are engraved as drawn, and no cutter goes round their O
-// Whoever cuts a name plate out doesn't mean its letters: texts within drawn outlines are left to be engraved. Alone they can be cut out, too.
-void LeaveTextsOut(const TContourMillingParams& params);
+// Whoever cuts a name plate out doesn't mean its letters, nor the border around them: within drawn outlines both are left to be engraved. Texts
+// alone can be cut out, too. True: there were some.
+bool LeaveTextsOut(const TContourMillingParams& params);
 std::string JobTitle(int text);               // of the dialog that follows: "Mill contour - Layer 0: 3 texts", with the hint at the help key
 TVectorArray ContoursToMachine();             // those of VekAR1.TMP; the shapes of a group are contours of their own
 bool SelectionIsOneClosedContour();
@@ -38,6 +39,7 @@ struct TMachinedPath {
     int family = FamilyContours;
     int operation = NoOperation;              // that can make it again
     std::optional<TVectorArray> places = {};  // it stands at these; else it was made from what lies in VekAR1.TMP
+    int menuLine = 0;                         // its text, where the command has several jobs
 };
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);      // if the settings want one
 // Finished paths into their layers, all or none, as one step of undo; the originals go or return to their layer. They take the place of older

@@ -490,3 +490,17 @@ TEST_CASE_FIXTURE(TChangingUser, "other jobs at the same contour stay until they
     CHECK(make(patterns, "#1 @37,35 f1", 8) == 5);
     CHECK_FALSE(PathsAreOld());
 }
+
+TEST_CASE_FIXTURE(TChangingUser, "a hole stays when its contour is cut out, too")
+{
+    Draw({}, false);
+    auto circle = AroundCentre(48, [](double) { return 10; });
+    TransformRecords({MovePoints, 40, 30}, circle);
+    Store(0, circle);
+    cutOut.HoleDiameter = 5;
+    for (const char* steps : {"#5 f1", "#2 f1"}) {
+        SelectWholeCurrentLayer();
+        run(857, steps);
+    }
+    CHECK(PathCount() == 2);
+}

@@ -389,6 +389,12 @@ void DrawNamePlate()                           // in one layer; the first tool o
     StoreToolRecord(1, FlatEngraver);
     ChangeToolsByMachine();
 }
+void DrawNamePlateWithBorder()
+{
+    DrawNamePlate();
+    WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + Rectangle(13, 33, 92, 67));
+    CountAllLayers();
+}
 void DrawSignAndLetter()                       // its frame lies in layer 1
 {
     Write("L", "LatoB.HZE");
@@ -544,7 +550,7 @@ TWanted SignIsCutOut(double depth)
 double NameIsEngraved(double x, double y)      // and its plate of 85 x 40 mm cut out
 {
     const double dx = std::abs(x - 52.5) - 42.5, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
-    if (beside < 0) return Winding(Letters(), x, y) != 0 ? 0.25 : 0;
+    if (beside < 0) return std::abs(beside + 3) < 0.5 ? Any : Winding(Letters(), x, y) != 0 ? 0.25 : 0;           // there may be a border
     return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? +EndMill.FEt : Any;
 }
 double DiscWithGroove(double x, double y)      // of 30 mm radius
@@ -672,6 +678,7 @@ const TFirstJob FirstJobs[] = {
      {AsDrawn, InLayer(1), {MillContour, "\r17\r"}, InLayer(0), {Texts, "\bE\x1B"}, BackToDrawing, AsDrawn, Output}, SignIsEngraved},
     {"a name goes out after its sign", DrawSign, {InLayer(1), MillContour, InLayer(0), {AsDrawn, "\r18\r"}, Output}, SignIsEngraved},
     {"a name and its plate in one layer", DrawNamePlate, {MillContour, MillContour, Output}, NameIsEngraved},
+    {"a name and a border on its plate in one layer", DrawNamePlateWithBorder, {MillContour, MillContour, AsDrawn, Output}, NameIsEngraved},
     {"a name is changed and milled anew", DrawSignAndLetter,
      {MillContour, InLayer(1), MillContour, InLayer(0), {Texts, "\bI\x1B"}, BackToDrawing, MillContour, Output}, NameIsEngraved},
     {"a name in its own layer, after its plate was cut out", DrawSignAndLetter,
