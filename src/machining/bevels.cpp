@@ -8,10 +8,8 @@
 #include "paths/welding.h"
 #include "services/error_reporter.h"
 #include "services/number_format.h"
-#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/file_contents.h"
-#include "store/layer_choice.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/tool_dialog.h"
@@ -119,8 +117,7 @@ void MachineEdge(TEdgeKind kind)
 {
     const bool rounds = kind == RoundedEdge;
     const auto toolField = rounds ? &T::RoundingTool : &T::BevelTool;
-    auto params = GetParam(MillingBlock);
-    params.TargetLayer = int16_t(LayerForNewPaths(params.TargetLayer));
+    auto params = ProposedMilling();
     SetFieldOf(params, toolField, int16_t(ProposedTool(params, FieldOf(params, toolField), kind)));
     if (!RequireTool(FieldOf(params, toolField), NeedsStation, rounds ? ToolForParts : ToolForLines)) return;
     while (rounds ? EditRounding(params) : EditBevel(params, kind)) {
@@ -128,7 +125,7 @@ void MachineEdge(TEdgeKind kind)
         const int tool = FieldOf(params, toolField);
         const auto plan = PlanEdge(params, tool, kind);
         if (plan.objection == 0) {
-            PutParam(MillingBlock, params);
+            KeepMilling(params);
             return MillEdge(params, tool, plan.passes);
         }
         auto message = GetProgramText(plan.objection);

@@ -2,15 +2,16 @@
 // VOXA_WALKS=1000 tries so many.
 #include <algorithm>
 #include <array>
+#include <functional>
 #include <random>
 #include <set>
 
 #include "machining/workshop.h"
-#include "store/selection.h"
 #include "services/whole_files.h"
 #include "store/drawing_texts.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
+#include "store/selection.h"
 #include "store/text_store.h"
 #include "text/text_objects.h"
 #include "tools/operation_list.h"
@@ -111,6 +112,7 @@ struct TEngraver : TCorrector {
         run(DepthPasses, "f1");
         CurrentLayer = 0;
     }
+
     std::string faultOf(const TCorrection& c)
     {
         const float height = Pitch * float(std::max(c.before.size(), c.now.size()));
@@ -238,7 +240,7 @@ TEST_CASE_FIXTURE(TCorrector, "shapes corrected at random")
         Store(0, JoinContours(shapes));
         const bool picks = below(2) == 0;
         if (picks) {                           // and then all of them
-            auto box = VectorArrayExtents(shapes.back());
+            const auto box = VectorArrayExtents(shapes.back());
             TakeElementsInBox(CurrentLayerFile(), {{KindBoxMin, box.min.x - 1, box.min.y - 1}, {KindBoxMax, box.max.x + 1, box.max.y + 1}}, 0);
             UpdateCurrentLayerCount();
             mill();
