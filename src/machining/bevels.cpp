@@ -8,10 +8,8 @@
 #include "paths/welding.h"
 #include "services/error_reporter.h"
 #include "services/number_format.h"
-#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/file_contents.h"
-#include "store/layer_choice.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/tool_dialog.h"
@@ -129,8 +127,7 @@ void MachineEdge(TEdgeKind kind)
 {
     const bool rounds = kind == RoundedEdge;
     const auto toolField = rounds ? &T::RoundingTool : &T::BevelTool;
-    auto params = GetParam(MillingBlock);
-    params.TargetLayer = int16_t(LayerForNewPaths(params.TargetLayer));
+    auto params = ProposedMilling();
     SetFieldOf(params, toolField, int16_t(ProposedTool(params, FieldOf(params, toolField), kind)));
     if (!RequireTool(FieldOf(params, toolField), NeedsStation, rounds ? ToolForRoundings : ToolForLines)) return;
     const int proposed = params.RoundingPasses = rounds ? PassesWithin(params) : +params.RoundingPasses;
@@ -140,8 +137,8 @@ void MachineEdge(TEdgeKind kind)
         const auto plan = PlanEdge(params, tool, kind);
         if (plan.objection == 0) {
             auto kept = params;
-            if (kept.RoundingPasses == proposed) kept.RoundingPasses = GetParam(MillingBlock).RoundingPasses;
-            PutParam(MillingBlock, kept);
+            if (kept.RoundingPasses == proposed) kept.RoundingPasses = ProposedMilling().RoundingPasses;
+            KeepMilling(kept);
             return MillEdge(params, tool, plan.passes);
         }
         auto message = GetProgramText(plan.objection);

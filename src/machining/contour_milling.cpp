@@ -1,6 +1,8 @@
 #include "machining/contour_milling.h"
 
 #include <algorithm>
+#include <set>
+#include <utility>
 
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
@@ -85,16 +87,23 @@ std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, cons
     return TMillingJob{params, ReadToolRecord(params.ToolNumber)};
 }
 
-// What is drawn and isn't machined now.
+// What is drawn and isn't machined now; some of the current layer may have been left out, too.
 std::vector<TVectorArray> OtherContours()
 {
+    const auto startOf = [](const TVectorArray& contour) { return std::pair(+contour[0].x, +contour[0].y); };
+    std::set<std::pair<float, float>> machined;
+    if (!SelectionActive)
+        for (const auto& contour : SplitContours(ReadVectorFile(SelectionFile))) machined.insert(startOf(contour));
     std::vector<TVectorArray> others;
+    const auto add = [&](int layer, const TVectorArray& records) {
+        for (auto& contour : SplitContours(records))
+            if (layer != CurrentLayer || !machined.contains(startOf(contour))) others.push_back(std::move(contour));
+    };
     for (int layer = 0; layer <= HighestLayer; layer++) {
-        if (!LayerActive[layer] || (layer == CurrentLayer && !SelectionActive)) continue;
+        if (!LayerActive[layer]) continue;
         const auto records = LayerRecordCounts[layer] > 0 ? WithoutReliefObjects(ReadVectorFile(LayerFileName(layer))) : TVectorArray{};
-        std::ranges::move(SplitContours(DrawingTexts.vectors(layer)), std::back_inserter(others));
-        for (const auto& [first, last] : StretchesWithoutTool(records))
-            std::ranges::move(SplitContours({records.begin() + first, records.begin() + last}), std::back_inserter(others));
+        add(layer, DrawingTexts.vectors(layer));
+        for (const auto& [first, last] : StretchesWithoutTool(records)) add(layer, {records.begin() + first, records.begin() + last});
     }
     return others;
 }
