@@ -405,6 +405,14 @@ void DrawSignAndLetter()                       // its frame lies in layer 1
     CountAllLayers();
     ChangeToolsByMachine();
 }
+void DrawSignAndLetterForEndMill()             // which fits into it, and goes as deep as the cut-out
+{
+    DrawSignAndLetter();
+    auto thin = EndMill;
+    thin.FrS = thin.SnR = 0.3f, thin.WSt = 3;
+    StoreToolRecord(0, thin);
+    StoreToolRecord(2, FlatEngraver);
+}
 void DrawNameInFrame()                         // with an O, which isn't to be milled out
 {
     ChangeToolsByMachine();
@@ -554,6 +562,11 @@ double NameIsEngraved(double x, double y)      // and its plate of 85 x 40 mm cu
     if (beside < 0) return std::abs(beside + 3) < 0.5 ? Any : Winding(Letters(), x, y) != 0 ? 0.25 : 0;           // there may be a border
     return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? +EndMill.FEt : Any;
 }
+double NameAndHole(double x, double y)         // of 5 mm radius
+{
+    const double away = std::hypot(x - 70, y - 50);
+    return away < 5 ? +EndMill.FEt : away < 5.3 ? Any : NameIsEngraved(x, y);
+}
 double DiscWithGroove(double x, double y)      // of 30 mm radius
 {
     const double away = std::hypot(x - 50, y - 50);
@@ -691,6 +704,13 @@ const TFirstJob FirstJobs[] = {
      {MillContour, InLayer(1), MillContour, InLayer(0), {Texts, "\bI\x1B"}, BackToDrawing, MillContour, Output}, NameIsEngraved},
     {"a name in its own layer, after its plate was cut out", DrawSignAndLetter,
      {InLayer(1), MillContour, InLayer(0), MillContour, Output}, NameIsEngraved},
+    {"a plate gets a hole in its name's layer", DrawSignAndLetter,
+     {MillContour, InLayer(1), MillContour, InLayer(0), {Circles, "70 50\r75 50\r\x1B"}, InLayer(0), MillContour, Output}, NameAndHole},
+    {"a plate with a hole in its name's layer gets another name", DrawSignAndLetter,
+     {MillContour, InLayer(1), MillContour, InLayer(0), {Circles, "70 50\r75 50\r\x1B"}, InLayer(0), MillContour, {Texts, "\bI\x1B"}, BackToDrawing,
+      MillContour, Output}, NameAndHole},
+    {"a wide letter isn't engraved as deep as its plate is cut out", DrawSignAndLetterForEndMill,
+     {MillContour, InLayer(1), MillContour, Output}, NameIsEngraved},
     {"a text in a layer that is milled", [] { Write("L"), WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70)), CountAllLayers(); },
      {MillLayer, Output}, Nothing},
     {"a disc after the groove in it", DrawSquareAway,
