@@ -32,6 +32,22 @@ int LayerForPaths(int lastTime)
     return LayerForNewPaths(holdsDrawing ? std::clamp<int>(GetParam(MillingBlock).TargetLayer, 0, HighestLayer) : layer);
 }
 
+// The widest of the list, where the proposed one doesn't fit.
+int ToolThatFits(int proposed, float diameter)
+{
+    const auto widthOf = [](int row) {
+        auto tool = ReadToolRecord(row);
+        const bool serves = tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0;
+        return serves ? 2 * CuttingWidthAtDepth(tool) : 0;
+    };
+    auto tool = ReadToolRecord(proposed);
+    if (2 * CuttingWidthAtDepth(tool) <= diameter) return proposed;
+    int widest = proposed;
+    for (int row = 0; row < LayerToolCount; row++)
+        if (widthOf(row) > 0 && widthOf(row) <= diameter && (widest == proposed || widthOf(row) > widthOf(widest))) widest = row;
+    return widest;
+}
+
 std::optional<TToolRecord> ToolForHoles(int number)
 {
     if (!RequireTool(number, NeedsStation)) return {};
@@ -54,8 +70,9 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
         values[i] = FieldOf(settings, sizes[i].field);
         lines.push_back({GetProgramText(sizes[i].caption), values[i], sizes[i].min, sizes[i].max});
     }
-    const int proposed = std::clamp<int>(ProposedTool(settings.Tool, settings.ToolIsChosen == 'J'), 0, ToolCount - 1);
+    int proposed = std::clamp<int>(ProposedTool(settings.Tool, settings.ToolIsChosen == 'J'), 0, ToolCount - 1);
     if (!RequireTool(proposed, NeedsStation)) return {};
+    if (std::ranges::count(sizes, HoleDiameterLine.field, &THoleSize::field) > 0) proposed = ToolThatFits(proposed, settings.HoleDiameter);
     const int proposedLayer = LayerForPaths(settings.Layer);
     int number = proposed, layer = proposedLayer;
     if (!RunHoleOperationWindow(title, picture, number, layer, lines)) return {};

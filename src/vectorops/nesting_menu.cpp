@@ -25,6 +25,7 @@
 #include "store/undo.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
+#include "tools/tool_library.h"
 #include "tools/tool_sketch.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
@@ -71,22 +72,10 @@ bool CanNestWith(const TNestingParams& params)
     return !objection;
 }
 
-// What cuts the parts out needs its room between them.
-int ProposedTool(int last)
-{
-    const auto cutsOut = [](int row) {
-        const auto tool = ReadToolRecord(row);
-        return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0;
-    };
-    if (last == TNestingParams{}.Tool && cutsOut(CurrentLayer)) return CurrentLayer;
-    for (int row = 0; row < LayerToolCount && !cutsOut(last); row++)
-        if (cutsOut(row)) return row;
-    return last;
-}
-
 bool NestingDialog(TNestingParams& params)
 {
-    const int last = params.Tool, proposed = params.Tool = ProposedTool(last);
+    const int last = params.Tool, preferred = last == TNestingParams{}.Tool ? CurrentLayer : std::clamp(last, 0, ToolCount - 1);
+    const int proposed = params.Tool = ToolToCutOut(GetParam(ToolTableBlock), preferred);      // it needs its room between the parts
     if (!RequireTool(proposed, NeedsTip)) return false;
     bool accepted;
     do {

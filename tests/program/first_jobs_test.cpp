@@ -45,6 +45,8 @@ using TWanted = std::function<double(double x, double y)>;
 
 constexpr TToolRecord EndMill{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 
+constexpr TToolRecord EndMillBeside{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+
 constexpr TToolRecord ThinMill{.FrText = "End mill 0.5", .FEt = 0.3f, .Off = 3, .FrS = 0.25f, .SnR = 0.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 constexpr TToolRecord Engraver{.FrText = "End mill 1", .FEt = 0.5f, .Off = 3, .FrS = 0.5f, .SnR = 0.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 constexpr TToolRecord Pointed{.FrText = "V 36", .FEt = 3, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
@@ -593,6 +595,7 @@ double PartedOrMarked(double x, double)        // two parts that touch at 50 mm
     static const bool marked = GetParam(CrossingMarksBlock).count == 1;
     return marked || std::abs(x - 50) > 1 ? Any : +EndMill.FEt;
 }
+double PartedInMiddle(double x, double y) { return std::abs(x - 50) < 1 && std::abs(y - 50) < 25 ? +EndMill.FEt : Any; }
 double CornersAreHoles(double x, double y)     // of 3.2 mm
 {
     const double away = std::hypot(std::abs(x - 50) - 30, std::abs(y - 50) - 30);
@@ -696,6 +699,8 @@ const TFirstJob FirstJobs[] = {
     {"a hole at a point", DrawPoint, {SelectAll, Holes, Output}, SmallHole, {1397}},
     {"a hole is milled like a part", DrawSquareAndHoleApart, {InLayer(1), MillContour, Output}, SquareWithHole},
     {"holes at the corners of a square", DrawSquare, {SelectAll, HolePatterns, Output}, CornersAreHoles, {2787}},
+    {"holes that the layer's cutter doesn't fit into", [] { DrawSquare(), TakeThickCutter(), StoreToolRecord(1, EndMillBeside); },
+     {SelectAll, HolePatterns, Output}, CornersAreHoles, {2787}},
     {"a square has no hole of its size", DrawSquare, {SelectAll, Holes}, Anywhere, {1397}},
     {"a frame close around a part", DrawSquareAlone, {MillContour, {Polylines, "17 17\r83 17\r83 83\r17 83\r\x1B\x1B"}, Output}, SquareInFrame},
     {"a part whose copy got no path", [] { DrawSquareAway(), ClearNothing(); },
@@ -707,6 +712,12 @@ const TFirstJob FirstJobs[] = {
      {{Rectangles, "20 20\r80 80\r\x1B"}, MillContour, {Circles, "50 50\r54 50\r\x1B"}, MillContour, Output}, SquareWithHole},
     {"copies in a row", [] { DrawSquareAway(), ClearNothing(); },
      {{Rectangles, "10 10\r20 20\r\x1B"}, SelectAll, CopyMenu, MillContour, Output}, CopiesStay, {1722}},
+    {"copies in a row, after a name was engraved", [] { Draw({}, Pointed), ClearNothing(), StoreToolRecord(1, EndMillBeside); },
+     {{Rectangles, "10 10\r20 20\r\x1B"}, SelectAll, CopyMenu, MillContour, Output}, CopiesStay, {1722}},
+    {"two parts closer together than the cutter is wide", [] { DrawSquareAway(), ClearNothing(); },
+     {{Rectangles, "20 20\r49 80\r51 20\r80 80\r\x1B\x1B"}, SelectAll, MillContour, Output}, PartedInMiddle},
+    {"a square is cut out with another cutter, whose row is less deep", [] { DrawSquareAlone(), StoreToolRecord(1, Engraver); },
+     {MillContour, {MillContour, "1\r"}, Output}, SquareStays(3)},
     {"two parts with a common edge", [] { DrawSquareAway(), ClearNothing(); },
      {{Rectangles, "20 20\r50 50\r50 20\r80 50\r\x1B\x1B"}, SelectAll, MillContour, Output}, PartedOrMarked},
     {"a square is milled once more", DrawSquare, {MillContour, MillContour, Output}, SquareStays(3)},
