@@ -19,6 +19,7 @@
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
+#include "tools/tool_library.h"
 
 namespace {
 
@@ -35,16 +36,15 @@ int LayerForPaths(int lastTime)
 // The widest of the list, where the proposed one doesn't fit.
 int ToolThatFits(int proposed, float diameter)
 {
-    const auto widthOf = [](int row) {
-        auto tool = ReadToolRecord(row);
-        const bool serves = tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0;
-        return serves ? 2 * CuttingWidthAtDepth(tool) : 0;
-    };
-    auto tool = ReadToolRecord(proposed);
-    if (2 * CuttingWidthAtDepth(tool) <= diameter) return proposed;
+    const auto tools = OfferedTools();
+    const auto widthOf = [&](int row) { return 2 * CuttingWidthAtDepth((*tools)[row]); };
+    if ((*tools)[proposed].FWi > 0 || widthOf(proposed) <= diameter) return proposed;              // countersinks want a pointed one
     int widest = proposed;
-    for (int row = 0; row < LayerToolCount; row++)
-        if (widthOf(row) > 0 && widthOf(row) <= diameter && (widest == proposed || widthOf(row) > widthOf(widest))) widest = row;
+    for (int row = 0; row < LayerToolCount; row++) {
+        const auto& tool = (*tools)[row];
+        const bool fits = tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0 && widthOf(row) <= diameter;
+        if (fits && (widest == proposed || widthOf(row) > widthOf(widest))) widest = row;
+    }
     return widest;
 }
 
@@ -71,8 +71,8 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
         lines.push_back({GetProgramText(sizes[i].caption), values[i], sizes[i].min, sizes[i].max});
     }
     int proposed = std::clamp<int>(ProposedTool(settings.Tool, settings.ToolIsChosen == 'J'), 0, ToolCount - 1);
-    if (!RequireTool(proposed, NeedsStation)) return {};
     if (std::ranges::count(sizes, HoleDiameterLine.field, &THoleSize::field) > 0) proposed = ToolThatFits(proposed, settings.HoleDiameter);
+    if (!RequireTool(proposed, NeedsStation)) return {};
     const int proposedLayer = LayerForPaths(settings.Layer);
     int number = proposed, layer = proposedLayer;
     if (!RunHoleOperationWindow(title, picture, number, layer, lines)) return {};
