@@ -71,6 +71,7 @@
 #include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
+#include "vectorops/contour_sorting.h"
 #include "vectorops/plate.h"
 
 namespace {
@@ -244,6 +245,13 @@ bool IsForCutter(int code)
     return !std::ranges::count(others, code) && !std::ranges::count(dialectTells, code);
 }
 
+// Where a part could come loose before its holes are cut.
+void PutInnerFirst(int code, std::string_view file)
+{
+    constexpr int withKnifeOrBeam[] = {3103, 3109, 3115, 3119, 3130};
+    if (std::ranges::count(withKnifeOrBeam, code) > 0) WriteVectorFile(file, PathsWithInnerFirst(ReadVectorFile(file)));
+}
+
 int LossesOf(std::string_view file)           // in a file that holds nothing but points
 {
     return (FileHasLines(file) ? LosesDepths : 0) | (FileHasProperties(file) && !FileHasPathRecords(file) ? LosesProperties : 0);
@@ -266,6 +274,7 @@ bool RunExport(int code, std::string_view file, bool repeat)
     PrintStatusLine(-1, GetProgramText(193) + ' ' + text.substr(0, text.find(':')));
     LastFileAnswer = FileNotAsked;
     const int losses = format->losses & LossesOf(file);
+    PutInnerFirst(code, file);
     format->run(file, repeat);
     RefreshStatusLine();
     if (!WentOut(code)) {

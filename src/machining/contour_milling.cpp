@@ -162,18 +162,6 @@ bool AskShapes(T& params, TShapes usual)
     return true;
 }
 
-// What engraved the name doesn't cut its sign out, nor the other way round: the layer's own, or the first of the list that does.
-int16_t OtherTool(int16_t proposed, TToolUse use)
-{
-    const auto serves = [=](int row) {
-        const auto tool = ReadToolRecord(row);
-        return (tool.FWi > 0) == (use == ToolForLines) && CheckTool(tool) == 0;
-    };
-    int row = 0;
-    while (row < LayerToolCount && !serves(row)) row++;
-    return serves(CurrentLayer) ? int16_t(CurrentLayer) : row < LayerToolCount ? int16_t(row) : proposed;
-}
-
 bool FitsIntoLetters(TToolRecord tool, const TVectorArray& letters)       // and leaves little in their corners
 {
     constexpr double room = 1.25;             // in radii, for half a stroke
@@ -280,7 +268,6 @@ void MillContourCommand()
 
 void PathAsDrawnCommand()
 {
-    constexpr int tooThick = 6980, goOn = 15;
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
     if (!SelectionActive && !WriteVectorFile(SelectionFile, WithoutMilledContours(ReadVectorFile(SelectionFile)))) return EndMachining();
     auto proposed = ProposedMilling();
@@ -294,7 +281,7 @@ void PathAsDrawnCommand()
         proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, !IsTooThick(ReadToolRecord(proposed.ToolNumber), ContoursToMachine()), around);
     }
     if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines);
-        job && (!IsTooThick(job->tool, ContoursToMachine()) || AskYesNo(TextLines({tooThick, goOn}))))
+        job && MayCutAsDrawn(job->tool))
         StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }
