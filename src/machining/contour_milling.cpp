@@ -85,12 +85,13 @@ std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, cons
     return TMillingJob{params, ReadToolRecord(params.ToolNumber)};
 }
 
-// What is drawn and isn't machined now.
+// What is drawn and isn't machined now. In a layer that doesn't go out it isn't on the plate: distributed parts lie above the originals.
 std::vector<TVectorArray> OtherContours()
 {
     std::vector<TVectorArray> others;
+    const auto goesOut = GetParam(OutputLayersBlock);
     for (int layer = 0; layer <= HighestLayer; layer++) {
-        if (!LayerActive[layer] || (layer == CurrentLayer && !SelectionActive)) continue;
+        if (!LayerActive[layer] || !(goesOut[layer] & IsMilled) || (layer == CurrentLayer && !SelectionActive)) continue;
         const auto records = LayerRecordCounts[layer] > 0 ? WithoutReliefObjects(ReadVectorFile(LayerFileName(layer))) : TVectorArray{};
         std::ranges::move(SplitContours(DrawingTexts.vectors(layer)), std::back_inserter(others));
         for (const auto& [first, last] : StretchesWithoutTool(records))

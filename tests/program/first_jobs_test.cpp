@@ -359,6 +359,7 @@ void Write(const char* text, const char* font = "G1500010.HZE", float x = 20)   
 void DrawNameTags()
 {
     Draw(Rectangle(5, 5, 45, 20) + Rectangle(5, 30, 45, 45));
+    StoreToolRecord(1, FlatEngraver);
     auto line = DefaultTextLine();
     line.font = "LatoB.HZE";
     line.x = 25, line.height = 7;
