@@ -340,6 +340,7 @@ std::optional<TSteps> DragPart(const TVectorArray& part)
 
 bool MoveTextsWithin(const TVectorArray& part, const TSteps& way)
 {
+    if (part[0].kind == KindBoxMin) return true;           // the path around a part that they have followed already
     const TOutline outline(part);
     auto store = ReadTextStore();
     bool moved = false;
