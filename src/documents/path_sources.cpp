@@ -115,6 +115,7 @@ TOldPaths FindOldPaths(std::span<const int> layers)
     if (layers.empty()) return {};
     const TMadePaths made;
     TOldPaths old;
+    bool someAreNeeded = false;
     std::pair<int, TVectorArray> layer{-1, {}};
     for (const auto& path : made.paths) {
         if (std::ranges::count(layers, path.layer) == 0) continue;
@@ -127,11 +128,13 @@ TOldPaths FindOldPaths(std::span<const int> layers)
         (isDeleted ? old.deleted : old.changed).insert(path.layer);
         const auto hasNewPath = [](const TKnownContour* contour) { return contour->madeInto != NoPath; };
         if (LacksAll(path) && std::ranges::all_of(successors, hasNewPath)) old.superfluous.push_back({path.layer, path.number});
+        else someAreNeeded = true;
         if (layer.first != path.layer) layer = {path.layer, ReadVectorFile(LayerFileName(path.layer))};
         const auto& records = layer.second;
         const auto isWay = [](const auto& r) { return r.kind < KindToolShape; };
         std::copy_if(records.begin() + path.first, records.begin() + path.last, std::back_inserter(old.ways), isWay);
     }
+    if (someAreNeeded) old.superfluous.clear();
     return old;
 }
 

@@ -36,7 +36,7 @@ std::optional<TPathSource> SourceOfPath(const TVectorArray& layer, size_t start)
 struct TOldPaths {
     std::set<int> changed, deleted;           // layers with contours of these kinds. Where nothing is drawn any more, none was deleted
     struct TPlace { int layer, number; };     // among the paths of that layer
-    std::vector<TPlace> superfluous;          // whatever they were made from is gone, or has new paths
+    std::vector<TPlace> superfluous;          // all of them, or none: whatever they were made from is gone, or has new paths
     TVectorArray ways;                        // theirs, to be shown
     TVectorArray contours;                    // what those that they were made from have become
 };

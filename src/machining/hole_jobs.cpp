@@ -56,13 +56,15 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
     }
     const int proposed = std::clamp<int>(ProposedTool(settings.Tool, settings.ToolIsChosen == 'J'), 0, ToolCount - 1);
     if (!RequireTool(proposed, NeedsStation)) return {};
-    int number = proposed, layer = LayerForPaths(settings.Layer);
+    const int proposedLayer = LayerForPaths(settings.Layer);
+    int number = proposed, layer = proposedLayer;
     if (!RunHoleOperationWindow(title, picture, number, layer, lines)) return {};
     for (size_t i = 0; i < sizes.size(); i++) SetFieldOf(settings, sizes[i].field, values[i]);
     settings.Tool = int16_t(number), settings.Layer = int16_t(layer);
     auto kept = settings;
     if (number == proposed) kept.Tool = GetParam(CutOutBlock).Tool;
     else kept.ToolIsChosen = 'J';
+    if (layer == proposedLayer) kept.Layer = GetParam(CutOutBlock).Layer;
     PutParam(CutOutBlock, kept);
     const auto tool = ToolForHoles(number);
     if (!tool) return {};

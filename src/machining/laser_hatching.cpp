@@ -12,7 +12,6 @@
 #include "services/program_texts.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
-#include "store/layer_choice.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "ui/vector_painter.h"
@@ -30,8 +29,8 @@ bool AskLaserHatching(TLaserJob& job)
 {
     using T = TLaserJob;
     using Rows = TMillingRows<T>;
-    job = {GetParam(HatchBlock), GetParam(MillingBlock)};
-    job.TargetLayer = int16_t(LayerForNewPaths(job.TargetLayer));
+    const auto proposed = ProposedMilling();
+    job = {GetParam(HatchBlock), proposed};
     job.Allowance = 0, job.MachiningSide = SideRecessed;   // one job's are no other's, and mostly areas are filled
     job.LaserDirections = uint8_t(std::clamp<int>(job.LaserDirections, 1, MostDirections));
     const auto directions = Row::Choice({"0°"_t, "0°/90°"_t, "0°/60°/120"_t, "0°/45°/90°"_t, "0°/36°/72°"_t, "0°/30°/60°"_t}, 10);
@@ -46,8 +45,8 @@ bool AskLaserHatching(TLaserJob& job)
     }) || !TargetLayerExists(job)) return false;
     PutParam(HatchBlock, static_cast<const THatchSettings&>(job));
     TContourMillingParams kept = job;
-    kept.Allowance = GetParam(MillingBlock).Allowance, kept.MachiningSide = GetParam(MillingBlock).MachiningSide;
-    PutParam(MillingBlock, kept);
+    kept.Allowance = proposed.Allowance, kept.MachiningSide = proposed.MachiningSide;
+    KeepMilling(kept, proposed);
     job.StoreWithTool = 'J';                               // this and the rest for the laser's run alone
     job.Spacing = job.LaserSpacing, job.Clearance = job.LaserSpacing / 4, job.Angle = 0;
     job.BoxFromContours = job.MachiningSide == SideRecessed;

@@ -319,7 +319,7 @@ std::vector<TVectorArray> PathsByTool(const TVectorArray& records)
 
 std::string FileForTool(std::string_view name, size_t number, const TVectorArray& paths)
 {
-    return ExtractFileFolder(name) + FileBaseName(name) + '-' + std::to_string(number) + "-T" + std::to_string(CollectPathTools(paths).front().Tool.WSt) +
+    return ExtractFileFolder(name) + FileBaseName(name) + '_' + std::to_string(number) + "_T" + std::to_string(CollectPathTools(paths).front().Tool.WSt) +
            ExtractFilePart(name, 'E');
 }
 
@@ -337,6 +337,7 @@ void WriteProgramOfEachTool(const TNcBlockWriter& whole, std::string_view path_f
         LastChosenFile = files[i];                       // its name is told
     }
     DeleteFileIfThere(scratch);
+    if (ErrorCode == 0) DeleteFileIfThere(whole.OutputFileName);         // they take the place of an older one, and nobody is to mill that
 }
 
 // --- the entries ---------------------------------------------------------------------------------

@@ -155,7 +155,8 @@ bool MayStayBehind(const TVectorArray& parts)
                 return within || (goesRound && low.x - min.x < beside && max.x - high.x < beside && low.y - min.y < beside && max.y - high.y < beside);
             });
         };
-        if (std::ranges::any_of(BoxesOf(JoinContours({ReadVectorFile(LayerFileName(layer)), DrawingTexts.vectors(layer)})), belongsToPart)) layers += ' ' + std::to_string(layer);
+        const auto boxes = BoxesOf(JoinContours({ReadVectorFile(LayerFileName(layer)), DrawingTexts.vectors(layer)}));
+        if (std::ranges::any_of(boxes, belongsToPart)) layers += ' ' + std::to_string(layer);
     }
     return layers.empty() || AskYesNo(GetProgramText(messageInside) + layers + "\r\n" + TextLines({messageStays, goOn}));
 }

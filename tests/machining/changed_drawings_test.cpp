@@ -111,11 +111,13 @@ TEST_CASE_FIXTURE(TChangingUser, "a path whose part was deleted can be left out,
         for (const auto& place : FindOldPaths(std::vector{0, Target}).superfluous) left.push_back(place.number);
         CHECK(left == c.left);
         if (left.size() == 2) continue;        // nothing would go out
-        if (!left.empty()) Script::PressKeys("o");         // without them
+        if (!left.empty()) Script::PressKeys("n");         // the unmarked ones
         CHECK(WriteLayersForExport(SelectionFile, {Target}, true));
         CHECK(Script::Done());
         CHECK(CollectPathTools(ReadVectorFile(SelectionFile)).size() == 2 - left.size());
     }
+    Store(0, Rectangle(10, 10, 21, 21));
+    CHECK(FindOldPaths(std::vector{0, Target}).superfluous.empty());       // one has to be made anew
 }
 
 TEST_CASE_FIXTURE(TChangingUser, "a path of changed contours can be left out once they have one of another cutter")
@@ -238,8 +240,10 @@ TEST_CASE_FIXTURE(TChangingUser, "a pocket that is milled keeps its path when th
     deeper.FEt *= 2;
     StoreToolRecord(0, deeper);                // for the part: the pocket keeps its floor
     Store(0, Hole + LShape());
-    milling.MachiningSide = SideRaised, milling.ClearingMethod = ClearingNone;
+    milling.ClearingMethod = ClearingNone;     // what goes round a pocket is no second one
     run(MillContour, "f1");
+    const auto paths = Layer(Target);
+    CHECK(SourceOfPath(paths, size_t(CollectPathTools(paths).back().Record))->settings().MachiningSide == SideRaised);
     for (int i = 0; i < 2; i++) {              // also when the part is milled once more
         CHECK(PathCount() == 2);
         CHECK_FALSE(LastPathMillsAgain(Target));
@@ -247,6 +251,7 @@ TEST_CASE_FIXTURE(TChangingUser, "a pocket that is milled keeps its path when th
     }
     StoreToolRecord(0, EndMill);
 
+    milling.MachiningSide = SideRaised;
     mill(LShape());
     run(801, "#1 @25,40 f1");                  // a hole in it
     run(MillContour, "f1");

@@ -44,12 +44,13 @@ TEST_CASE("a machine that nothing stops between its tools gets a program for eac
     TNcTest test;
     const auto paths = SmallJob();
     WriteVectorFile("Job.TMP", paths);
+    WriteWholeFile("SCHILD.TXT", OldProgram);              // which they take the place of
     Script::PressKeys("\r");
     WriteDinIsoProgram("Job.TMP", "SCHILD.TXT", "SCHILD", NcStoredFile, 0);
     CHECK(Script::Done());
     CHECK(ErrorCode == 0);
     CHECK_FALSE(FileThere("SCHILD.TXT"));
-    const auto cutter = ReadWholeFile("SCHILD-1-T3.TXT"), drill = ReadWholeFile("SCHILD-2-T5.TXT");
+    const auto cutter = ReadWholeFile("SCHILD_1_T3.TXT"), drill = ReadWholeFile("SCHILD_2_T5.TXT");
     for (const auto& program : {cutter, drill}) CHECK(program.find("M30") != std::string::npos);
     CHECK(cutter.find("Z-0.8") != std::string::npos);
     CHECK(cutter.find("T5") == std::string::npos);
