@@ -357,6 +357,19 @@ void Write(const char* text, const char* font = "G1500010.HZE", float x = 20)   
     WriteTextLine(1, line);
     LoadTextStoreHeader();
 }
+void DrawNameTags()
+{
+    Draw(Rectangle(5, 5, 45, 20) + Rectangle(5, 30, 45, 45));
+    StoreToolRecord(1, FlatEngraver);
+    auto line = DefaultTextLine();
+    line.font = "LatoB.HZE";
+    line.x = 25, line.height = 7;
+    line.text = "Emil", line.y = 9;
+    WriteTextLine(1, line);
+    line.text = "Ida", line.y = 34;
+    WriteTextLine(2, line);
+    LoadTextStoreHeader();
+}
 void TurnTextIntoLines()
 {
     WriteVectorFile(LayerFileName(0), DrawingTexts.vectors(0));
@@ -626,6 +639,19 @@ double DistributedPartStays(double x, double y)             // wherever it lies 
     const double beside = std::max({low.x - x, x - high.x, low.y - y, y - high.y});
     return beside < 0 || beside > 2 * EndMill.FrS ? 0 : beside < 2 ? +EndMill.FEt : Any;
 }
+double NameTagsAreEngraved(double x, double y)             // wherever they lie now
+{
+    static const auto letters = DrawingTexts.vectors(16);
+    static const auto tags = [] {
+        TVectorArray drawn;
+        const auto layer = ReadVectorFile(LayerFileName(16));
+        for (const auto& [first, last] : StretchesWithoutTool(layer)) drawn.insert(drawn.end(), layer.begin() + first, layer.begin() + last);
+        return drawn;
+    }();
+    const double away = DistanceTo(tags, x, y);
+    if (Winding(tags, x, y) != 0) return DistanceTo(letters, x, y) < 1 ? Any : 0;
+    return away > 2 * EndMill.FrS ? 0 : away < 2 ? +EndMill.FEt : Any;
+}
 double Nothing(double, double) { return 0; }
 double Anywhere(double, double) { return Any; }           // that the cutter lives will do
 
@@ -731,6 +757,8 @@ const TFirstJob FirstJobs[] = {
      {{Rectangles, "10 10\r40 40\r\x1B"}, SelectAll, Inlays, Inlays, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, PocketAndSquare, {2952, 2952}},
     {"parts are distributed on the plate", DrawSmallSquare, {Distribute, MillContour, Output}, DistributedPartStays},
     {"parts are distributed on the plate, and go out without a path", DrawSmallSquare, {Distribute, Output}, DistributedPartStays},
+    {"name tags are distributed on the plate", DrawNameTags, {Distribute, MillContour, MillContour, Output}, NameTagsAreEngraved},
+    {"name tags are distributed on the plate, and engraved as drawn", DrawNameTags, {Distribute, MillContour, AsDrawn, Output}, NameTagsAreEngraved},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, Nothing},
     {"a relief is milled", ShapeBlock, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
     {"a relief is milled after it was roughed", ShapeBlock, {ReliefEditor, RoughRelief, MillRelief, ReliefOutput}, BlockStands},
