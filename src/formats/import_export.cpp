@@ -47,6 +47,7 @@
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
+#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -70,6 +71,7 @@
 #include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
+#include "vectorops/contour_sorting.h"
 #include "vectorops/plate.h"
 
 namespace {
@@ -211,6 +213,7 @@ bool WentOut(int code)                                     // and wasn't cancell
 // The last job's plate says nothing about a customer's drawing. One that begins beside it is another matter: its place may be wrong.
 void GrowPlateToDrawing()
 {
+    constexpr int plateSize = 1056;
     constexpr float near = 0.01f;
     const auto box = LayoutBox(ScopeAllLayers);
     const auto& [low, high] = PlateExtents;
@@ -218,6 +221,7 @@ void GrowPlateToDrawing()
     if (!beginsOnPlate || (box.max.x <= high.x && box.max.y <= high.y)) return;
     SetPlate({low, {high.kind, std::max(+high.x, +box.max.x), std::max(+high.y, +box.max.y)}});
     ZoomToDataSet("", ModeDrawing);
+    ShowStatusMessage(GetProgramText(plateSize) + ": " + RealToText(0, 3, WidthOf(PlateExtents)) + " x " + RealToText(0, 3, HeightOf(PlateExtents)) + " mm");
 }
 
 bool RunImport(int code)
@@ -239,6 +243,13 @@ bool IsForCutter(int code)
     constexpr int dialectTells[] = {3107, 3112};
     constexpr int others[] = {3102, 3103, ToDxf, 3109, 3115, 3119, 3130, 3131, 3132, 3133, ToPrinter, ExportAids};   // pens, knives, lasers, drawings
     return !std::ranges::count(others, code) && !std::ranges::count(dialectTells, code);
+}
+
+// Where a part could come loose before its holes are cut.
+void PutInnerFirst(int code, std::string_view file)
+{
+    constexpr int withKnifeOrBeam[] = {3103, 3109, 3115, 3119, 3130};
+    if (std::ranges::count(withKnifeOrBeam, code) > 0) WriteVectorFile(file, PathsWithInnerFirst(ReadVectorFile(file)));
 }
 
 int LossesOf(std::string_view file)           // in a file that holds nothing but points
@@ -263,6 +274,7 @@ bool RunExport(int code, std::string_view file, bool repeat)
     PrintStatusLine(-1, GetProgramText(193) + ' ' + text.substr(0, text.find(':')));
     LastFileAnswer = FileNotAsked;
     const int losses = format->losses & LossesOf(file);
+    PutInnerFirst(code, file);
     format->run(file, repeat);
     RefreshStatusLine();
     if (!WentOut(code)) {

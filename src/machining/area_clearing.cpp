@@ -185,6 +185,7 @@ void ClearingStrategyCommand()
 {
     if (!ReturnSelectionToLayer()) return;
     if (VectorRecordCount(CurrentLayerFile()) > 0 && !AskYesNoTwoLines(GetProgramText(1253), GetProgramText(15))) return;
+    if (ReadToolRecord(CurrentLayer).WSt == 0) ChooseToolOfLayer(GetProgramText(540), CurrentLayer, ToolForParts);     // a plotter does without
     auto menu = MenuAtCursor(1418);
     menu.HintLines = {ToolLabel(ReadToolRecord(CurrentLayer))};        // whose depth the whole plate gets
     RunOperationMenu(menu, {

@@ -75,6 +75,16 @@ int ProposedTool(const T& params, int last, TEdgeKind kind)
     return last;
 }
 
+// The more there are, the deeper goes the last one. A few do for a small edge, where the tool doesn't go deep.
+int PassesWithin(T params)
+{
+    constexpr int fewest = 2;
+    const int wanted = params.RoundingPasses;
+    const auto isTooDeep = [&] { return PlanEdge(params, params.RoundingTool, RoundedEdge).objection == MessageTooDeep; };
+    while (isTooDeep() && params.RoundingPasses > fewest) params.RoundingPasses--;
+    return isTooDeep() ? wanted : +params.RoundingPasses;
+}
+
 bool EditBevel(T& params, TEdgeKind kind)
 {
     const TDialogPicture picture{kind == BevelByWidth ? "Fase_B1" : "Fase_B2", 203, 123};
@@ -119,13 +129,16 @@ void MachineEdge(TEdgeKind kind)
     const auto toolField = rounds ? &T::RoundingTool : &T::BevelTool;
     auto params = ProposedMilling();
     SetFieldOf(params, toolField, int16_t(ProposedTool(params, FieldOf(params, toolField), kind)));
-    if (!RequireTool(FieldOf(params, toolField), NeedsStation, rounds ? ToolForParts : ToolForLines)) return;
+    if (!RequireTool(FieldOf(params, toolField), NeedsStation, rounds ? ToolForRoundings : ToolForLines)) return;
+    const int proposed = params.RoundingPasses = rounds ? PassesWithin(params) : +params.RoundingPasses;
     while (rounds ? EditRounding(params) : EditBevel(params, kind)) {
         if (!TargetLayerExists(params)) continue;
         const int tool = FieldOf(params, toolField);
         const auto plan = PlanEdge(params, tool, kind);
         if (plan.objection == 0) {
-            KeepMilling(params);
+            auto kept = params;
+            if (kept.RoundingPasses == proposed) kept.RoundingPasses = ProposedMilling().RoundingPasses;
+            KeepMilling(kept);
             return MillEdge(params, tool, plan.passes);
         }
         auto message = GetProgramText(plan.objection);

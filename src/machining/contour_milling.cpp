@@ -87,7 +87,8 @@ std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, cons
     return TMillingJob{params, ReadToolRecord(params.ToolNumber)};
 }
 
-// What is drawn and isn't machined now; some of the current layer may have been left out, too.
+// What is drawn and isn't machined now; some of the current layer may have been left out, too. What stays out of the output isn't on
+// the plate: distributed parts lie above the originals.
 std::vector<TVectorArray> OtherContours()
 {
     const auto startOf = [](const TVectorArray& contour) { return std::pair(+contour[0].x, +contour[0].y); };
@@ -95,12 +96,13 @@ std::vector<TVectorArray> OtherContours()
     if (!SelectionActive)
         for (const auto& contour : SplitContours(ReadVectorFile(SelectionFile))) machined.insert(startOf(contour));
     std::vector<TVectorArray> others;
+    const auto goesOut = GetParam(OutputLayersBlock);
     const auto add = [&](int layer, const TVectorArray& records) {
         for (auto& contour : SplitContours(records))
             if (layer != CurrentLayer || !machined.contains(startOf(contour))) others.push_back(std::move(contour));
     };
     for (int layer = 0; layer <= HighestLayer; layer++) {
-        if (!LayerActive[layer]) continue;
+        if (!LayerActive[layer] || (layer != CurrentLayer && !(goesOut[layer] & IsMilled))) continue;
         const auto records = LayerRecordCounts[layer] > 0 ? WithoutReliefObjects(ReadVectorFile(LayerFileName(layer))) : TVectorArray{};
         add(layer, DrawingTexts.vectors(layer));
         for (const auto& [first, last] : StretchesWithoutTool(records)) add(layer, {records.begin() + first, records.begin() + last});
@@ -160,18 +162,6 @@ bool AskShapes(T& params, TShapes usual)
     params.MachiningSide = answer == Engraved ? SideRecessed : SideRaised;
     params.ClearingMethod = answer == CutOut ? +ClearingNone : ClearingOfPocket(params.ClearingMethod);
     return true;
-}
-
-// What engraved the name doesn't cut its sign out, nor the other way round: the layer's own, or the first of the list that does.
-int16_t OtherTool(int16_t proposed, TToolUse use)
-{
-    const auto serves = [=](int row) {
-        const auto tool = ReadToolRecord(row);
-        return (tool.FWi > 0) == (use == ToolForLines) && CheckTool(tool) == 0;
-    };
-    int row = 0;
-    while (row < LayerToolCount && !serves(row)) row++;
-    return serves(CurrentLayer) ? int16_t(CurrentLayer) : row < LayerToolCount ? int16_t(row) : proposed;
 }
 
 bool FitsIntoLetters(TToolRecord tool, const TVectorArray& letters)       // and leaves little in their corners
@@ -280,7 +270,6 @@ void MillContourCommand()
 
 void PathAsDrawnCommand()
 {
-    constexpr int tooThick = 6980, goOn = 15;
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
     if (!SelectionActive && !WriteVectorFile(SelectionFile, WithoutMilledContours(ReadVectorFile(SelectionFile)))) return EndMachining();
     auto proposed = ProposedMilling();
@@ -294,7 +283,7 @@ void PathAsDrawnCommand()
         proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, !IsTooThick(ReadToolRecord(proposed.ToolNumber), ContoursToMachine()), around);
     }
     if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines);
-        job && (!IsTooThick(job->tool, ContoursToMachine()) || AskYesNo(TextLines({tooThick, goOn}))))
+        job && MayCutAsDrawn(job->tool))
         StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }

@@ -1,5 +1,6 @@
 #include "machining/hatch_clearing_command.h"
 
+#include "documents/path_sources.h"
 #include "edit/hatch_fill.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
@@ -16,6 +17,7 @@
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
+#include "store/tool_table.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/window_note.h"
 #include "ui/work_area.h"
@@ -54,14 +56,18 @@ void SettleHatching(THatchJob& job)
 bool AskHatching(THatchJob& job)
 {
     static_cast<THatchSettings&>(job) = GetParam(HatchBlock);
-    static_cast<TContourMillingParams&>(job) = ProposedMilling();
+    const auto proposed = ProposedToFollow();
+    const auto contours = ContoursToMachine();
+    const auto use = AreTexts(contours) || ClassifyContours(contours).closed.empty() ? ToolForLines : ToolForParts;
+    if (proposed.StoreWithTool == 'J' && !RequireTool(proposed.ToolNumber, NeedsEverything, use)) return false;
+    static_cast<TContourMillingParams&>(job) = proposed;
     job.BothWays = !job.LineMode;
     do
         if (!EditHatching(job)) return false;
     while (!TargetLayerExists(job));
     SettleHatching(job);
     PutParam(HatchBlock, static_cast<const THatchSettings&>(job));
-    KeepMilling(job);
+    KeepMilling(job, proposed);
     return true;
 }
 
@@ -110,7 +116,7 @@ void HatchClearingCommand()
 {
     THatchJob job;
     if (TakeContoursToMachine(EditAsksPaths | EditAsksLines) && AskHatching(job))
-        if (const auto tool = ToolOfHeader(job)) {
+        if (const auto tool = ToolOfHeader(job); tool && MayCutAsDrawn(*tool)) {
             job.DeleteOriginals = 'N', job.MachiningSide = TContourMillingParams{}.MachiningSide;      // it has no such choice
             StoreMachinedPath(HatchLines(job), job, {*tool, FamilyLines});
         }

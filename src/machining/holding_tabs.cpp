@@ -242,6 +242,7 @@ TVectorArray WithTabsOf(const std::vector<TVectorArray>& replaced, TVectorArray 
 
 void HoldingTabsCommand(TTabVariant variant)
 {
+    constexpr int inItsDialog = 7390;
     if (!PreparePicks()) return;
     const auto layers = ShownLayersWithPaths();
     if (layers.empty() && variant == TabsInPaths) return InfoBox(TextLines({3744, 3745}));
@@ -252,7 +253,7 @@ void HoldingTabsCommand(TTabVariant variant)
     PutParam(GeneralBlock, settings);
     if (layers.empty() && !CheckTabTool(tool, settings)) return;
     if (settings.TabMode != TabsEverywhere)
-        return ChangePickedContours([&](TContourPick& pick) { return WithTab(pick, settings); }, ShowTabs, settings.TabMode != TabAsBand);
+        return ChangePickedContours([&](TContourPick& pick) { return WithTab(pick, settings); }, ShowTabs, settings.TabMode != TabAsBand, inItsDialog);
     if (!MeansDrawing(CurrentLayerFile())) return;
 
     TLayerEdit edit;

@@ -305,6 +305,31 @@ std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params, TTo
     return params.StoreWithTool == 'J' ? ToolToMill(params, use) : TToolRecord{};
 }
 
+// What engraved the name doesn't cut its sign out, nor the other way round.
+int16_t OtherTool(int16_t proposed, TToolUse use)
+{
+    const auto serves = [=](int row) {
+        const auto tool = ReadToolRecord(row);
+        return Serves(tool, use) && CheckTool(tool) == 0;
+    };
+    int row = 0;
+    while (row < LayerToolCount && !serves(row)) row++;
+    return serves(CurrentLayer) ? int16_t(CurrentLayer) : row < LayerToolCount ? int16_t(row) : proposed;
+}
+
+TContourMillingParams ProposedToFollow()
+{
+    auto params = ProposedMilling();
+    if (IsTooThick(ReadToolRecord(params.ToolNumber), ContoursToMachine())) params.ToolNumber = OtherTool(params.ToolNumber, ToolForLines);
+    return params;
+}
+
+bool MayCutAsDrawn(const TToolRecord& tool, const TVectorArray& lines)
+{
+    constexpr int tooThick = 6980, goOn = 15;
+    return !IsTooThick(tool, lines) || AskYesNo(TextLines({tooThick, goOn}));
+}
+
 TVectorArray WithoutPathHeads(TVectorArray records)
 {
     std::erase_if(records, [](const auto& r) { return IsPathHeadKind(r.kind); });

@@ -84,11 +84,12 @@ bool StepFits(const T& params)
 
 bool AskMillPath(T& params)
 {
+    const auto proposed = params;
     params.MillPathKind = std::clamp(int16_t(params.MillPathKind), int16_t(PathOriginal), int16_t(PathRounded));
     do
         if (!EditMillPath(params)) return false;
     while (!TargetLayerExists(params) || !StepFits(params));
-    KeepMilling(params);
+    KeepMilling(params, proposed);
     return true;
 }
 
@@ -139,8 +140,8 @@ TVectorArray PathOfSelection(const T& params)
 void MillPathCommand()
 {
     if (!ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines)) return;
-    auto params = ProposedMilling();
+    auto params = ProposedToFollow();
     if (AskMillPath(params))
-        if (const auto tool = ToolOfHeader(params, ToolForLines)) StoreMachinedPath(PathOfSelection(params), params, {*tool});
+        if (const auto tool = ToolOfHeader(params, ToolForLines); tool && MayCutAsDrawn(*tool)) StoreMachinedPath(PathOfSelection(params), params, {*tool});
     EndMachining();
 }

@@ -10,6 +10,7 @@
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/passes.h"
+#include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
@@ -83,7 +84,8 @@ int LayerOfClick(const TVectorRecord& at, int home)
 bool PreparePicks() { return ReturnSelectionToLayer() && (!ShownLayersWithPaths().empty() || PrepareCurrentLayerEdit(0)); }
 bool CurrentLayerHasPaths() { return !CollectPathTools(ReadVectorFile(CurrentLayerFile())).empty(); }
 
-void ChangePickedContours(const std::function<std::optional<TVectorArray>(TContourPick& pick)>& change, void (*drawOver)(), bool inPaths)
+void ChangePickedContours(const std::function<std::optional<TVectorArray>(TContourPick& pick)>& change, void (*drawOver)(), bool inPaths,
+                          int adviceForHoles)
 {
     constexpr int promptPoint = 32;
     const int home = CurrentLayer;
@@ -102,7 +104,7 @@ void ChangePickedContours(const std::function<std::optional<TVectorArray>(TConto
         if (shapes.empty()) continue;
         auto& shape = *std::ranges::min_element(shapes, {}, [&](const auto& contour) { return FootOn(contour, *at).distance; });
         if (ComesBackDeeper(shape) || HasOtherPasses(shape, staying)) {          // its other passes would stay as they are
-            InfoBox(TextLines({6170, 6171}));
+            InfoBox(TextLines({6170, PickIn(staying, place).tool.PathKind == FamilyHoles ? adviceForHoles : 6171}));
             continue;
         }
         auto pick = PickIn(staying, place);

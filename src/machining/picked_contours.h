@@ -18,7 +18,8 @@ struct TContourPick {
 };
 // Until the user cancels; all of it is one step of undo for each layer. Nothing from the change: the contour stays as it is.
 // After each change the drawing is shown anew, and may be drawn over.
-void ChangePickedContours(const std::function<std::optional<TVectorArray>(TContourPick& pick)>& change, void (*drawOver)() = [] {}, bool inPaths = true);
+void ChangePickedContours(const std::function<std::optional<TVectorArray>(TContourPick& pick)>& change, void (*drawOver)() = [] {}, bool inPaths = true,
+                          int adviceForHoles = 6171);      // where a path was made with its passes at once
 bool PreparePicks();                          // first: returns the selection to its layer. False: there is nothing to pick
 bool CurrentLayerHasPaths();
 

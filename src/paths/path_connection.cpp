@@ -158,18 +158,6 @@ void PutLeadInsBack(TVectorArray& records, const std::vector<TVectorArray>& whol
     records = JoinContours(contours);
 }
 
-// A hole that was closed is still cut before what is around it.
-TVectorArray InOldOrder(const TChainedPaths& chained)
-{
-    const auto contours = SplitContours(chained.records);
-    std::vector<std::pair<size_t, size_t>> order;
-    for (size_t i = 0; i < contours.size(); i++) order.emplace_back(chained.places[i], i);
-    std::ranges::sort(order);
-    TVectorArray records;
-    for (const auto& [place, i] : order) records.insert(records.end(), contours[i].begin(), contours[i].end());
-    return records;
-}
-
 void Connect(TVectorArray& records, int flags, bool show, float gap)
 {
     const auto leadIns = TakeLeadIns(records);
@@ -276,6 +264,17 @@ static TChainedPaths Chain(const TVectorArray& records, const TPathJoin& join, c
 }
 
 TChainedPaths ChainPathEnds(const TVectorArray& records, const TPathJoin& join) { return Chain(records, join, {}); }
+
+TVectorArray InOldOrder(const TChainedPaths& chained)
+{
+    const auto contours = SplitContours(chained.records);
+    std::vector<std::pair<size_t, size_t>> order;
+    for (size_t i = 0; i < contours.size(); i++) order.emplace_back(chained.places[i], i);
+    std::ranges::sort(order);
+    TVectorArray records;
+    for (const auto& [place, i] : order) records.insert(records.end(), contours[i].begin(), contours[i].end());
+    return records;
+}
 
 TChainedPaths ConnectPathsIterative(const TVectorArray& records, TPathJoin join, float largestGap)
 {

@@ -16,6 +16,7 @@ struct TChainedPaths {
     int open = 0;                             // paths whose ends found nothing within the gap
 };
 TChainedPaths ChainPathEnds(const TVectorArray& records, const TPathJoin& join);
+TVectorArray InOldOrder(const TChainedPaths& chained);    // a hole that was closed is still cut before what is around it
 TChainedPaths ConnectPathsIterative(const TVectorArray& records, TPathJoin join, float largestGap);    // the nearest ends first: the gap grows
 
 enum TConnectFlags { ConnectKeepsPoints = 1, ConnectWithoutCount = 2, ConnectGrowsGap = 4 };

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <span>
 
+#include "documents/output_judge.h"
 #include "documents/vector_import.h"
 #include "edit/path_view_3d.h"
 #include "edit/rubber_band.h"
@@ -39,11 +40,13 @@ constexpr int CommandMenu = 8760, CommandExport = 8759, DrawingColor = 12;
 enum TNeeds { NeedsRelief, NeedsDrawing, NeedsPaths };
 constexpr int MessagesOfNeeds[] = {3178, 3761, 3762};
 
-std::optional<TToolRecord> ChooseProjectionTool()
+std::optional<TToolRecord> ChooseProjectionTool(const TVectorArray& drawing)
 {
     constexpr int title = 1509, messageIncomplete = 508;
     const auto tools = OfferedTools();
     int number = CurrentLayer;
+    const auto pointed = std::ranges::find_if(*tools, [](const TToolRecord& tool) { return tool.WSt > 0 && Serves(tool, ToolForLines); });
+    if (pointed != tools->end() && IsTooThick((*tools)[number], drawing)) number = int(pointed - tools->begin());
     if (!ChooseTool(GetProgramText(title), *tools, number, ToolPageStartsAtDepth)) return std::nullopt;
     StoreOfferedTools(*tools, number, CurrentLayer);
     const auto tool = (*tools)[number];
@@ -205,7 +208,7 @@ void TDrawingProjection::Stretch()
 void TDrawingProjection::Project()
 {
     std::optional<TToolRecord> tool;
-    if (!BeginsWithToolPath(drawing) && !(tool = ChooseProjectionTool())) return;
+    if (!BeginsWithToolPath(drawing) && !(tool = ChooseProjectionTool(drawing))) return;
     SetProjectionFlag(false);
     ProjectPathsOntoRelief(drawing, tool);
 }

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "documents/output_judge.h"
 #include "documents/vector_import.h"
 #include "edit/path_collection.h"
 #include "edit/path_view_3d.h"
+#include "machining/machined_path.h"
 #include "relief/open_and_save.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_info.h"
@@ -52,14 +54,17 @@ std::optional<TVectorRecord> ZCorrectionOf(const TReliefHeader& header)
     return TVectorRecord{KindToolZero, 0, 0, float(number.value)};
 }
 
-std::optional<TToolRecord> AskProjectionTool()
+std::optional<TToolRecord> AskProjectionTool(const TVectorArray& drawing)
 {
     using T = TToolRecord;
     constexpr int titleOfTools = 1509;
     if (ReadToolRecord(CurrentLayer).WSt == 0 && !ChooseToolOfLayer(GetProgramText(titleOfTools), CurrentLayer)) return std::nullopt;
     auto tool = ReadToolRecord(CurrentLayer);
-    if (!ValidateTool(tool, NeedsTip | NeedsFeed | NeedsStation)) return std::nullopt;
-    if (!EditSettings(tool, 253, {{242, &T::Off, Row::Number(0, 9999)}, {243, &T::FEt, Row::Number(0, 9999)}, {244, &T::FrK, Row::Number(0, 9999)}}))
+    if (IsTooThick(tool, drawing)) tool = ReadToolRecord(OtherTool(int16_t(CurrentLayer), ToolForLines));
+    if (!ValidateTool(tool, NeedsTip | NeedsFeed | NeedsStation) || !MayCutAsDrawn(tool, drawing)) return std::nullopt;
+    if (!EditSettings(tool, GetProgramText(253) + "  " + std::string(tool.FrText), {
+        {242, &T::Off, Row::Number(0, 9999)}, {243, &T::FEt, Row::Number(0, 9999)}, {244, &T::FrK, Row::Number(0, 9999)},
+    }))
         return std::nullopt;
     if (tool.FrText.empty()) tool.FrText = GetProgramText(TextProjection);
     return tool;
@@ -70,7 +75,7 @@ void ProjectIntoLayer(const TVectorArray& drawing)
     constexpr int noticeChooseLayer = 3888;
     if (!ReliefFileHasData(ReliefFileName)) return ErrorBox(MessageNothingThere);
     std::optional<TToolRecord> tool;
-    if (!BeginsWithToolPath(drawing) && !(tool = AskProjectionTool())) return;
+    if (!BeginsWithToolPath(drawing) && !(tool = AskProjectionTool(drawing))) return;
     if (!ProjectPathsOntoRelief(drawing, tool)) return;
     ShowStatusMessage(GetProgramText(noticeChooseLayer));
     CopyLayerInto(ReliefPathLayers);

@@ -651,10 +651,15 @@ bool SelectToolFromLibrary(int& index, int last, int page) { return EditToolLibr
 
 bool OpenToolLibrary(int index, int page) { return EditToolLibrary(6123, index, ToolCount - 1, page); }
 
+bool Serves(const TToolRecord& tool, TToolUse use)
+{
+    return (tool.FWi > 0) == (use == ToolForLines) && (tool.FrK > 0 || use != ToolForRoundings);
+}
+
 bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted)
 {
     const auto tools = OfferedTools();
-    const auto use = [&](int row) { return (*tools)[row].WSt == 0 ? 0 : ((*tools)[row].FWi > 0) == (wanted == ToolForLines) ? 2 : 1; };
+    const auto use = [&](int row) { return (*tools)[row].WSt == 0 ? 0 : Serves((*tools)[row], wanted) ? 2 : 1; };
     const auto put = [&](int to, TToolRecord tool) {
         tool.ToolColor = (*tools)[to].ToolColor;
         (*tools)[to] = tool;

@@ -13,9 +13,10 @@ enum TToolPage { ToolPagePlain = 0, ToolPageInfeeds = 1, ToolPageDrilling = 2, T
 bool ChooseTool(std::string_view title, std::span<TToolRecord> tools, int& index, int page);
 bool SelectToolFromLibrary(int& index, int last, int page);
 bool OpenToolLibrary(int index, int page);
-// A pointed one is marked for lines and letters that are cut as they were drawn, a cutter for parts. The chosen one comes into the layer's row,
-// and the layer's own takes its former row, unless that is used, too, or is one for every drawing.
-enum TToolUse { ToolForLines, ToolForParts };
+// A pointed one is marked for lines and letters that are cut as they were drawn, a cutter for parts, a ball nose for round edges. The chosen
+// one comes into the layer's row, and the layer's own takes its former row, unless that is used, too, or is one for every drawing.
+enum TToolUse { ToolForLines, ToolForParts, ToolForRoundings };
+bool Serves(const TToolRecord& tool, TToolUse use);
 bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted = ToolForLines);
 void ToolOfCurrentLayer();                                // or those of the paths in it
 // For commands that can't do without a tool of the list, which opens by itself where that isn't complete. False: it still isn't, and the command

@@ -9,6 +9,7 @@
 #include <tuple>
 
 #include "paths/contours.h"
+#include "paths/path_connection.h"
 #include "paths/path_sorting.h"
 #include "services/file_handles.h"
 #include "services/vector_arrays.h"
@@ -16,6 +17,7 @@
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/passes.h"
+#include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/point_grid.h"
 #include "ui/drawing.h"
@@ -337,10 +339,17 @@ TVectorArray SortedInsideOutside(const TVectorArray& records, TInsideOutOrder or
     return PassByPass(records, [=](const TVectorArray& pass) { return InAndOut(pass, order); });
 }
 
-TVectorArray WithInnerFirst(const TVectorArray& closed)
+TVectorArray WithInnerFirst(const TVectorArray& records)
 {
-    const auto contours = SplitContours(closed);
-    const auto parents = ContourParents(contours);
+    const auto contours = SplitContours(records);
+    auto rings = contours;
+    for (auto& ring : rings) {                // an open one goes there and back, with nothing inside
+        const auto way = ring;
+        if (SamePoint(way.front(), way.back())) continue;
+        ring.insert(ring.end(), way.rbegin(), way.rend());
+        ring.back().kind = KindPoint;
+    }
+    const auto parents = ContourParents(rings);
     std::vector<std::tuple<int, int, size_t>> order;         // the first one that it has to go before, how far in it lies, itself
     for (size_t i = 0; i < contours.size(); i++) {
         int first = int(i), outwards = 0;
@@ -348,12 +357,33 @@ TVectorArray WithInnerFirst(const TVectorArray& closed)
         order.emplace_back(first, outwards, i);
     }
     std::ranges::sort(order);
-    TVectorArray records;
+    TVectorArray sorted;
     for (const auto& place : order) {
         const auto& contour = contours[std::get<size_t>(place)];
-        records.insert(records.end(), contour.begin(), contour.end());
+        sorted.insert(sorted.end(), contour.begin(), contour.end());
     }
-    return records;
+    return sorted;
+}
+
+TVectorArray PathsWithInnerFirst(const TVectorArray& job)
+{
+    const auto isDrawn = [](const TVectorRecord& r) { return r.kind == KindContour || r.kind == KindPoint || r.kind == KindLine; };
+    const auto holdsRings = [](const TVectorArray& records) {
+        return std::ranges::any_of(SplitContours(records), [](const auto& contour) { return RoundOf(contour).has_value(); });
+    };
+    TVectorArray sorted;
+    for (auto next = job.begin(); next != job.end();) {
+        const auto start = std::ranges::find(next, job.end(), KindContour, &TVectorRecord::kind), end = std::find_if_not(start, job.end(), isDrawn);
+        sorted.insert(sorted.end(), next, start);
+        const TVectorArray drawn(start, end);
+        const bool isFlat = std::ranges::find(drawn, KindLine, &TVectorRecord::kind) == drawn.end();
+        const auto joined = isFlat ? InOldOrder(ChainPathEnds(drawn, {})) : TVectorArray{};
+        const auto path = holdsRings(joined) ? WithInnerFirst(joined) : drawn;
+        sorted.insert(sorted.end(), path.begin(), path.end());
+        next = end;
+    }
+    UpdatePathBoxes(sorted);
+    return sorted;
 }
 
 TVectorArray AutoSortLayer(const TVectorArray& clearing, const TVectorArray& contours, float tolerance)

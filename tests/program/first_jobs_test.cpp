@@ -55,6 +55,7 @@ constexpr TToolRecord FlatEngraver{.FrText = "V 36", .FEt = 0.3f, .Off = 3, .FrS
 enum TCommand {
     SelectAll = 43, Delete = 69, DepthPasses = 83, MillPath = 700, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798, MillLayer = 702,
     HolePatterns = 801, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, Holes = 857,
+    HatchArea = 50, Edges = 714,
     ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, RoughRelief = 1788, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
     NewSerialSign = 36, NewDrawing = 38, Circles = 100, Rectangles = 118, Polylines = 123,
     LayerTool = 945, Scale = 9912, CircularScale = 9913, ScaleStart = 1510, ScaleLength = 1511, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
@@ -358,6 +359,19 @@ void Write(const char* text, const char* font = "G1500010.HZE", float x = 20)   
     WriteTextLine(1, line);
     LoadTextStoreHeader();
 }
+void DrawNameTags()
+{
+    Draw(Rectangle(5, 5, 45, 20) + Rectangle(5, 30, 45, 45));
+    StoreToolRecord(1, FlatEngraver);
+    auto line = DefaultTextLine();
+    line.font = "LatoB.HZE";
+    line.x = 25, line.height = 7;
+    line.text = "Emil", line.y = 9;
+    WriteTextLine(1, line);
+    line.text = "Ida", line.y = 34;
+    WriteTextLine(2, line);
+    LoadTextStoreHeader();
+}
 void TurnTextIntoLines()
 {
     WriteVectorFile(LayerFileName(0), DrawingTexts.vectors(0));
@@ -563,6 +577,13 @@ double DiscWithGroove(double x, double y)      // of 30 mm radius
 double OnlyText(double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 double OnPlate(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < -1 ? 0 : Any; }
 double PlateIsLevel(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < 2 ? Any : +ThinMill.FEt; }
+double PlateIsLevelAt2(double x, double y) { return PlateIsLevel(x, y) > 0 ? 2 : PlateIsLevel(x, y); }
+double SquareHasRoundEdge(double x, double y)  // of 1 mm, by a ball of 3 mm whose last pass goes 2 mm deep
+{
+    constexpr double lastPass = 2.46;
+    const double beside = BesideSquare(x, y);
+    return beside < -1 ? 0 : std::abs(beside - lastPass) < 0.5 && std::abs(y - 50) < 25 ? 2 : Any;
+}
 double OnlyPicture(double x, double y) { return std::max(std::abs(x - 15.9), std::abs(y - 13.2)) < 8.9 ? Any : 0; }
 double HoleIsThere(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : 0; }
 double NothingBesideHole(double x, double y) { return std::hypot(x - 50, y - 50) > 4.1 ? 0 : Any; }
@@ -620,6 +641,19 @@ double DistributedPartStays(double x, double y)             // wherever it lies 
     }();
     const double beside = std::max({low.x - x, x - high.x, low.y - y, y - high.y});
     return beside < 0 || beside > 2 * EndMill.FrS ? 0 : beside < 2 ? +EndMill.FEt : Any;
+}
+double NameTagsAreEngraved(double x, double y)             // wherever they lie now
+{
+    static const auto letters = DrawingTexts.vectors(16);
+    static const auto tags = [] {
+        TVectorArray drawn;
+        const auto layer = ReadVectorFile(LayerFileName(16));
+        for (const auto& [first, last] : StretchesWithoutTool(layer)) drawn.insert(drawn.end(), layer.begin() + first, layer.begin() + last);
+        return drawn;
+    }();
+    const double away = DistanceTo(tags, x, y);
+    if (Winding(tags, x, y) != 0) return DistanceTo(letters, x, y) < 1 ? Any : 0;
+    return away > 2 * EndMill.FrS ? 0 : away < 2 ? +EndMill.FEt : Any;
 }
 double Nothing(double, double) { return 0; }
 double Anywhere(double, double) { return Any; }           // that the cutter lives will do
@@ -734,6 +768,8 @@ const TFirstJob FirstJobs[] = {
      {{Rectangles, "10 10\r40 40\r\x1B"}, SelectAll, Inlays, Inlays, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, PocketAndSquare, {2952, 2952}},
     {"parts are distributed on the plate", DrawSmallSquare, {Distribute, MillContour, Output}, DistributedPartStays},
     {"parts are distributed on the plate, and go out without a path", DrawSmallSquare, {Distribute, Output}, DistributedPartStays},
+    {"name tags are distributed on the plate", DrawNameTags, {Distribute, MillContour, MillContour, Output}, NameTagsAreEngraved},
+    {"name tags are distributed on the plate, and engraved as drawn", DrawNameTags, {Distribute, MillContour, AsDrawn, Output}, NameTagsAreEngraved},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, Nothing},
     {"a relief is milled", ShapeBlock, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
     {"a relief is milled after it was roughed", ShapeBlock, {ReliefEditor, RoughRelief, MillRelief, ReliefOutput}, BlockStands},
@@ -768,6 +804,12 @@ const TFirstJob FirstJobs[] = {
      {{Circles, "50 50\r60 50\r\x1B"}, Holes, {LayerTool, "\r\r\r\r\r3\r"}, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output},
      SquareWithFlatPocket, {1408}},
     {"a plate is cleared with a thin cutter", [] { Draw({}, ThinMill); }, {ClearPlate, Output}, PlateIsLevel, {1422}},
+    {"a plate is cleared before there are any tools", [] { Draw({}, {}); }, {ClearPlate, Output}, PlateIsLevelAt2, {1422}},
+    {"a text is hatched before there are any tools", [] { Write("Huber"), StoreToolRecord(0, {}); }, {HatchArea, Output}, OnlyText},
+    {"a text is hatched with a thick cutter", [] { Write("Huber"), TakeThickCutter(); }, {HatchArea, Output}, OnlyText},
+    {"an edge is rounded before there are any tools", DrawSquareWithoutTools, {Edges, Output}, SquareHasRoundEdge, {4196}},
+    {"a stamp of a text with the common cutters", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}), LoadStartToolLibrary(); },
+     {Stamps, MillStamp, StampOutput}, FlatTextStays},
     {"a stamp of single lines", [] { Write("Huber"); }, {Stamps, MillStamp, StampOutput}, AlongText},
 };
 

@@ -26,7 +26,7 @@ TAnswer Tell(int title, const std::string& text, int forwards = 1566, int backwa
 {
     constexpr int cancel = 609;
     const int button = ShowChoiceBox(GetProgramText(title), text,
-                                     {{GetProgramText(forwards), "OK"}, {GetProgramText(backwards), backIcon}, {GetProgramText(cancel), "Abbruch"}});
+                                     {{GetProgramText(forwards), "OK"}, {GetProgramText(backwards), backIcon}, {GetProgramText(cancel), "Abbruch"}}, 1, 2, 1);
     return button == 1 ? Next : button == 2 ? Back : End;
 }
 
@@ -74,7 +74,15 @@ TAnswer TeachPoint(TWizard& wizard)
 
 TAnswer EnterSurface(TWizard& wizard)
 {
-    return EditSettings(wizard.machine, 1592, {{941, &TMachineRecord::MeasureReferenceZ, Row::Number(0, 999)}}) ? Next : Back;
+    auto& machine = wizard.machine;
+    auto edited = machine;
+    if (!EditSettings(edited, 1592, {{941, &TMachineRecord::MeasureReferenceZ, Row::Number(0, 999)}})) return Back;
+    if (edited.MeasureReferenceZ <= ToolLength(machine, machine.CurrentTool)) {
+        InfoBox(TextLines({1240, 1241}));
+        return Again;
+    }
+    machine.MeasureReferenceZ = edited.MeasureReferenceZ;
+    return Next;
 }
 
 TAnswer TeachSurface(TWizard& wizard)

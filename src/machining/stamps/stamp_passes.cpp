@@ -253,7 +253,14 @@ bool StampPasses(const TStampParams& params)
     return true;
 }
 
-// Where the tool is too wide for the letters, the widest of the list that isn't.
+// Material that stays in the corners prints, too.
+static bool ReachesCorners(const TOffsetCells& cells, float radius)
+{
+    constexpr double thorn = 0.3;             // the longest that nobody sees
+    return std::ranges::none_of(cells.edges, [=](const TContourEdge& edge) { return edge.turn > 0 && radius / std::cos(edge.turn / 2) - radius > thorn; });
+}
+
+// Where the tool is too wide for the letters, the widest of the list that isn't, or else the finest.
 static void ProposeToolThatFits(TStampParams& params)
 {
     auto correction = GetParam(CorrectionBlock);
@@ -272,9 +279,15 @@ static void ProposeToolThatFits(TStampParams& params)
     if (jobs.size() < 2) return;
     std::ranges::sort(jobs, std::ranges::greater(), &TStampJob::finestReach);
     const auto contours = StampContours(correction);
-    const auto fits = [](const TStampJob& job) { return NarrowPlaces(PreparedOffsets().cells, job.finestReach(), job.finestReach()).empty(); };
-    if (ErrorCode <= 0 && PrepareStampOffsets(contours, params.Form != StampRaised, jobs[0].limit(), correction))
-        if (const auto job = std::ranges::find_if(jobs, fits); job != jobs.end() && job->finestReach() < now) params = job->params;
+    const auto fits = [](const TStampJob& job) {
+        const auto& cells = PreparedOffsets().cells;
+        return ReachesCorners(cells, job.finestReach()) && NarrowPlaces(cells, job.finestReach(), job.finestReach()).empty();
+    };
+    if (ErrorCode <= 0 && PrepareStampOffsets(contours, params.Form != StampRaised, jobs[0].limit(), correction)) {
+        const auto job = std::ranges::find_if(jobs, fits);
+        const auto& proposed = job == jobs.end() ? jobs.back() : *job;
+        if (proposed.finestReach() < now) params = proposed.params;
+    }
     ErrorCode = 0;
 }
 

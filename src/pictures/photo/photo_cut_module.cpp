@@ -41,6 +41,7 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "shell/main_loop.h"
+#include "shell/parameter_defaults.h"
 #include "store/correction_parameters.h"
 #include "store/extents.h"
 #include "store/frame_and_tracks.h"
@@ -199,6 +200,7 @@ bool ImportPhoto()
     const auto picture = AskPictureFile();
     if (!ImportPictureAsRelief(picture, ImportShallow)) return false;
     auto params = ReadPhotoParams();
+    if (!params.ProgramPicture.empty() && params.ProgramPicture.str() != picture) BeginOtherProgram();
     if (ServesPhotoProgram(picture)) {
         const auto h = ReadCurrentReliefHeader();
         params.ProgramPicture = picture;

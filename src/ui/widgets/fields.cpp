@@ -190,7 +190,7 @@ struct TField {
     int column, row, width, kind;
     std::string& text;
     int& cursor;
-    bool selected;                             // the first digit replaces the whole text
+    bool selected;                             // the first character replaces the whole text
 
     bool IsNumber() const { return kind >= FieldNumber && kind != FieldSecret; }
     std::string Shown() const { return kind == FieldSecret ? std::string(text.size(), '*') : text; }
@@ -250,7 +250,8 @@ int ApplyPlainKey(TField& field, int key)
         if (const int code = TextCommandCode(field, key)) return code;
     if (field.kind == FieldUpperCase || field.kind == FieldSecret) key = uint8_t(UpperCaseGerman(std::string(1, char(key))).front());
     if (field.IsNumber() && key == ',') key = '.';
-    const bool replaces = (field.selected && std::string_view("0123456789.-+").find(char(key)) != std::string_view::npos) || (field.width == 1 && key >= 32);
+    const bool isTyped = field.IsNumber() ? std::string_view("0123456789.-+").find(char(key)) != std::string_view::npos : key >= 32 && char(key) != ForeignKey;
+    const bool replaces = (field.selected && isTyped) || (field.width == 1 && key >= 32);
     if (replaces) SetFieldText(field, std::string(1, char(key)));
     else ApplyEditKey(field.text, field.cursor, field.width, key, false);
     return LeaveNone;
@@ -297,7 +298,7 @@ int EditField(int column, int row, int width, int kind, std::string& text, int& 
 {
     const TFreshInput fresh;
     TField field{column, row, width, kind, text, cursor, false};
-    field.selected = field.IsNumber();
+    field.selected = field.IsNumber() || int(text.size()) >= width;             // a full one takes nothing else
     if (field.IsNumber()) text = TrimLeadingBlanks(text);
     cursor = std::clamp(cursor, 1, int(text.size()) + 1);
     WaitMouseRelease();
