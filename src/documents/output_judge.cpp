@@ -337,6 +337,12 @@ struct TUncut {
     }
 };
 
+void AppendContour(TVectorArray& records, const TPolygon& polygon)
+{
+    for (const auto& p : polygon) records.push_back({&p == &polygon.front() ? KindContour : KindLine, float(p.x), float(p.y)});
+    records.push_back({KindLine, float(polygon.front().x), float(polygon.front().y)});
+}
+
 // Contours beside which no cutter has room: their path would look like the whole job. Narrow corners are none, nor is what other paths have cut,
 // nor a way that its user has deleted.
 void FindNarrowContours(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
@@ -362,8 +368,7 @@ void FindNarrowContours(const TVectorArray& job, const TVectorArray& cutBefore, 
         const auto groups = MeetingGroups(polygons);       // others may cover those that they meet
         for (const auto& contour : uncut) {
             if (groups[contour.number] != Alone || !layers.emplace(contour.place(), layer).second) continue;
-            for (const auto& p : *contour.polygon) narrow.push_back({&p == &contour.polygon->front() ? KindContour : KindLine, float(p.x), float(p.y)});
-            narrow.push_back({KindLine, float(contour.polygon->front().x), float(contour.polygon->front().y)});
+            AppendContour(narrow, *contour.polygon);
         }
     }
     if (narrow.empty()) return;
@@ -373,6 +378,47 @@ void FindNarrowContours(const TVectorArray& job, const TVectorArray& cutBefore, 
     for (const auto& [place, layer] : layers) counts[layer]++;
     for (const auto& [layer, count] : counts)
         found.ofCutter.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(tooNarrow) + ' ' + std::to_string(count));
+}
+
+// Parts that lie closer together than the cutter is wide: its ways go round them all.
+void FindPartsLeftTogether(const TVectorArray& job, TJobFindings& found)
+{
+    constexpr int leftTogether = 7440;
+    auto cuts = MadePathsIn(job);
+    std::erase_if(cuts, [](const TMadePath& cut) { return !cut.cutsOut(); });
+    TVectorArray ways, marked;
+    const auto add = [&](const TToolRecord&, const TCut& cut) {
+        if (ways.empty() || !SamePoint(ways.back(), cut.from)) ways.push_back({KindContour, cut.from.x, cut.from.y});
+        ways.push_back({KindLine, cut.to.x, cut.to.y});
+    };
+    for (const auto& cut : cuts) VisitCuts({job.begin() + cut.first, job.begin() + cut.last}, add);
+    if (ways.empty()) return;
+    const TContourMap loops(PolygonsOf(ways));
+    for (const auto& cut : cuts) {
+        TVectorArray contours;
+        for (const auto& contour : cut.contoursBeside()) contours.insert(contours.end(), contour.places.begin(), contour.places.end());
+        const auto parts = PolygonsOf(ChainPathEnds(contours, {}).records);
+        const auto groups = MeetingGroups(parts);
+        const TContourMap outlines(parts);
+        std::map<std::map<int, int>, std::vector<size_t>> pieces;      // by the ways around them
+        for (size_t i = 0; i < parts.size(); i++) {
+            auto others = outlines.windings(parts[i].front());
+            others.erase(int(i));
+            const auto around = loops.windings(parts[i].front());
+            if (groups[i] == Alone && others.empty() && !around.empty()) pieces[around].push_back(i);
+        }
+        size_t count = 0;
+        for (const auto& [around, together] : pieces) {
+            if (together.size() < 2) continue;
+            count += together.size();
+            for (const size_t i : together) AppendContour(marked, parts[i]);
+        }
+        const int layer = int(job[cut.first + RecordsBeforeTool - 2].z) - 1;
+        if (count > 0) found.ofCutter.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(leftTogether) + ' ' + std::to_string(count));
+    }
+    if (marked.empty()) return;
+    HideSoftCursor();
+    DrawVectors(marked, ColorSelected);
 }
 
 // A name within a part that is cut out was to be engraved: as deep as that, its middles fall out.
@@ -443,6 +489,7 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJ
     FindDeepBites(job, ground, found);
     FindPathsInAir(job, relief, found);
     FindNarrowContours(job, cutBefore, found);
+    FindPartsLeftTogether(job, found);
     FindTextsCutOut(job, found);
     if (const auto layer = LayerThatMillsLoosePart(job))
         found.ofCutter.push_back("Layer " + std::to_string(*layer) + ": " + GetProgramText(isLooseByThen) + ' ' + GetProgramText(changeOrder));
