@@ -568,6 +568,27 @@ bool IsTooThick(const TToolRecord& tool, TVectorArray lines)
     return gone > whole * mostGone;
 }
 
+bool IsEngraver(const TToolRecord& tool)
+{
+    constexpr float thickest = 0.5f;          // its radius
+    return tool.FWi > 0 || RadiusOf(tool) <= thickest;
+}
+
+// Also one of single lines or with a small gap, as customers' drawings bring it. Two lines beside each other are a wide groove: the cutter
+// leaves nothing between them.
+bool HoldsOutline(const TVectorArray& drawn, const TToolRecord& tool)
+{
+    constexpr float gap = 0.4f;               // the lines of a scale lie farther apart
+    const float radius = RadiusOf(tool);
+    const auto goesRound = [](const TVectorArray& contour) { return RoundOf(contour).has_value(); };
+    const auto leavesSomething = [&](const TPolygon& p) { return std::abs(SignedArea(p)) + 4 * radius * radius > radius * Perimeter(p); };
+    auto contours = SplitContours(drawn);
+    std::erase_if(contours, [](const TVectorArray& contour) { return contour.front().z != 0; });      // marked: cut beside its line, or as a hole
+    if (std::ranges::any_of(contours, goesRound)) return true;
+    return std::ranges::any_of(SplitContours(ChainPathEnds(JoinContours(contours), {.gap = gap}).records),
+                               [&](const TVectorArray& joined) { return goesRound(joined) && std::ranges::any_of(PolygonsOf(joined), leavesSomething); });
+}
+
 // --- drawn lines that have a path ----------------------------------------------------------------
 
 static constexpr float OfContour = -1;        // in place of a cutter's radius

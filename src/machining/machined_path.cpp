@@ -330,6 +330,14 @@ bool MayCutAsDrawn(const TToolRecord& tool, const TVectorArray& lines)
     return !IsTooThick(tool, lines) || AskYesNo(TextLines({tooThick, goOn}));
 }
 
+bool MayFollowLines(const TToolRecord& tool, bool onThem)
+{
+    constexpr int cutOnLine = 6975, pathsBeside = 7010, goOn = 15;
+    const auto lines = ContoursToMachine();
+    const bool spoilsPart = onThem && !IsEngraver(tool) && HoldsOutline(WithoutTexts(lines), tool);
+    return spoilsPart ? AskYesNo(TextLines({cutOnLine, pathsBeside, goOn})) : MayCutAsDrawn(tool, lines);
+}
+
 TVectorArray WithoutPathHeads(TVectorArray records)
 {
     std::erase_if(records, [](const auto& r) { return IsPathHeadKind(r.kind); });
