@@ -88,7 +88,8 @@ std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, cons
     return TMillingJob{params, ReadToolRecord(params.ToolNumber)};
 }
 
-// What is drawn and isn't machined now; some of the current layer may have been left out, too.
+// What is drawn and isn't machined now; some of the current layer may have been left out, too. What stays out of the output isn't on
+// the plate: distributed parts lie above the originals.
 std::vector<TVectorArray> OtherContours()
 {
     const auto startOf = [](const TVectorArray& contour) { return std::pair(+contour[0].x, +contour[0].y); };
@@ -96,12 +97,13 @@ std::vector<TVectorArray> OtherContours()
     if (!SelectionActive)
         for (const auto& contour : SplitContours(ReadVectorFile(SelectionFile))) machined.insert(startOf(contour));
     std::vector<TVectorArray> others;
+    const auto goesOut = GetParam(OutputLayersBlock);
     const auto add = [&](int layer, const TVectorArray& records) {
         for (auto& contour : SplitContours(records))
             if (layer != CurrentLayer || !machined.contains(startOf(contour))) others.push_back(std::move(contour));
     };
     for (int layer = 0; layer <= HighestLayer; layer++) {
-        if (!LayerActive[layer]) continue;
+        if (!LayerActive[layer] || (layer != CurrentLayer && !(goesOut[layer] & IsMilled))) continue;
         const auto records = LayerRecordCounts[layer] > 0 ? WithoutReliefObjects(ReadVectorFile(LayerFileName(layer))) : TVectorArray{};
         add(layer, DrawingTexts.vectors(layer));
         for (const auto& [first, last] : StretchesWithoutTool(records)) add(layer, {records.begin() + first, records.begin() + last});
@@ -291,8 +293,7 @@ void PathAsDrawnCommand()
         proposed.TargetLayer = int16_t(LayerForNewPaths(std::min<int>(proposed.TargetLayer, around.value_or(HighestLayer))));
         proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, !IsTooThick(ReadToolRecord(proposed.ToolNumber), ContoursToMachine()), around);
     }
-    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines);
-        job && MayCutAsDrawn(job->tool))
+    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines); job && MayFollowLines(job->tool))
         StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }
