@@ -57,9 +57,11 @@ bool HasOtherHoleSize(const TMadePath& before, const TMadePath& now)
     return now.tool.PathKind == FamilyHoles && most - least < 2 * ContourSlack && std::abs(most) > ContourSlack;
 }
 
+constexpr int asDrawn = 798;
+
 bool RunsOnSameLine(const TPathSettings& a, const TPathSettings& b)           // another cutter finds nothing left there, so it was taken in place of the first
 {
-    constexpr int ofContours = 0, asDrawn = 798;
+    constexpr int ofContours = 0;
     if (a.Command != b.Command || a.Command != ofContours) return a.Command == b.Command && a.Command == asDrawn;
     return a.MachiningSide == b.MachiningSide && a.ClearingMethod == ClearingNone && b.ClearingMethod == ClearingNone && a.Allowance == b.Allowance;
 }
@@ -69,6 +71,7 @@ bool RunsOnSameLine(const TPathSettings& a, const TPathSettings& b)           //
 bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMadePath& now)
 {
     const auto first = before.settings(), second = now.settings();
+    if (first.Command == asDrawn && now.made.Kind == OperationContourMilling) return IsSameCutter(before.tool, now.tool);      // a bevel has its own
     const bool hadOwnTool = before.made.Kind != now.made.Kind;             // it was changed for this path alone
     const bool hasOtherTool = WasChanged(before, now) || (hadOwnTool && !before.missing.empty()), isAsItWas = !hasOtherTool && before.missing.empty();
     if (isAsItWas && !IsSameCutter(before.tool, now.tool)) return RunsOnSameLine(first, second);
@@ -154,7 +157,8 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
     TTaken taken;
     for (const auto& path : made.paths) {
         const auto replaces = [&](const TMadePath& now) {
-            const bool isOfContours = now.made.Kind == OperationContourMilling && path.settings().Command == 0;
+            const int command = path.settings().Command;
+            const bool isOfContours = now.made.Kind == OperationContourMilling && (command == 0 || command == asDrawn);
             const bool isSuchAPath = (isOfContours || path.made.Kind == now.made.Kind) && path.tool.PathKind == now.tool.PathKind;
             return isSuchAPath && IsSecondTry(path, records, now) && IsMilledAnew(path, now, made.drawn, taken);
         };

@@ -494,6 +494,13 @@ TEST_CASE_FIXTURE(TChangingUser, "other jobs at the same contour stay until they
     CHECK_FALSE(PathsAreOld());
 }
 
+TEST_CASE_FIXTURE(TChangingUser, "milled beside its lines with the same cutter, a shape loses its path as drawn")
+{
+    mill(LShape(), AsDrawn);
+    run(MillContour, "f1");
+    CHECK(PathCount() == 1);
+}
+
 TEST_CASE_FIXTURE(TChangingUser, "a hole stays when its contour is cut out, too")
 {
     Draw({}, false);
