@@ -120,26 +120,12 @@ TVectorArray LinesOf(const TVectorArray& layer)            // that have no path
     return drawn;
 }
 
-// Also one of single lines or with a small gap, as customers' drawings bring it. Two lines beside each other are a wide groove: the cutter
-// leaves nothing between them.
-bool HoldsOutline(const TVectorArray& drawn, float radius)
-{
-    constexpr float gap = 0.4f;              // the lines of a scale lie farther apart
-    const auto goesRound = [](const TVectorArray& contour) { return RoundOf(contour).has_value(); };
-    const auto leavesSomething = [&](const TPolygon& p) { return std::abs(SignedArea(p)) + 4 * radius * radius > radius * Perimeter(p); };
-    auto contours = SplitContours(drawn);
-    std::erase_if(contours, [](const TVectorArray& contour) { return contour.front().z != 0; });      // marked: cut beside its line, or as a hole
-    if (std::ranges::any_of(contours, goesRound)) return true;
-    return std::ranges::any_of(SplitContours(ChainPathEnds(JoinContours(contours), {.gap = gap}).records),
-                               [&](const TVectorArray& joined) { return goesRound(joined) && std::ranges::any_of(PolygonsOf(joined), leavesSomething); });
-}
-
 bool PrepareTool(TCollection& out, int layer, const TVectorArray& drawn)           // false: the user wants no output
 {
     while (out.tools[layer].WSt == 0) {
         const auto answer = AskAboutTool("Layer: " + std::to_string(layer) + "  " + GetProgramText(508));
         if (answer != TToolAnswer::Choose) return answer == TToolAnswer::GoOn;
-        const auto use = HoldsOutline(drawn, 0) ? ToolForParts : ToolForLines;
+        const auto use = HoldsOutline(drawn) ? ToolForParts : ToolForLines;
         if (ChooseToolOfLayer(GetProgramText(1509), layer, use)) out.tools = GetParam(ToolTableBlock);
     }
     return true;
@@ -304,14 +290,12 @@ TVectorArray MilledRelief() { return FitsRelief(ReliefMilled) ? ReadVectorFile(P
 void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>& job, TJobFindings& found)
 {
     constexpr int cutOnLine = 6975, pathsBeside = 7010, tooThick = 6980;
-    constexpr float engraver = 0.5f;          // its radius
     bool some = false;
     for (const auto& [number, records, texts] : job) {
-        auto tool = out.tools[number];
-        const float radius = CuttingWidthAtDepth(tool);
-        if (tool.WSt == 0 || tool.FWi > 0 || (radius <= engraver && !BeginsWithOutlines(records))) continue;
+        const auto& tool = out.tools[number];
+        if (tool.WSt == 0 || tool.FWi > 0 || (IsEngraver(tool) && !BeginsWithOutlines(records))) continue;
         const auto isOutlined = [&](size_t text) { return HasOutlinedLetters(out.texts.header, out.texts.lines[text].line); };
-        if (!HoldsOutline(LinesOf(records), radius) && std::ranges::none_of(texts, isOutlined)) continue;
+        if (!HoldsOutline(LinesOf(records), tool) && std::ranges::none_of(texts, isOutlined)) continue;
         const auto layer = "Layer " + std::to_string(number) + ": ";
         std::erase(found.ofCutter, layer + GetProgramText(tooThick));    // for a path that isn't to be
         found.ofCutter.push_back(layer + GetProgramText(cutOnLine));

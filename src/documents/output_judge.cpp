@@ -337,6 +337,12 @@ struct TUncut {
     }
 };
 
+void AppendContour(TVectorArray& records, const TPolygon& polygon)
+{
+    for (const auto& p : polygon) records.push_back({&p == &polygon.front() ? KindContour : KindLine, float(p.x), float(p.y)});
+    records.push_back({KindLine, float(polygon.front().x), float(polygon.front().y)});
+}
+
 // Contours beside which no cutter has room: their path would look like the whole job. Narrow corners are none, nor is what other paths have cut,
 // nor a way that its user has deleted.
 void FindNarrowContours(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
@@ -362,8 +368,7 @@ void FindNarrowContours(const TVectorArray& job, const TVectorArray& cutBefore, 
         const auto groups = MeetingGroups(polygons);       // others may cover those that they meet
         for (const auto& contour : uncut) {
             if (groups[contour.number] != Alone || !layers.emplace(contour.place(), layer).second) continue;
-            for (const auto& p : *contour.polygon) narrow.push_back({&p == &contour.polygon->front() ? KindContour : KindLine, float(p.x), float(p.y)});
-            narrow.push_back({KindLine, float(contour.polygon->front().x), float(contour.polygon->front().y)});
+            AppendContour(narrow, *contour.polygon);
         }
     }
     if (narrow.empty()) return;
@@ -373,6 +378,47 @@ void FindNarrowContours(const TVectorArray& job, const TVectorArray& cutBefore, 
     for (const auto& [place, layer] : layers) counts[layer]++;
     for (const auto& [layer, count] : counts)
         found.ofCutter.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(tooNarrow) + ' ' + std::to_string(count));
+}
+
+// Parts that lie closer together than the cutter is wide: its ways go round them all.
+void FindPartsLeftTogether(const TVectorArray& job, TJobFindings& found)
+{
+    constexpr int leftTogether = 7440;
+    auto cuts = MadePathsIn(job);
+    std::erase_if(cuts, [](const TMadePath& cut) { return !cut.cutsOut(); });
+    TVectorArray ways, marked;
+    const auto add = [&](const TToolRecord&, const TCut& cut) {
+        if (ways.empty() || !SamePoint(ways.back(), cut.from)) ways.push_back({KindContour, cut.from.x, cut.from.y});
+        ways.push_back({KindLine, cut.to.x, cut.to.y});
+    };
+    for (const auto& cut : cuts) VisitCuts({job.begin() + cut.first, job.begin() + cut.last}, add);
+    if (ways.empty()) return;
+    const TContourMap loops(PolygonsOf(ways));
+    for (const auto& cut : cuts) {
+        TVectorArray contours;
+        for (const auto& contour : cut.contoursBeside()) contours.insert(contours.end(), contour.places.begin(), contour.places.end());
+        const auto parts = PolygonsOf(ChainPathEnds(contours, {}).records);
+        const auto groups = MeetingGroups(parts);
+        const TContourMap outlines(parts);
+        std::map<std::map<int, int>, std::vector<size_t>> pieces;      // by the ways around them
+        for (size_t i = 0; i < parts.size(); i++) {
+            auto others = outlines.windings(parts[i].front());
+            others.erase(int(i));
+            const auto around = loops.windings(parts[i].front());
+            if (groups[i] == Alone && others.empty() && !around.empty()) pieces[around].push_back(i);
+        }
+        size_t count = 0;
+        for (const auto& [around, together] : pieces) {
+            if (together.size() < 2) continue;
+            count += together.size();
+            for (const size_t i : together) AppendContour(marked, parts[i]);
+        }
+        const int layer = int(job[cut.first + RecordsBeforeTool - 2].z) - 1;
+        if (count > 0) found.ofCutter.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(leftTogether) + ' ' + std::to_string(count));
+    }
+    if (marked.empty()) return;
+    HideSoftCursor();
+    DrawVectors(marked, ColorSelected);
 }
 
 // A name within a part that is cut out was to be engraved: as deep as that, its middles fall out.
@@ -443,6 +489,7 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJ
     FindDeepBites(job, ground, found);
     FindPathsInAir(job, relief, found);
     FindNarrowContours(job, cutBefore, found);
+    FindPartsLeftTogether(job, found);
     FindTextsCutOut(job, found);
     if (const auto layer = LayerThatMillsLoosePart(job))
         found.ofCutter.push_back("Layer " + std::to_string(*layer) + ": " + GetProgramText(isLooseByThen) + ' ' + GetProgramText(changeOrder));
@@ -519,6 +566,27 @@ bool IsTooThick(const TToolRecord& tool, TVectorArray lines)
         }
     });
     return gone > whole * mostGone;
+}
+
+bool IsEngraver(const TToolRecord& tool)
+{
+    constexpr float thickest = 0.5f;          // its radius
+    return tool.FWi > 0 || RadiusOf(tool) <= thickest;
+}
+
+// Also one of single lines or with a small gap, as customers' drawings bring it. Two lines beside each other are a wide groove: the cutter
+// leaves nothing between them.
+bool HoldsOutline(const TVectorArray& drawn, const TToolRecord& tool)
+{
+    constexpr float gap = 0.4f;               // the lines of a scale lie farther apart
+    const float radius = RadiusOf(tool);
+    const auto goesRound = [](const TVectorArray& contour) { return RoundOf(contour).has_value(); };
+    const auto leavesSomething = [&](const TPolygon& p) { return std::abs(SignedArea(p)) + 4 * radius * radius > radius * Perimeter(p); };
+    auto contours = SplitContours(drawn);
+    std::erase_if(contours, [](const TVectorArray& contour) { return contour.front().z != 0; });      // marked: cut beside its line, or as a hole
+    if (std::ranges::any_of(contours, goesRound)) return true;
+    return std::ranges::any_of(SplitContours(ChainPathEnds(JoinContours(contours), {.gap = gap}).records),
+                               [&](const TVectorArray& joined) { return goesRound(joined) && std::ranges::any_of(PolygonsOf(joined), leavesSomething); });
 }
 
 // --- drawn lines that have a path ----------------------------------------------------------------

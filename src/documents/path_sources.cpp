@@ -298,8 +298,11 @@ TVectorArray LeftToMill(const TVectorArray& drawn)
     }
     std::ranges::sort(engraved, {}, &TKnownContour::left);
     std::ranges::sort(cutOut, {}, &TKnownContour::left);
-    const auto texts = Divide(drawn, TextsOfCurrentLayer()).known, parts = WithoutTexts(WithoutTextsWithin(drawn));
+    const auto [texts, shapes] = Divide(drawn, TextsOfCurrentLayer());
+    const auto beside = WithoutTextsWithin(drawn), parts = WithoutTexts(beside);
     const auto areMilled = [](const TVectorArray& records, const TKnownContours& by) { return AreAllAmong(ContoursIn(records), by); };
+    const bool standApart = !texts.empty() && !shapes.empty() && beside.size() == drawn.size();
+    if (standApart && LayerThatCutsOut(drawn)) return areMilled(shapes, engraved) && !areMilled(texts, engraved) ? texts : shapes;
     const bool areTextsLeft = areMilled(parts, cutOut) && !areMilled(texts, cutOut) && !areMilled(texts, engraved);
     return areTextsLeft ? texts : WithoutThoseWithin(drawn, engraved);
 }

@@ -57,6 +57,7 @@ std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job);    // be
 
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
 // Of the whole current layer: the texts of parts that are cut out already, else all but what is engraved in the rest, as the cut-out goes deeper.
+// In a part of another layer, texts and the holes beside them take turns, as each has its own tool.
 TVectorArray LeftToMill(const TVectorArray& drawn);
 TVectorArray WithoutTextsWithin(const TVectorArray& drawn);                // the parts that they stand in, nor with the borders around them
 TVectorArray WithoutTexts(const TVectorArray& contours);   // of the current layer

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <utility>
 
 #include "edit/rubber_band.h"
@@ -14,6 +15,7 @@
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
+#include "ui/work_area.h"
 
 namespace {
 
@@ -163,10 +165,25 @@ bool PickPositionFromDrawing(T& shape, const TParamDialogResult& result, int lin
     return true;
 }
 
+TVectorRecord MiddleOfPlate()
+{
+    const auto& [low, high] = PlateExtents;
+    return {KindPoint, std::midpoint(+low.x, +high.x), std::midpoint(+low.y, +high.y)};
+}
+
+// While nobody has chosen a place, the middle of the plate is proposed, and isn't kept: the next plate has another one.
+template <class T>
+T Moved(T shape, const TVectorRecord& from, const TVectorRecord& to)
+{
+    if (shape.x == from.x && shape.y == from.y) shape.x = to.x, shape.y = to.y;
+    return shape;
+}
+
 TVectorArray LinearSlotDialog()
 {
     using T = TSlotParams;
-    auto slot = GetParam(SlotBlock);
+    const auto middle = MiddleOfPlate();
+    auto slot = Moved(GetParam(SlotBlock), {}, middle);
     const auto place = Row::Number(-Farthest, Farthest), size = Row::Number(Smallest, Farthest);
     while (EditSettings(slot, 2553, {
         {2530, &T::x, place},
@@ -176,7 +193,7 @@ TVectorArray LinearSlotDialog()
         {706, &T::angle, Row::Number(-360, 360)},
     }, {.Picture = {"LangLochLinearB", 50, 22}})) {
         if (slot.length > slot.width) {
-            PutParam(SlotBlock, slot);
+            PutParam(SlotBlock, Moved(slot, middle, {}));
             return LinearSlotPoints(slot);
         }
         InfoBox(TextLines({MessageImpossible, 2720}));
@@ -255,7 +272,10 @@ TVectorArray EditBoxedShape(const TBoxedShape& kind, F pointsOf)
         {2745, &T::y, Row::Number(-Farthest, Farthest)},
         {2746, &T::angle, Row::Number(-3599.999f, 360)},
     };
+    constexpr uint8_t byCentre = 5;
+    const auto middle = MiddleOfPlate();
     auto shape = GetParam(RectShapeBlock);
+    if (shape.reference == byCentre) shape = Moved(shape, {}, middle);
     while (true) {
         const auto result = EditSettings(shape, kind.title, rows, {.Picture = {kind.picture, 114, 58}});
         if (!result) return {};
@@ -263,7 +283,7 @@ TVectorArray EditBoxedShape(const TBoxedShape& kind, F pointsOf)
         if (!kind.hasRadius || 2 * shape.radius < std::min(+shape.width, +shape.height)) break;
         InfoBox(GetProgramText(2751));
     }
-    PutParam(RectShapeBlock, shape);
+    PutParam(RectShapeBlock, shape.reference == byCentre ? Moved(shape, middle, {}) : shape);
     return pointsOf(shape);
 }
 

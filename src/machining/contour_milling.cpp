@@ -1,6 +1,7 @@
 #include "machining/contour_milling.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 #include <utility>
 
@@ -87,7 +88,8 @@ std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, cons
     return TMillingJob{params, ReadToolRecord(params.ToolNumber)};
 }
 
-// What is drawn and isn't machined now; some of the current layer may have been left out, too.
+// What is drawn and isn't machined now; some of the current layer may have been left out, too. What stays out of the output isn't on
+// the plate: distributed parts lie above the originals.
 std::vector<TVectorArray> OtherContours()
 {
     const auto startOf = [](const TVectorArray& contour) { return std::pair(+contour[0].x, +contour[0].y); };
@@ -95,12 +97,13 @@ std::vector<TVectorArray> OtherContours()
     if (!SelectionActive)
         for (const auto& contour : SplitContours(ReadVectorFile(SelectionFile))) machined.insert(startOf(contour));
     std::vector<TVectorArray> others;
+    const auto goesOut = GetParam(OutputLayersBlock);
     const auto add = [&](int layer, const TVectorArray& records) {
         for (auto& contour : SplitContours(records))
             if (layer != CurrentLayer || !machined.contains(startOf(contour))) others.push_back(std::move(contour));
     };
     for (int layer = 0; layer <= HighestLayer; layer++) {
-        if (!LayerActive[layer]) continue;
+        if (!LayerActive[layer] || (layer != CurrentLayer && !(goesOut[layer] & IsMilled))) continue;
         const auto records = LayerRecordCounts[layer] > 0 ? WithoutReliefObjects(ReadVectorFile(LayerFileName(layer))) : TVectorArray{};
         add(layer, DrawingTexts.vectors(layer));
         for (const auto& [first, last] : StretchesWithoutTool(records)) add(layer, {records.begin() + first, records.begin() + last});
@@ -171,6 +174,14 @@ bool FitsIntoLetters(TToolRecord tool, const TVectorArray& letters)       // and
     return std::abs(SignedArea(polygons)) >= room * CuttingWidthAtDepth(tool) * length;
 }
 
+bool AreRound(const TVectorArray& contours)    // holes, that is
+{
+    return std::ranges::all_of(PolygonsOf(contours), [](const TPolygon& polygon) {
+        const double length = Perimeter(polygon);
+        return 4 * M_PI * std::abs(SignedArea(polygon)) > 0.95 * length * length;
+    });
+}
+
 int16_t ToolToEngrave(int16_t proposed, bool fits, std::optional<int> layerAround)       // which cuts their part out
 {
     const bool goesThrough = layerAround && ReadToolRecord(proposed).FEt >= ReadToolFromPathFile(LayerFileName(*layerAround)).FEt;
@@ -191,8 +202,10 @@ void ProposeSide(T& params)
         if (isOld) return;
     }
     const auto around = LayerThatCutsOut(contours);
+    const auto tool = ReadToolRecord(params.ToolNumber);
     if (!before && AreTexts(contours))
-        params.ToolNumber = ToolToEngrave(params.ToolNumber, FitsIntoLetters(ReadToolRecord(params.ToolNumber), contours), around);
+        params.ToolNumber = ToolToEngrave(params.ToolNumber, params.ToolIsChosen == 'J' && FitsIntoLetters(tool, contours), around);
+    else if (!before && around && tool.FWi > 0 && AreRound(contours)) params.ToolNumber = OtherTool(params.ToolNumber, ToolForParts);
     if (around) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
     if (UsualShapes() != CutOut) return;
     if (LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
@@ -280,8 +293,7 @@ void PathAsDrawnCommand()
         proposed.TargetLayer = int16_t(LayerForNewPaths(std::min<int>(proposed.TargetLayer, around.value_or(HighestLayer))));
         proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, !IsTooThick(ReadToolRecord(proposed.ToolNumber), ContoursToMachine()), around);
     }
-    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines);
-        job && MayCutAsDrawn(job->tool))
+    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines); job && MayFollowLines(job->tool))
         StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }

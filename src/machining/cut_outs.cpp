@@ -62,7 +62,7 @@ TVectorArray Pocket(const THoleJob& job)
 
 TVectorArray PathAlongElements(const THoleJob& job)
 {
-    if (!MayCutAsDrawn(job.tool)) return {};
+    if (!MayFollowLines(job.tool)) return {};
     TVectorArray path;
     for (const auto& element : SplitContours(ContoursToMachine()))
         if (element.size() > 1 && !AppendDepthPasses(path, element, {}, PassesOf(job.tool, job.settings))) return {};

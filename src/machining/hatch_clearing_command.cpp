@@ -116,7 +116,7 @@ void HatchClearingCommand()
 {
     THatchJob job;
     if (TakeContoursToMachine(EditAsksPaths | EditAsksLines) && AskHatching(job))
-        if (const auto tool = ToolOfHeader(job); tool && MayCutAsDrawn(*tool)) {
+        if (const auto tool = ToolOfHeader(job); tool && MayFollowLines(*tool, job.MillContours == 'J')) {
             job.DeleteOriginals = 'N', job.MachiningSide = TContourMillingParams{}.MachiningSide;      // it has no such choice
             StoreMachinedPath(HatchLines(job), job, {*tool, FamilyLines});
         }

@@ -19,6 +19,7 @@
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
+#include "tools/tool_library.h"
 
 namespace {
 
@@ -30,6 +31,21 @@ int LayerForPaths(int lastTime)
     const int layer = std::clamp(lastTime, 0, HighestLayer);
     const bool holdsDrawing = layer == CurrentLayer || CountTextLines(layer) > 0 || !StretchesWithoutTool(ReadVectorFile(LayerFileName(layer))).empty();
     return LayerForNewPaths(holdsDrawing ? std::clamp<int>(GetParam(MillingBlock).TargetLayer, 0, HighestLayer) : layer);
+}
+
+// The widest of the list, where the proposed one doesn't fit.
+int ToolThatFits(int proposed, float diameter)
+{
+    const auto tools = OfferedTools();
+    const auto widthOf = [&](int row) { return 2 * CuttingWidthAtDepth((*tools)[row]); };
+    if ((*tools)[proposed].FWi > 0 || widthOf(proposed) <= diameter) return proposed;              // countersinks want a pointed one
+    int widest = proposed;
+    for (int row = 0; row < LayerToolCount; row++) {
+        const auto& tool = (*tools)[row];
+        const bool fits = tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0 && widthOf(row) <= diameter;
+        if (fits && (widest == proposed || widthOf(row) > widthOf(widest))) widest = row;
+    }
+    return widest;
 }
 
 std::optional<TToolRecord> ToolForHoles(int number)
@@ -54,7 +70,8 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
         values[i] = FieldOf(settings, sizes[i].field);
         lines.push_back({GetProgramText(sizes[i].caption), values[i], sizes[i].min, sizes[i].max});
     }
-    const int proposed = std::clamp<int>(ProposedTool(settings.Tool, settings.ToolIsChosen == 'J'), 0, ToolCount - 1);
+    int proposed = std::clamp<int>(ProposedTool(settings.Tool, settings.ToolIsChosen == 'J'), 0, ToolCount - 1);
+    if (std::ranges::count(sizes, HoleDiameterLine.field, &THoleSize::field) > 0) proposed = ToolThatFits(proposed, settings.HoleDiameter);
     if (!RequireTool(proposed, NeedsStation)) return {};
     const int proposedLayer = LayerForPaths(settings.Layer);
     int number = proposed, layer = proposedLayer;

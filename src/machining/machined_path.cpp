@@ -5,6 +5,7 @@
 #include <map>
 #include <ranges>
 
+#include "documents/known_contours.h"
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
 #include "documents/replaced_paths.h"
@@ -18,6 +19,7 @@
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/logged_files.h"
+#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -119,6 +121,22 @@ TVectorArray LikeReplaced(const TRestOfLayer& rest, TVectorArray paths)
     return GenerateDepthPasses(scratch, {}, *rest.passes).value_or(paths);
 }
 
+// Whoever only takes another cutter gets the depth of its row, too.
+bool MayBeShallower(const std::vector<TVectorArray>& replaced, const TVectorArray& paths)
+{
+    constexpr int shallower = 7441, goOn = 15;
+    const auto news = CollectPathTools(paths);
+    for (const auto& records : replaced)
+        for (const auto& before : CollectPathTools(records)) {
+            const auto isShallower = [&](const auto& now) { return !IsSameCutter(before.Tool, now.Tool) && now.Tool.FEt < before.Tool.FEt; };
+            const auto now = std::ranges::find_if(news, isShallower);
+            if (now == news.end()) continue;
+            const auto depths = ' ' + RealToText(0, 1, before.Tool.FEt) + " -> " + RealToText(0, 1, now->Tool.FEt) + " mm\r\n";
+            return AskYesNo(GetProgramText(shallower) + depths + GetProgramText(goOn));
+        }
+    return true;
+}
+
 bool StoreInLayers(TPathsOfLayers& layers, bool replacesOld)
 {
     std::vector<TFileContent> files;
@@ -128,6 +146,7 @@ bool StoreInLayers(TPathsOfLayers& layers, bool replacesOld)
         rest.place = rest.records.size();
         if (replacesOld && FileHasPathRecords(name)) {
             rest = WithoutReplacedPaths(layer, paths.records);
+            if (!MayBeShallower(rest.replaced, paths.records)) return Fail(ErrorAborted);
             paths.records = LikeReplaced(rest, std::move(paths.records));
         }
         if (ErrorCode > 0) return false;
@@ -309,6 +328,14 @@ bool MayCutAsDrawn(const TToolRecord& tool, const TVectorArray& lines)
 {
     constexpr int tooThick = 6980, goOn = 15;
     return !IsTooThick(tool, lines) || AskYesNo(TextLines({tooThick, goOn}));
+}
+
+bool MayFollowLines(const TToolRecord& tool, bool onThem)
+{
+    constexpr int cutOnLine = 6975, pathsBeside = 7010, goOn = 15;
+    const auto lines = ContoursToMachine();
+    const bool spoilsPart = onThem && !IsEngraver(tool) && HoldsOutline(WithoutTexts(lines), tool);
+    return spoilsPart ? AskYesNo(TextLines({cutOnLine, pathsBeside, goOn})) : MayCutAsDrawn(tool, lines);
 }
 
 TVectorArray WithoutPathHeads(TVectorArray records)

@@ -34,6 +34,7 @@ std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params, TTo
 int16_t OtherTool(int16_t proposed, TToolUse use);        // the current layer's own or the first of the list that serves, else the proposed one
 TContourMillingParams ProposedToFollow();     // ProposedMilling, with a pointed tool where its own is too thick for these lines
 bool MayCutAsDrawn(const TToolRecord& tool, const TVectorArray& lines = ContoursToMachine());        // asks where it is too thick
+bool MayFollowLines(const TToolRecord& tool, bool onThem = true);          // the same, and asks about outlines of parts that a cutter would run on
 TVectorArray WithoutPathHeads(TVectorArray records);             // a path within a path would have no tool
 TContourMillingParams PlainOffsetParams(TContourMillingParams params, float distance);       // for one flat path at that distance, without clearing
 

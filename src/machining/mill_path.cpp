@@ -142,6 +142,7 @@ void MillPathCommand()
     if (!ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines)) return;
     auto params = ProposedToFollow();
     if (AskMillPath(params))
-        if (const auto tool = ToolOfHeader(params, ToolForLines); tool && MayCutAsDrawn(*tool)) StoreMachinedPath(PathOfSelection(params), params, {*tool});
+        if (const auto tool = ToolOfHeader(params, ToolForLines); tool && MayFollowLines(*tool, params.MillPathKind == PathOriginal))
+            StoreMachinedPath(PathOfSelection(params), params, {*tool});
     EndMachining();
 }

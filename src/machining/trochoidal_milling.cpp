@@ -111,6 +111,8 @@ TVectorArray SpiralPocket(const TLoopJob& job)
     return SpiralPocketPaths(job.beside(SideRecessed, job.tool.FrS), spiral, job.tool.FEt, job.plungePitch()).value_or(TVectorArray{});
 }
 
+TVectorArray LoopsAlongLines(const TLoopJob& job) { return MayFollowLines(job.tool) ? job.loopsAlong(ContoursToMachine()) : TVectorArray{}; }
+
 // --- the menu -------------------------------------------------------------------------------------
 
 enum TStrategyTraits { NeedsOneContour = 1, Clears = 2 };
@@ -120,7 +122,7 @@ constexpr struct TStrategy {
     int traits;
     TVectorArray (*path)(const TLoopJob& job);
 } Strategies[] = {
-    {4128, "_WIRBELFRAESEN", 0,                        [](const TLoopJob& job) { return job.loopsAlong(ContoursToMachine()); }},
+    {4128, "_WIRBELFRAESEN", 0,                        LoopsAlongLines},
     {4129, "AusbrIn",        NeedsOneContour,          [](const TLoopJob& job) { return TrochoidalCutOut(job, SideRecessed, false); }},
     {4130, "AusbrAu",        NeedsOneContour,          [](const TLoopJob& job) { return TrochoidalCutOut(job, SideRaised, false); }},
     {4131, "Tasche",         NeedsOneContour | Clears, [](const TLoopJob& job) { return TrochoidalCutOut(job, SideRecessed, true); }},

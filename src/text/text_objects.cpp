@@ -12,6 +12,7 @@
 #include "services/program_texts.h"
 #include "store/drawing_texts.h"
 #include "store/extents.h"
+#include "store/plane_geometry.h"
 #include "store/text_store.h"
 #include "text/missing_fonts.h"
 #include "text/text_layout.h"
@@ -102,16 +103,49 @@ TExtentsRecord ExtentsOfTexts(std::span<const int> numbers)
     return FlatExtents(box);
 }
 
+static bool CanStretch(const TTextLineRecord& line)
+{
+    constexpr float quarterTurn = 90, little = 0.01f;
+    return line.radius == 0 && std::abs(std::remainder(line.angle, quarterTurn)) < little;
+}
+
+bool TextsCanStretch(int layer)
+{
+    return std::ranges::all_of(ReadTextStore().lines, [=](const TTextSlot& slot) { return !IsOn(slot.line, layer) || CanStretch(slot.line); });
+}
+
+void TransformTextLine(TTextLineRecord& line, const TPointTransform& transform)
+{
+    constexpr float wholeTurn = 360, halfTurn = 180;
+    TVectorRecord place{KindPoint, line.x, line.y, 0};
+    TransformPoint(transform, place);
+    line.x = place.x, line.y = place.y;
+    switch (transform.mode) {
+    case ScalePoints: {
+        const bool isLevel = std::abs(std::remainder(line.angle, halfTurn)) < halfTurn / 4;
+        const float stretch = isLevel ? transform.a / transform.b : transform.b / transform.a;
+        ScaleTextLine(line, isLevel ? transform.b : transform.a);
+        if (stretch == 1) break;
+        line.widthFactor *= stretch, line.lineWidth *= stretch;
+        line.slant = float(std::atan(std::tan(line.slant * Degree) * stretch) / Degree);
+        break;
+    }
+    case TurnPoints: line.angle = std::remainder(line.angle + transform.a / float(Degree), wholeTurn); break;
+    case MirrorPointsX:
+    case MirrorPointsY:
+        line.angle = std::remainder((transform.mode == MirrorPointsY ? halfTurn : 0) - line.angle, wholeTurn);
+        line.widthFactor = -line.widthFactor, line.lineWidth = -line.lineWidth, line.slant = -line.slant;
+        break;
+    }
+}
+
 bool TransformTextObjects(int layer, const TPointTransform& transform)
 {
     auto store = ReadTextStore();
+    const bool stretches = transform.mode == ScalePoints && transform.a != transform.b;
     for (auto& slot : store.lines) {
-        if (!IsOn(slot.line, layer)) continue;
-        TVectorRecord place{KindPoint, slot.line.x, slot.line.y, 0};
-        TransformPoint(transform, place);
-        slot.line.x = place.x;
-        slot.line.y = place.y;
-        if (transform.mode == ScalePoints) ScaleTextLine(slot.line, transform.a);
+        if (!IsOn(slot.line, layer) || (stretches && !CanStretch(slot.line))) continue;
+        TransformTextLine(slot.line, transform);
         slot.frame = LayoutTextLine(store.header, slot.line);
     }
     return WriteTextStore(store);

@@ -130,6 +130,14 @@ std::unique_ptr<TToolTable> OfferedTools()
     return tools;
 }
 
+int ToolToCutOut(const TToolTable& tools, int preferred)
+{
+    const auto cutsOut = [](const TToolRecord& tool) { return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0; };
+    const auto own = std::span(tools).first(LayerToolCount);
+    const auto first = std::ranges::find_if(own, cutsOut);
+    return cutsOut(tools[preferred]) || first == own.end() ? preferred : int(first - own.begin());
+}
+
 bool LayerIsUsed(int layer) { return LayerRecordCounts[layer] > 0 || CountTextLines(layer) > 0; }
 
 void StoreOfferedTools(TToolTable& tools, int chosen, int layer)

@@ -55,14 +55,12 @@ TCopySettings CopiesSideBySide(TCopyPattern pattern, const TExtentsRecord& box, 
     return pattern == CopyRow ? TCopySettings{2, 1, width, 0} : TCopySettings{2, 2, width, height};
 }
 
-// The cutter goes around each, and as between signs something stays for the tabs. Who has no tool for the layer yet takes one of the list.
+// What cuts them out goes around each, and as between signs something stays for the tabs.
 float GapBetween(const TVectorArray& parts)
 {
     const auto tools = OfferedTools();
     const auto paths = CollectPathTools(parts);
-    const auto endMill = std::ranges::find_if(*tools, [](const TToolRecord& tool) { return tool.WSt != 0 && tool.FWi == 0; });
-    auto tool = (*tools)[CurrentLayer];
-    if (tool.WSt == 0 && paths.empty() && endMill != tools->end()) tool = *endMill;
+    auto tool = (*tools)[ToolToCutOut(*tools, CurrentLayer)];
     float radius = CuttingWidthAtDepth(tool);
     for (auto path : paths) radius = std::max(radius, CuttingWidthAtDepth(path.Tool));
     return 3 * 2 * radius;

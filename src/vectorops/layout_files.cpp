@@ -117,8 +117,8 @@ void TellIfHolesKeepSizes(TLayoutScope scope)
     if (std::ranges::any_of(FilesOfScope(scope), [](const auto& file) { return HasHoles(ReadVectorFile(file)); })) InfoBox(GetProgramText(messageKept));
 }
 
-bool TextsMayStay(TLayoutScope scope)
+bool TextsMayStretch(TLayoutScope scope)
 {
     const int layer = TextLayerOfScope(scope);
-    return CountTextLines(layer) == 0 || AskTextInGraphic(layer);
+    return TextsCanStretch(layer) || AskTextInGraphic(layer);
 }

@@ -29,4 +29,4 @@ bool TransformLayout(TLayoutScope scope, const TPointTransform& transform);     
 bool TransformTextsOfScope(TLayoutScope scope, const TPointTransform& transform);
 bool MayScale(TLayoutScope scope);             // before it: asks when there are holding tabs, or ways of a cutter are selected
 void TellIfHolesKeepSizes(TLayoutScope scope);                 // after scaling: screws don't shrink
-bool TextsMayStay(TLayoutScope scope);        // as they are, or as vectors: the user is asked when there are any
+bool TextsMayStretch(TLayoutScope scope);     // the user is asked where some would stay as they are

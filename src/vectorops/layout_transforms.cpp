@@ -62,16 +62,17 @@ void MirrorLayout(const TMirrorSettings& settings)
 {
     constexpr int aboutDrawing = 1;
     const auto scope = LayoutScope();
-    if (!BeginLayoutChange(scope) || !ConfirmEdit(EditAsksLines) || !TextsMayStay(scope)) return;
-    const auto box = settings.Reference == aboutDrawing ? LayersBox(scope) : PlateExtents;
+    if (!BeginLayoutChange(scope) || !ConfirmEdit(EditAsksLines)) return;
+    const auto box = settings.Reference == aboutDrawing ? LayoutBox(scope) : PlateExtents;
     if (!HasSize(box)) return;
     const TPointTransform mirror = settings.Direction == 1 ? TPointTransform{MirrorPointsX, box.min.x + box.max.x}
                                                            : TPointTransform{MirrorPointsY, 0, box.min.y + box.max.y};
     bool allReversed = true;
-    ChangeLayers(scope, [&](TVectorArray& records) {
+    const bool mirrored = ChangeLayers(scope, [&](TVectorArray& records) {
         TransformElements(mirror, records);
         allReversed = ReverseMirroredContours(records) && allReversed;
     });
+    if (mirrored) TransformTextsOfScope(scope, mirror);
     if (!allReversed) TellNotAllReversed();
     RedrawInMode(ModeDrawing);
 }
@@ -102,13 +103,11 @@ bool AskValue(const std::string& title, int caption, float& value, std::string_v
     return true;
 }
 
-void ScaleAboutCorner(TLayoutScope scope, float factorX, float factorY, bool withTexts)
+void ScaleAboutCorner(TLayoutScope scope, float factorX, float factorY)
 {
     const auto box = LayoutBox(scope);
     const auto corner = HasSize(box) ? box.min : TVectorRecord2D{};
-    const TPointTransform scaling{ScalePoints, factorX, factorY, corner.x, corner.y};
-    if (withTexts) TransformLayout(scope, scaling);
-    else TransformLayers(scope, scaling);
+    TransformLayout(scope, {ScalePoints, factorX, factorY, corner.x, corner.y});
     RedrawInMode(ModeDrawing);
     TellIfHolesKeepSizes(scope);
 }
@@ -118,7 +117,7 @@ struct TScaledLengthRow { bool alongX, stretches; const char* picture; };
 void ScaleLayoutToLength(const TScaledLengthRow& row)
 {
     const auto scope = LayoutScope();
-    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope) || (row.stretches && !TextsMayStay(scope))) return;
+    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope) || (row.stretches && !TextsMayStretch(scope))) return;
     const auto points = PickTwoPoints(scope);
     if (!points) return;
     const float measured = std::abs(row.alongX ? points->end.x - points->start.x : points->end.y - points->start.y);
@@ -127,8 +126,8 @@ void ScaleLayoutToLength(const TScaledLengthRow& row)
     if (!AskValue(GetProgramText(row.alongX ? 13 : 14) + ' ' + Number(measured), 104, wanted, row.picture)) return;
     if (wanted < 0.01f) return ErrorBox(MessageImpossible);
     const float factor = wanted / measured;
-    if (row.stretches) ScaleAboutCorner(scope, row.alongX ? factor : 1, row.alongX ? 1 : factor, false);
-    else ScaleAboutCorner(scope, factor, factor, true);
+    if (row.stretches) ScaleAboutCorner(scope, row.alongX ? factor : 1, row.alongX ? 1 : factor);
+    else ScaleAboutCorner(scope, factor, factor);
 }
 
 void ScaleToWidth() { ScaleLayoutToLength({true, false, "MassBreiteBild"}); }
@@ -140,11 +139,11 @@ void StretchByPercent()
 {
     float percent = 100;
     const auto scope = LayoutScope();
-    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope) || !TextsMayStay(scope)) return;
+    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope) || !TextsMayStretch(scope)) return;
     if (!AskFourReals(GetProgramText(106), {{GetProgramText(107), percent}})) return;
     Log(GetProgramText(107) + " = " + Number(percent));
     if (percent == 0) return ErrorBox(MessageImpossible);
-    ScaleAboutCorner(scope, std::abs(percent) / 100, 1, false);
+    ScaleAboutCorner(scope, std::abs(percent) / 100, 1);
 }
 
 }  // namespace
@@ -189,17 +188,19 @@ struct TDistortion { float X, Y, Z; };                                 // parame
 void DistortLayout()
 {
     const auto scope = LayoutScope();
-    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope) || !TextsMayStay(scope)) return;
+    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope) || !TextsMayStretch(scope)) return;
     auto factors = GetParam(DistortionBlock);
     float x = factors.X, y = factors.Y, z = factors.Z;
     if (!AskFourReals(GetProgramText(108), {{GetProgramText(109), x}, {GetProgramText(110), y}, {GetProgramText(111), z}})) return;
     Log(GetProgramText(109) + ' ' + Number(x) + "; " + GetProgramText(110) + ' ' + Number(y) + "; " + GetProgramText(111) + ' ' + Number(z));
     for (float* factor : {&x, &y, &z}) *factor = std::clamp(*factor, 0.001f, 1000.0f);
     PutParam(DistortionBlock, TDistortion{x, y, z});
-    ChangeLayers(scope, [&](TVectorArray& records) {
-        TransformElements({ScalePoints, x, y}, records);
+    const TPointTransform scaling{ScalePoints, x, y};
+    const bool scaled = ChangeLayers(scope, [&](TVectorArray& records) {
+        TransformElements(scaling, records);
         ScaleDepths(records, z, false);
     });
+    if (scaled) TransformTextsOfScope(scope, scaling);
     RedrawInMode(ModeDrawing);
     TellIfHolesKeepSizes(scope);
 }
@@ -268,12 +269,13 @@ void RotateLayout(TLayoutRotation rotation, TLayoutCentre centre, TLayoutScope s
 {
     constexpr float smallestAngle = 0.00001f;
     if (!BeginLayoutChange(scope)) return;
-    if (scope != ScopeSelection && (!ConfirmEdit(EditAsksPaths) || !TextsMayStay(scope))) return;
-    const auto box = LayersBox(scope);
+    if (scope != ScopeSelection && !ConfirmEdit(EditAsksPaths)) return;
+    const auto box = scope == ScopeSelection ? LayersBox(scope) : LayoutBox(scope);
     const auto middle = CentreOf(centre == AboutPlate ? PlateExtents : box);
     const auto angle = rotation == RotateByAngle ? AskAngle(box, middle) : AngleOfPickedLine(rotation, scope);
     if (!angle || std::abs(*angle) < smallestAngle) return;
-    TransformLayers(scope, {TurnPoints, *angle, 0, middle.x, middle.y});
+    const TPointTransform turn{TurnPoints, *angle, 0, middle.x, middle.y};
+    if (TransformLayers(scope, turn) && scope != ScopeSelection) TransformTextsOfScope(scope, turn);
     RedrawInMode(ModeDrawing);
 }
 

@@ -213,12 +213,12 @@ float CellSize(const TExtentsRecord& plate, int fineness)
     return std::max(RoundToDecimals(cell, 2), finest);
 }
 
-std::multimap<float, TVectorArray, std::greater<>> InNestingOrder(const std::vector<TVectorArray>& parts, int order)
+std::multimap<float, size_t, std::greater<>> InNestingOrder(const std::vector<TVectorArray>& parts, int order)
 {
-    std::multimap<float, TVectorArray, std::greater<>> bySize;
-    for (const auto& part : parts) {
-        const auto box = VectorArrayExtents(part);
-        bySize.emplace(order == WidestFirst ? WidthOf(box) : order == HighestFirst ? HeightOf(box) : WidthOf(box) * HeightOf(box), part);
+    std::multimap<float, size_t, std::greater<>> bySize;
+    for (size_t i = 0; i < parts.size(); i++) {
+        const auto box = VectorArrayExtents(parts[i]);
+        bySize.emplace(order == WidestFirst ? WidthOf(box) : order == HighestFirst ? HeightOf(box) : WidthOf(box) * HeightOf(box), i);
     }
     return bySize;
 }
@@ -256,7 +256,8 @@ std::optional<TNestedParts> NestParts(const std::vector<TVectorArray>& parts, co
     view.begins(plate, trial);
     int done = 0;
     TReachedPlaces reached;
-    for (auto& [size, part] : InNestingOrder(parts, params.Order)) {
+    for (const auto& [size, number] : InNestingOrder(parts, params.Order)) {
+        auto part = parts[number];
         const auto outline = OutlineAround(part, clearance);
         if (outline.size() < 3) return Failed(ErrorPartOutline);
         ProgressStartIfOn(int(parts.size()));  // the offset had a bar of its own
@@ -269,10 +270,11 @@ std::optional<TNestedParts> NestParts(const std::vector<TVectorArray>& parts, co
         }
         Occupy(grid, best->grid, best->place);
         const float x = plate.min.x + margin + float(best->place.column) * cell, y = plate.min.y + margin + float(best->place.row) * cell;
-        TransformRecords(best->turn, part);
-        TransformRecords({MovePoints, best->toOrigin.a + x, best->toOrigin.b + y}, part);
+        const TPlacedPart placed{number, best->turn, {MovePoints, best->toOrigin.a + x, best->toOrigin.b + y}};
+        TransformRecords(placed.turn, part);
+        TransformRecords(placed.move, part);
         view.shows(part, true);
-        nested.records.insert(nested.records.end(), part.begin(), part.end());
+        nested.places.push_back(placed);
     }
     nested.usedPercent = UsedPercent(grid);
     return nested;

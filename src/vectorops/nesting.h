@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "services/vector_records.h"
+#include "store/layer_files.h"
 
 enum TPlateGrowth { PlateFixed = 1, PlateGrowsBothWays, PlateGrowsInX, PlateGrowsInY };
 enum TNestingOrder { LargestFirst = 1, WidestFirst, HighestFirst };
@@ -26,8 +27,9 @@ static_assert(sizeof(TNestingParams) == 36);
 
 enum TNestingError { ErrorNestingGrid = 300, ErrorPartDoesntFit, ErrorPartOutline, ErrorNestingClearance };
 
+struct TPlacedPart { size_t number; TPointTransform turn, move; };      // in this order
 struct TNestedParts {
-    TVectorArray records;
+    std::vector<TPlacedPart> places;
     TExtentsRecord plate;
     float usedPercent = 100;                  // of its height within the margins
 };

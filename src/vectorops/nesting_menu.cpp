@@ -1,6 +1,10 @@
 #include "vectorops/nesting_menu.h"
 
 #include <algorithm>
+#include <array>
+#include <map>
+#include <optional>
+#include <set>
 #include <utility>
 
 #include "edit/crossing_marks.h"
@@ -20,11 +24,16 @@
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/text_store.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
+#include "text/missing_fonts.h"
+#include "text/text_layout.h"
+#include "text/text_objects.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
+#include "tools/tool_library.h"
 #include "tools/tool_sketch.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
@@ -71,22 +80,10 @@ bool CanNestWith(const TNestingParams& params)
     return !objection;
 }
 
-// What cuts the parts out needs its room between them.
-int ProposedTool(int last)
-{
-    const auto cutsOut = [](int row) {
-        const auto tool = ReadToolRecord(row);
-        return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0;
-    };
-    if (last == TNestingParams{}.Tool && cutsOut(CurrentLayer)) return CurrentLayer;
-    for (int row = 0; row < LayerToolCount && !cutsOut(last); row++)
-        if (cutsOut(row)) return row;
-    return last;
-}
-
 bool NestingDialog(TNestingParams& params)
 {
-    const int last = params.Tool, proposed = params.Tool = ProposedTool(last);
+    const int last = params.Tool, preferred = last == TNestingParams{}.Tool ? CurrentLayer : std::clamp(last, 0, ToolCount - 1);
+    const int proposed = params.Tool = ToolToCutOut(GetParam(ToolTableBlock), preferred);      // it needs its room between the parts
     if (!RequireTool(proposed, NeedsTip)) return false;
     bool accepted;
     do {
@@ -147,19 +144,45 @@ bool MayStayBehind(const TVectorArray& parts)
                 return within || (goesRound && low.x - min.x < beside && max.x - high.x < beside && low.y - min.y < beside && max.y - high.y < beside);
             });
         };
-        if (std::ranges::any_of(BoxesOf(JoinContours({ReadVectorFile(LayerFileName(layer)), DrawingTexts.vectors(layer)})), belongsToPart)) layers += ' ' + std::to_string(layer);
+        const auto boxes = BoxesOf(JoinContours({ReadVectorFile(LayerFileName(layer)), DrawingTexts.vectors(layer)}));
+        if (std::ranges::any_of(boxes, belongsToPart)) layers += ' ' + std::to_string(layer);
     }
     return layers.empty() || AskYesNo(GetProgramText(messageInside) + layers + "\r\n" + TextLines({messageStays, goOn}));
 }
 
+// Texts move as wholes, mostly with the part that they lie in. Outlined letters with no other contour around are parts themselves.
+using TContourStart = std::pair<float, float>;
+TContourStart StartOfContour(const TVectorArray& contour) { return {+contour[0].x, +contour[0].y}; }
+using TTextsByStart = std::map<TContourStart, size_t>;     // where each of their letters begins: the line of the store
+TTextsByStart AppendTexts(TVectorArray& drawn)
+{
+    TTextsByStart texts;
+    const auto store = ReadTextStore();
+    const auto isHere = [](const TTextSlot& slot) { return slot.line.layer == CurrentLayer && TextLineHasText(slot.line); };
+    std::vector<TTextSlot> here;
+    std::ranges::copy_if(store.lines, std::back_inserter(here), isHere);
+    if (!RequireFonts(here)) return {};
+    const bool haveParts = !ClassifyContours(drawn).closed.empty();
+    for (size_t i = 0; i < store.lines.size(); i++) {
+        if (!isHere(store.lines[i])) continue;
+        const auto& line = store.lines[i].line;
+        auto letters = LettersOfLine(store.header, line);
+        if (haveParts || HasSingleLines(store.header, line)) {
+            for (const auto& contour : SplitContours(letters)) texts[StartOfContour(contour)] = i;
+            JoinToGroup(letters);
+        }
+        drawn.insert(drawn.end(), letters.begin(), letters.end());
+    }
+    return texts;
+}
+
 // Copies of the current layer's contours and texts. Empty: there are none that can be nested, and the user knows.
-TVectorArray ContoursToNest()
+TVectorArray ContoursToNest(TTextsByStart& texts)
 {
     if (!ReturnSelectionToLayer()) return {};
     ErrorCode = 0;
     auto drawn = ReadVectorFile(CurrentLayerFile());       // groups and all
-    const auto texts = DrawingTexts.vectors(CurrentLayer);
-    drawn.insert(drawn.end(), texts.begin(), texts.end());
+    texts = AppendTexts(drawn);
     if (drawn.size() < 2) return TellLayerIsEmpty(), TVectorArray{};
     const bool usable = WriteVectorFile(SelectionFile, drawn) && ErrorCode <= 0 &&
                         ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers);
@@ -194,18 +217,48 @@ void ShowPart(const TVectorArray& part, bool placed)
     DrawVectors(part, placed ? placedColour : ColorSelected);
 }
 
-void StoreNestedParts(const TNestedParts& nested, const TNestingParams& params)
+struct TNestedLayer {
+    TVectorArray records;
+    TTextStore texts;                         // with those of the parts
+};
+TNestedLayer NestedLayer(const TNestedParts& nested, const std::vector<TVectorArray>& parts, const TTextsByStart& texts, int layer)
 {
+    TNestedLayer result{{}, ReadTextStore()};
+    for (const auto& [number, turn, move] : nested.places) {
+        TVectorArray drawn;
+        std::set<size_t> lines;
+        for (const auto& contour : SplitContours(parts[number])) {
+            const auto text = texts.find(StartOfContour(contour));
+            if (text == texts.end()) drawn.insert(drawn.end(), contour.begin(), contour.end());
+            else lines.insert(text->second);
+        }
+        for (const auto& step : {turn, move}) TransformRecords(step, drawn);
+        result.records.insert(result.records.end(), drawn.begin(), drawn.end());
+        for (const size_t i : lines) {
+            auto slot = result.texts.lines[i];
+            for (const auto& step : {turn, move}) TransformTextLine(slot.line, step);
+            slot.line.layer = int16_t(layer);
+            slot.frame = LayoutTextLine(result.texts.header, slot.line);
+            result.texts.lines.push_back(slot);
+        }
+    }
+    return result;
+}
+
+void StoreNestedParts(const TNestedParts& nested, TNestedLayer parts, const TNestingParams& params)
+{
+    constexpr int tooManyTexts = 1920;
+    if (parts.texts.lines.size() > MaxTextLines) return InfoBox(GetProgramText(tooManyTexts));
     const int layer = params.TargetLayer;
     auto tool = ReadToolRecord(CurrentLayer);
     const auto before = CutOf(tool);
     const auto now = ReadToolRecord(layer);
     tool.ToolColor = now.ToolColor;
     if (CheckTool(now) != 0) StoreToolRecord(layer, tool);
-    auto records = nested.records;
-    const bool passes = FollowTool(records, {&before, 1}, CutOf(ReadToolRecord(layer)));
-    TakeUndoSnapshot(UndoPlate);
-    if (!WriteVectorFile(LayerFileName(layer), records)) return;
+    const bool passes = FollowTool(parts.records, {&before, 1}, CutOf(ReadToolRecord(layer)));
+    TakeUndoSnapshot(UndoPlate | UndoTexts);
+    if (!WriteVectorFile(LayerFileName(layer), parts.records) || !WriteTextStore(parts.texts)) return;
+    LoadTextStoreHeader();
     UpdateLayerCount(layer);
     LayerActive[layer] = 1;
     LetLayerGoOut(CurrentLayer, false);       // the parts as they were drawn lie below
@@ -250,7 +303,8 @@ void ShowToolOfPart(const TVectorArray& part, TPopupWindowRecord& window)
 }
 
 // For as long as the button is held.
-void DragPart(TVectorArray& part)
+using TSteps = std::array<TPointTransform, 2>;
+std::optional<TSteps> DragPart(const TVectorArray& part)
 {
     constexpr int stepsInTurn = 12;
     TPopupWindowRecord toolWindow;
@@ -258,9 +312,12 @@ void DragPart(TVectorArray& part)
     const auto start = StartOf(part);
     const auto preview = PreviewOf(part);
     int steps = 0;
+    const auto way = [&] {
+        return TSteps{{{TurnPoints, float(steps % stepsInTurn * 2 * Pi / stepsInTurn), 0, start.x, start.y},
+                       {MovePoints, CursorWorldPos.x - start.x, CursorWorldPos.y - start.y}}};
+    };
     const auto placed = [&](TVectorArray records) {
-        TransformRecords({TurnPoints, float(steps % stepsInTurn * 2 * Pi / stepsInTurn), 0, start.x, start.y}, records);
-        TransformRecords({MovePoints, CursorWorldPos.x - start.x, CursorWorldPos.y - start.y}, records);
+        for (const auto& step : way()) TransformRecords(step, records);
         return records;
     };
     TRubberBand band;
@@ -268,7 +325,23 @@ void DragPart(TVectorArray& part)
         if (ExtendedKeyFlag) steps += (LastKey == KeyF3) - (LastKey == KeyF4);
         band.Show(placed(preview));
     }
-    if (MouseState() == MouseNone) part = placed(std::move(part));
+    return MouseState() == MouseNone ? std::optional(way()) : std::nullopt;
+}
+
+bool MoveTextsWithin(const TVectorArray& part, const TSteps& way)
+{
+    if (part[0].kind == KindBoxMin) return true;           // the path around a part that they have followed already
+    const TOutline outline(part);
+    auto store = ReadTextStore();
+    bool moved = false;
+    for (auto& [line, frame] : store.lines) {
+        const auto letters = line.layer == CurrentLayer ? LettersOfLine(store.header, line) : TVectorArray{};
+        if (letters.empty() || !outline.contains(letters[0].x, letters[0].y)) continue;
+        for (const auto& step : way) TransformTextLine(line, step);
+        frame = LayoutTextLine(store.header, line);
+        moved = true;
+    }
+    return !moved || WriteTextStore(store);
 }
 
 }  // namespace
@@ -276,7 +349,8 @@ void DragPart(TVectorArray& part)
 void NestPartsOnPlate()
 {
     constexpr int firstMessage = 4185;
-    const auto parts = BuildNestingParts(ContoursToNest());
+    TTextsByStart texts;
+    const auto parts = BuildNestingParts(ContoursToNest(texts));
     auto params = GetParam(NestingBlock);
     if (parts.empty() || !NestingDialog(params)) return;
     const float radius = ReadToolRecord(params.Tool).FrS;
@@ -286,7 +360,7 @@ void NestPartsOnPlate()
                                                          : NestWithPlateGrowth(parts, params, radius, PlateExtents, view, taken);
     ClearProgressBox();
     ClearStatusLine();
-    if (nested) return StoreNestedParts(*nested, params);
+    if (nested) return StoreNestedParts(*nested, NestedLayer(*nested, parts, texts, params.TargetLayer), params);
     if (ErrorCode >= ErrorNestingGrid && ErrorCode <= ErrorNestingClearance) ErrorBox(firstMessage + std::exchange(ErrorCode, 0) - ErrorNestingGrid);
     RedrawToExtentsInMode(PlateExtents, ModeDrawing);
 }
@@ -298,7 +372,7 @@ void ArrangePartsInLayer()
     ClearContourStartMarkers(records);
     auto parts = PartsOfLayer(records);
     if (parts.empty()) return ErrorBox(MessageNothingThere);
-    TakeUndoSnapshot();
+    TakeUndoSnapshot(UndoTexts);
     TOverlay marks;
     marks.Add([&] { MarkParts(parts); });
     ShowArrangingHint();
@@ -306,7 +380,11 @@ void ArrangePartsInLayer()
     for (TrackCursor(); MouseState() != MouseRight && UiInterrupt != InterruptLeaves; TrackCursor()) {
         if (MouseState() != MouseLeft || !WorkAreaRegion.Contains(MouseX, MouseY)) continue;
         const TVectorRecord cursor{KindPoint, CursorWorldPos.x, CursorWorldPos.y};
-        DragPart(*std::ranges::min_element(parts, {}, [&](const auto& part) { return PointDistance(StartOf(part), cursor); }));
+        auto& part = *std::ranges::min_element(parts, {}, [&](const auto& p) { return PointDistance(StartOf(p), cursor); });
+        if (const auto way = DragPart(part)) {
+            if (!MoveTextsWithin(part, *way)) break;
+            for (const auto& step : *way) TransformRecords(step, part);
+        }
         if (!WriteVectorFile(CurrentLayerFile(), JoinContours(parts))) break;
         UpdateCurrentLayerCount();
         RedrawInMode(ModeDrawing);

@@ -101,11 +101,11 @@ void PlaceDrawingOnPlate(TLayoutScope scope)
         },
         .functionKey = [&](int key) { angle += key == KeyF3 ? turnOfKey : key == KeyF4 ? -turnOfKey : 0; },
     });
-    if (!corner || (angle != 0 && !TextsMayStay(scope))) return;
+    if (!corner) return;
     const bool placed = ChangeLayers(scope, [&](TVectorArray& records) {
         for (const auto& step : steps(*corner)) TransformElements(step, records);
     });
-    if (placed)
-        TransformTextsOfScope(scope, {MovePoints, corner->x - box.min.x, corner->y - box.min.y});
+    for (const auto& step : steps(*corner))
+        if (placed) TransformTextsOfScope(scope, step);
     RedrawInMode(ModeDrawing);
 }

@@ -39,12 +39,13 @@ struct TChangingUser : TMachinist {
         const auto old = FindOldPaths(std::vector{0, Target});
         return !old.changed.empty() || !old.deleted.empty();
     }
+    static const char* Accepted(int command) { return command == AsDrawn ? "f1 [Ja]" : "f1"; }            // along the outline of a part
     static size_t PathCount() { return CollectPathTools(Layer(Target)).size(); }
     void mill(const TVectorArray& drawing, int command = MillContour)
     {
         milling.ClearingMethod = ClearingNone;
         Draw(drawing, false);
-        run(command, "f1");
+        run(command, Accepted(command));
         REQUIRE(PathCount() == 1);
         REQUIRE(!PathsAreOld());
     }
@@ -276,7 +277,7 @@ TEST_CASE_FIXTURE(TChangingUser, "copies of a path stay when its contour is mill
         const auto before = Layer(Target);
         Transform(Target, Moved);
         Store(Target, Layer(Target) + before);
-        run(command, "f1");
+        run(command, Accepted(command));
         CHECK(PathCount() == 2);
     }
 }
@@ -297,7 +298,7 @@ TEST_CASE_FIXTURE(TChangingUser, "copies of paths follow their own contours")
             CHECK(!PathsAreOld());
             Store(0, drawing);
             CHECK(PathsAreOld());
-            run(command, "f1");
+            run(command, Accepted(command));
             CHECK(!PathsAreOld());
             CHECK(PathCount() == 1);
         }
@@ -319,7 +320,7 @@ TEST_CASE_FIXTURE(TChangingUser, "a part is cut out last, whatever is made in it
         return found;
     };
     const struct { int command; const char* steps; } cases[] = {
-        {AsDrawn, "f1"}, {MillContour, "f1"}, {857, "#2 f1"}, {857, "#5 f1 [Ja]"}, {801, "#10 f1"}, {710, "f1"},
+        {AsDrawn, "f1 [Ja]"}, {MillContour, "f1"}, {857, "#2 f1"}, {857, "#5 f1 [Ja]"}, {801, "#10 f1"}, {710, "f1"},
     };
     for (const auto& c : cases) {
         INFO(c.command, ' ', std::string(c.steps));
@@ -428,7 +429,7 @@ TEST_CASE_FIXTURE(TChangingUser, "whatever made a path, a change of its tool or 
     constexpr TToolRecord cutter{.FEt = 1.3f, .FrS = 1, .SnR = 1, .WSt = 1, .STi = 1}, pointed{.FEt = 5, .FWi = 30, .SnR = 5, .WSt = 1};
     constexpr TToolRecord ball{.FEt = 5, .FrK = 1, .SnR = 1, .WSt = 1};
     const struct { int command; const char* steps; TToolRecord tool = cutter; bool hasOwnDepth = false; } cases[] = {
-        {798, "f1"}, {50, "f1"}, {857, "#2 f1"}, {857, "#5 f1 [Ja]"}, {801, "#2 @40,30 f1"}, {801, "#10 f1"}, {862, "#3 f1"}, {709, "#2 f1"},
+        {798, "f1 [Ja]"}, {50, "f1 [Ja]"}, {857, "#2 f1"}, {857, "#5 f1 [Ja]"}, {801, "#2 @40,30 f1"}, {801, "#10 f1"}, {862, "#3 f1"}, {709, "#2 f1"},
         {709, "#1 f1", cutter, true}, {714, "#1 f1", pointed, true}, {714, "#3 f1", ball, true},
     };
     milling.ClearingMethod = ClearingNone;

@@ -61,6 +61,7 @@ bool HasHeader(const TVectorArray& path) { return path.size() > 13 && path[0].ki
 
 TEST_CASE_FIXTURE(TMiller, "each command leaves a path in its layer, and the drawing as it is asked to")
 {
+    StoreToolRecord(0, {.FEt = 3, .FrS = 0.5f, .SnR = 0.5f, .WSt = 1});
     for (const int command : {701, 797, 798, 700, 50})
         for (const bool selected : {true, false}) {
             if (!selected && (command == 701 || command == 700)) continue;       // these ask for a selection
@@ -100,16 +101,16 @@ TEST_CASE_FIXTURE(TMiller, "paths that come to former ones in their layer say so
 {
     for (const int command : {797, 798}) {
         restart(false);
-        StoreToolRecord(0, {.FEt = 3, .FrS = 1, .SnR = 1, .WSt = 1});
+        StoreToolRecord(0, {.FEt = 3, .FrS = 0.3f, .SnR = 0.3f, .WSt = 1});
         ShowLeftMessages();                   // of others
         run(command);
         run(command);                         // the same once more takes its place
         CHECK(!ShowLeftMessages());
         CHECK(CollectPathTools(Layer(Target)).size() == 1);
-        StoreToolRecord(0, {.FEt = 3, .FrS = 2, .SnR = 2, .WSt = 2});           // another cutter on the same lines, too
+        StoreToolRecord(0, {.FEt = 3, .FrS = 0.5f, .SnR = 0.5f, .WSt = 2});           // another cutter on the same lines, too
         run(command);
         CHECK(CollectPathTools(Layer(Target)).size() == 1);
-        StoreToolRecord(0, {.FEt = 2, .FrS = 2, .SnR = 2, .WSt = 3});
+        StoreToolRecord(0, {.FEt = 2, .FrS = 0.5f, .SnR = 0.5f, .WSt = 3});
         run(command);
         CHECK(ShowLeftMessages());
     }
@@ -186,6 +187,7 @@ TEST_CASE_FIXTURE(TMiller, "the shapes of a group are contours, and open ones ar
     group[5] = {KindPoint, group[5].x, group[5].y, PenUpDepth};
     WriteVectorFile(LayerFileName(0), group);
     SelectWholeCurrentLayer();
+    StoreToolRecord(0, {.FEt = 3, .FrS = 0.5f, .SnR = 0.5f, .WSt = 1});
     run(701);
     const auto closed = Layer(Target);
     CHECK(std::ranges::count(closed, KindContour, &TVectorRecord::kind) == 2);

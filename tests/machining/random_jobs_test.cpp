@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "documents/drawing_export.h"
+#include "documents/output_judge.h"
 #include "edit/path_collection.h"
 #include "fonts/glyph_interpreter.h"
 #include "fonts/hze_font.h"
@@ -253,7 +254,7 @@ struct TJob : TMachinist {
         auto& e = use({.FEt = 1, .FrS = 0.55f * hatch.Spacing, .SnR = 3});
         e.needed = [](double) { return 0; };
         e.cleared = ClearsArea, e.from = roomToBegin = border = 2 * hatch.Spacing;
-        command(50, "f1");
+        command(50, IsEngraver(e.tool) ? "f1" : "f1 [Ja]");
     }
     void chooseInlay(const TToolRecord& tool, double allowance)
     {

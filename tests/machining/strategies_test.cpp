@@ -195,19 +195,19 @@ TEST_CASE_FIXTURE(TMachinist, "a piece with a shoulder, and then the pocket that
 TEST_CASE_FIXTURE(TMachinist, "loops and spirals clear what they are asked to, at the full depth")
 {
     const struct { const char* entry; double from, to, sparedFrom, sparedTo; int16_t clearing = ClearingSortedLines; } cases[] = {
-        {"#1", -2, 2, 2.55, Far},
-        {"#2", 0.35, 5, -Far, -Hair},
-        {"#3", -5, -Hair, Hair, Far},
-        {"#4", 0.35, Far, -Far, -Hair},
-        {"#4", 0.35, Far, -Far, -Hair, ClearingOffsets},
-        {"#5", 0.35, Far, -Far, -Hair},
+        {"#1 f1 [Ja]", -2, 2, 2.55, Far},
+        {"#2 f1", 0.35, 5, -Far, -Hair},
+        {"#3 f1", -5, -Hair, Hair, Far},
+        {"#4 f1", 0.35, Far, -Far, -Hair},
+        {"#4 f1", 0.35, Far, -Far, -Hair, ClearingOffsets},
+        {"#5 f1", 0.35, Far, -Far, -Hair},
     };
     for (const auto& c : cases) {
         CAPTURE(std::string(c.entry));
         CAPTURE(c.clearing);
         milling.ClearingMethod = c.clearing;
         Draw(Turned(Box));
-        run(862, std::string(c.entry) + " f1");
+        run(862, c.entry);
         const TBlock block(Paths());
         CHECK(block.between(Box, c.from, c.to).least == doctest::Approx(3));
         CHECK(block.between(Box, c.sparedFrom, c.sparedTo).most == 0);

@@ -45,6 +45,8 @@ using TWanted = std::function<double(double x, double y)>;
 
 constexpr TToolRecord EndMill{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 
+constexpr TToolRecord EndMillBeside{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+
 constexpr TToolRecord ThinMill{.FrText = "End mill 0.5", .FEt = 0.3f, .Off = 3, .FrS = 0.25f, .SnR = 0.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 constexpr TToolRecord Engraver{.FrText = "End mill 1", .FEt = 0.5f, .Off = 3, .FrS = 0.5f, .SnR = 0.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 constexpr TToolRecord Pointed{.FrText = "V 36", .FEt = 3, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
@@ -53,7 +55,7 @@ constexpr TToolRecord FlatEngraver{.FrText = "V 36", .FEt = 0.3f, .Off = 3, .FrS
 enum TCommand {
     SelectAll = 43, Delete = 69, DepthPasses = 83, MillPath = 700, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798, MillLayer = 702,
     HolePatterns = 801, Rhinestones = 803, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, Holes = 857,
-    HatchArea = 50, Edges = 714,
+    HatchArea = 50, Edges = 714, Loops = 862,
     ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, RoughRelief = 1788, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
     NewSerialSign = 36, NewDrawing = 38, Circles = 100, Rectangles = 118, Polylines = 123,
     LayerTool = 945, Scale = 9912, CircularScale = 9913, ScaleStart = 1510, ScaleLength = 1511, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
@@ -357,6 +359,19 @@ void Write(const char* text, const char* font = "G1500010.HZE", float x = 20)   
     WriteTextLine(1, line);
     LoadTextStoreHeader();
 }
+void DrawNameTags()
+{
+    Draw(Rectangle(5, 5, 45, 20) + Rectangle(5, 30, 45, 45));
+    StoreToolRecord(1, FlatEngraver);
+    auto line = DefaultTextLine();
+    line.font = "LatoB.HZE";
+    line.x = 25, line.height = 7;
+    line.text = "Emil", line.y = 9;
+    WriteTextLine(1, line);
+    line.text = "Ida", line.y = 34;
+    WriteTextLine(2, line);
+    LoadTextStoreHeader();
+}
 void TurnTextIntoLines()
 {
     WriteVectorFile(LayerFileName(0), DrawingTexts.vectors(0));
@@ -404,6 +419,14 @@ void DrawSignAndLetter()                       // its frame lies in layer 1
     WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70));
     CountAllLayers();
     ChangeToolsByMachine();
+}
+void DrawSignAndLetterForEndMill()             // which fits into it, and goes as deep as the cut-out
+{
+    DrawSignAndLetter();
+    auto thin = EndMill;
+    thin.FrS = thin.SnR = 0.3f, thin.WSt = 3;
+    StoreToolRecord(0, thin);
+    StoreToolRecord(2, FlatEngraver);
 }
 void DrawNameInFrame()                         // with an O, which isn't to be milled out
 {
@@ -555,6 +578,11 @@ double NameIsEngraved(double x, double y)      // and its plate of 85 x 40 mm cu
     if (beside < 0) return std::abs(beside + 3) < 0.5 ? Any : Winding(Letters(), x, y) != 0 ? 0.25 : 0;           // there may be a border
     return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? +EndMill.FEt : Any;
 }
+double NameAndHole(double x, double y)         // of 5 mm radius
+{
+    const double away = std::hypot(x - 70, y - 50);
+    return away < 5 ? +EndMill.FEt : away < 5.3 ? Any : NameIsEngraved(x, y);
+}
 double DiscWithGroove(double x, double y)      // of 30 mm radius
 {
     const double away = std::hypot(x - 50, y - 50);
@@ -602,6 +630,7 @@ double PartedOrMarked(double x, double)        // two parts that touch at 50 mm
     static const bool marked = GetParam(CrossingMarksBlock).count == 1;
     return marked || std::abs(x - 50) > 1 ? Any : +EndMill.FEt;
 }
+double PartedInMiddle(double x, double y) { return std::abs(x - 50) < 1 && std::abs(y - 50) < 25 ? +EndMill.FEt : Any; }
 double CornersAreHoles(double x, double y)     // of 3.2 mm
 {
     const double away = std::hypot(std::abs(x - 50) - 30, std::abs(y - 50) - 30);
@@ -626,6 +655,19 @@ double DistributedPartStays(double x, double y)             // wherever it lies 
     }();
     const double beside = std::max({low.x - x, x - high.x, low.y - y, y - high.y});
     return beside < 0 || beside > 2 * EndMill.FrS ? 0 : beside < 2 ? +EndMill.FEt : Any;
+}
+double NameTagsAreEngraved(double x, double y)             // wherever they lie now
+{
+    static const auto letters = DrawingTexts.vectors(16);
+    static const auto tags = [] {
+        TVectorArray drawn;
+        const auto layer = ReadVectorFile(LayerFileName(16));
+        for (const auto& [first, last] : StretchesWithoutTool(layer)) drawn.insert(drawn.end(), layer.begin() + first, layer.begin() + last);
+        return drawn;
+    }();
+    const double away = DistanceTo(tags, x, y);
+    if (Winding(tags, x, y) != 0) return DistanceTo(letters, x, y) < 1 ? Any : 0;
+    return away > 2 * EndMill.FrS ? 0 : away < 2 ? +EndMill.FEt : Any;
 }
 double Nothing(double, double) { return 0; }
 double Anywhere(double, double) { return Any; }           // that the cutter lives will do
@@ -692,6 +734,13 @@ const TFirstJob FirstJobs[] = {
      {MillContour, InLayer(1), MillContour, InLayer(0), {Texts, "\bI\x1B"}, BackToDrawing, MillContour, Output}, NameIsEngraved},
     {"a name in its own layer, after its plate was cut out", DrawSignAndLetter,
      {InLayer(1), MillContour, InLayer(0), MillContour, Output}, NameIsEngraved},
+    {"a plate gets a hole in its name's layer", DrawSignAndLetter,
+     {MillContour, InLayer(1), MillContour, InLayer(0), {Circles, "70 50\r75 50\r\x1B"}, InLayer(0), MillContour, Output}, NameAndHole},
+    {"a plate with a hole in its name's layer gets another name", DrawSignAndLetter,
+     {MillContour, InLayer(1), MillContour, InLayer(0), {Circles, "70 50\r75 50\r\x1B"}, InLayer(0), MillContour, {Texts, "\bI\x1B"}, BackToDrawing,
+      MillContour, Output}, NameAndHole},
+    {"a wide letter isn't engraved as deep as its plate is cut out", DrawSignAndLetterForEndMill,
+     {MillContour, InLayer(1), MillContour, Output}, NameIsEngraved},
     {"a text in a layer that is milled", [] { Write("L"), WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70)), CountAllLayers(); },
      {MillLayer, Output}, Nothing},
     {"a disc after the groove in it", DrawSquareAway,
@@ -706,6 +755,8 @@ const TFirstJob FirstJobs[] = {
     {"a hole is milled like a part", DrawSquareAndHoleApart, {InLayer(1), MillContour, Output}, SquareWithHole},
     {"holes at the corners of a square", DrawSquare, {SelectAll, HolePatterns, Output}, CornersAreHoles, {2787}},
     {"stones on a square", [] { Draw(Rectangle(20, 20, 80, 80), ThinMill), StoreToolRecord(16, ThinMill); }, {Rhinestones, Output}, BetweenStones, {3963}},
+    {"holes that the layer's cutter doesn't fit into", [] { DrawSquare(), TakeThickCutter(), StoreToolRecord(1, EndMillBeside); },
+     {SelectAll, HolePatterns, Output}, CornersAreHoles, {2787}},
     {"a square has no hole of its size", DrawSquare, {SelectAll, Holes}, Anywhere, {1397}},
     {"a frame close around a part", DrawSquareAlone, {MillContour, {Polylines, "17 17\r83 17\r83 83\r17 83\r\x1B\x1B"}, Output}, SquareInFrame},
     {"a part whose copy got no path", [] { DrawSquareAway(), ClearNothing(); },
@@ -717,6 +768,12 @@ const TFirstJob FirstJobs[] = {
      {{Rectangles, "20 20\r80 80\r\x1B"}, MillContour, {Circles, "50 50\r54 50\r\x1B"}, MillContour, Output}, SquareWithHole},
     {"copies in a row", [] { DrawSquareAway(), ClearNothing(); },
      {{Rectangles, "10 10\r20 20\r\x1B"}, SelectAll, CopyMenu, MillContour, Output}, CopiesStay, {1722}},
+    {"copies in a row, after a name was engraved", [] { Draw({}, Pointed), ClearNothing(), StoreToolRecord(1, EndMillBeside); },
+     {{Rectangles, "10 10\r20 20\r\x1B"}, SelectAll, CopyMenu, MillContour, Output}, CopiesStay, {1722}},
+    {"two parts closer together than the cutter is wide", [] { DrawSquareAway(), ClearNothing(); },
+     {{Rectangles, "20 20\r49 80\r51 20\r80 80\r\x1B\x1B"}, SelectAll, MillContour, Output}, PartedInMiddle},
+    {"a square is cut out with another cutter, whose row is less deep", [] { DrawSquareAlone(), StoreToolRecord(1, Engraver); },
+     {MillContour, {MillContour, "1\r"}, Output}, SquareStays(3)},
     {"two parts with a common edge", [] { DrawSquareAway(), ClearNothing(); },
      {{Rectangles, "20 20\r50 50\r50 20\r80 50\r\x1B\x1B"}, SelectAll, MillContour, Output}, PartedOrMarked},
     {"a square is milled once more", DrawSquare, {MillContour, MillContour, Output}, SquareStays(3)},
@@ -733,6 +790,8 @@ const TFirstJob FirstJobs[] = {
      {{Rectangles, "10 10\r40 40\r\x1B"}, SelectAll, Inlays, Inlays, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, PocketAndSquare, {2952, 2952}},
     {"parts are distributed on the plate", DrawSmallSquare, {Distribute, MillContour, Output}, DistributedPartStays},
     {"parts are distributed on the plate, and go out without a path", DrawSmallSquare, {Distribute, Output}, DistributedPartStays},
+    {"name tags are distributed on the plate", DrawNameTags, {Distribute, MillContour, MillContour, Output}, NameTagsAreEngraved},
+    {"name tags are distributed on the plate, and engraved as drawn", DrawNameTags, {Distribute, MillContour, AsDrawn, Output}, NameTagsAreEngraved},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, Nothing},
     {"a relief is milled", ShapeBlock, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
     {"a relief is milled after it was roughed", ShapeBlock, {ReliefEditor, RoughRelief, MillRelief, ReliefOutput}, BlockStands},
@@ -761,8 +820,11 @@ const TFirstJob FirstJobs[] = {
     {"a photograph as lines", SavePicture, {Photo, LoadImage, RasterCut, PhotoOutput}, OnlyPicture, {2040}},
     {"a solid", SaveSolid, {MillStl}, BlockStands, {598, 1566, 1566, 3939, 3899, 601}},
     {"a solid in inches that lies on its face", SaveSolidInInchesOnItsFace, {MillStl}, BlockStands, {598, 1566, 1566, 3939, 3899, 601}},
-    {"a path on the lines of a square", DrawSquare, {SelectAll, MillPath, Output}, AlongSquare},
-    {"a square is followed in passes", DrawSquare, {SelectAll, Holes, Output}, AlongSquare, {6179}},
+    {"a path on the lines of a part", DrawSquare, {SelectAll, MillPath, Output}, SquareStays(3)},
+    {"a part is followed in passes", DrawSquare, {SelectAll, Holes, Output}, SquareStays(3), {6179}},
+    {"a part with a hole is followed in loops", [] { Draw(Rectangle(20, 20, 80, 80) + Rectangle(45, 45, 55, 55)); }, {SelectAll, Loops, Output},
+     SquareStays(3), {4128}},
+    {"an area is hatched with its outline", DrawSquare, {SelectAll, HatchArea, Output}, SquareGoes},
     {"a flat pocket, and then its part is cut out deeper with the same cutter", DrawFlat,
      {{Circles, "50 50\r60 50\r\x1B"}, Holes, {LayerTool, "\r\r\r\r\r3\r"}, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output},
      SquareWithFlatPocket, {1408}},

@@ -8,7 +8,9 @@
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/vector_arrays.h"
+#include "store/contour_reversal.h"
 #include "store/layer_files.h"
+#include "store/plane_geometry.h"
 #include "store/text_store.h"
 #include "store/vectors.h"
 #include "support/main_screen.h"
@@ -99,25 +101,32 @@ TEST_CASE("the width kind decides what gives way")
     }
 }
 
-TEST_CASE("a scaled text keeps its looks, on an arc too")
+TEST_CASE("a text that is scaled, turned or mirrored keeps its looks, on an arc too")
 {
     MakeFont();
-    for (const char kind : {'V', 'B', 'T'}) {
-        CAPTURE(kind);
-        auto line = Line("AA");
-        line.x = 5;
-        line.widthKind = kind;
-        line.lineWidth = 11;
-        line.radius = -20;
-        WriteTextStore({{}, {{line, {}}}});
-        REQUIRE(TransformTextObjects(-1, {ScalePoints, 2, 2}));
-        auto larger = ReadTextLine(1);
-        TVectorArray scaled, expected;
-        WriteTextLineVectors({}, line, LayoutTextLine({}, line), expected);
-        WriteTextLineVectors({}, larger, LayoutTextLine({}, larger), scaled);
-        TransformRecords({ScalePoints, 2, 2}, expected);
-        CHECK(Text(scaled) == Text(expected));
-    }
+    for (const TPointTransform& transform : {TPointTransform{ScalePoints, 2, 2}, {ScalePoints, 2, 3, 1, 1}, {TurnPoints, float(Radians(30)), 0, 10, 40}, {MirrorPointsX, 90}, {MirrorPointsY, 0, 70}})
+        for (const char kind : {'V', 'B', 'T'})
+            for (const float radius : {0.0f, -20.0f, 20.0f})
+                for (const char side : {'P', 'N'}) {
+                    CAPTURE(transform.mode);
+                    CAPTURE(kind);
+                    CAPTURE(radius);
+                    CAPTURE(side);
+                    auto line = Line("AaV");
+                    line.x = 5, line.angle = transform.a == transform.b || transform.mode != ScalePoints ? 20 : 90, line.slant = 15;
+                    if (line.angle == 90 && radius != 0) continue;         // they would be slanted
+                    line.widthKind = kind, line.lineWidth = 11;
+                    line.radius = radius, line.side = side;
+                    auto expected = LettersOfLine({}, line);
+                    TransformRecords(transform, expected);
+                    if (transform.mode == MirrorPointsX || transform.mode == MirrorPointsY) ReverseEachContour(expected);
+                    LayoutTextLine({}, line);              // as the store keeps it
+                    WriteTextStore({{}, {{line, {}}}});
+                    REQUIRE(TransformTextObjects(-1, transform));
+                    const auto letters = LettersOfLine({}, ReadTextLine(1));
+                    REQUIRE(letters.size() == expected.size());
+                    for (size_t i = 0; i < letters.size(); i++) CHECK(std::hypot(letters[i].x - expected[i].x, letters[i].y - expected[i].y) < 0.01);
+                }
 }
 
 TEST_CASE("letters stand on their line, whatever its alignment, angle and side")
