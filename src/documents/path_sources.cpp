@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "documents/known_contours.h"
+#include "paths/offset_cells.h"
 #include "paths/path_connection.h"
 #include "paths/welding.h"
 #include "relief/relief_results.h"
@@ -171,6 +172,27 @@ TVectorArray PlacesWithContours(const TVectorArray& places)
     return found;
 }
 
+TVectorArray ContoursUnder(const TVectorArray& stones)
+{
+    constexpr int several = 2;
+    constexpr double more = ContourSlack;
+    TVectorArray found;
+    for (const auto& contour : stones.empty() ? TKnownContours{} : TMadePaths().drawn) {
+        const auto& places = contour.places;
+        const auto isOnLine = [&](const TVectorRecord& stone) {
+            if (stone.x < contour.left - more || stone.x > contour.right + more) return false;
+            if (stone.y < contour.bottom - more || stone.y > contour.top + more) return false;
+            for (size_t i = 1; i < places.size(); i++)
+                if (DistanceToLine({stone.x, stone.y}, {places[i - 1].x, places[i - 1].y}, {places[i].x, places[i].y}) < more) return true;
+            return false;
+        };
+        int count = 0;
+        for (size_t i = 0; i < stones.size() && count < several && contour.length > more; i++) count += stones[i].kind == KindContour && isOnLine(stones[i]);
+        if (count == several) found.insert(found.end(), places.begin(), places.end());
+    }
+    return found;
+}
+
 std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job)
 {
     std::set<int> operations;
@@ -276,8 +298,11 @@ TVectorArray LeftToMill(const TVectorArray& drawn)
     }
     std::ranges::sort(engraved, {}, &TKnownContour::left);
     std::ranges::sort(cutOut, {}, &TKnownContour::left);
-    const auto texts = Divide(drawn, TextsOfCurrentLayer()).known, parts = WithoutTexts(WithoutTextsWithin(drawn));
+    const auto [texts, shapes] = Divide(drawn, TextsOfCurrentLayer());
+    const auto beside = WithoutTextsWithin(drawn), parts = WithoutTexts(beside);
     const auto areMilled = [](const TVectorArray& records, const TKnownContours& by) { return AreAllAmong(ContoursIn(records), by); };
+    const bool standApart = !texts.empty() && !shapes.empty() && beside.size() == drawn.size();
+    if (standApart && LayerThatCutsOut(drawn)) return areMilled(shapes, engraved) && !areMilled(texts, engraved) ? texts : shapes;
     const bool areTextsLeft = areMilled(parts, cutOut) && !areMilled(texts, cutOut) && !areMilled(texts, engraved);
     return areTextsLeft ? texts : WithoutThoseWithin(drawn, engraved);
 }

@@ -46,6 +46,7 @@ int ChangeOfRelief(const TVectorArray& layer);            // since its paths wer
 
 // What a path is made from that stands at places of its own: these, and the drawn contours around them.
 TVectorArray PlacesWithContours(const TVectorArray& places);
+TVectorArray ContoursUnder(const TVectorArray& stones);    // drawn ones that only guide them: several lie on each
 
 struct TMilledContours {
     int layer = 0;
@@ -56,6 +57,7 @@ std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job);    // be
 
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
 // Of the whole current layer: the texts of parts that are cut out already, else all but what is engraved in the rest, as the cut-out goes deeper.
+// In a part of another layer, texts and the holes beside them take turns, as each has its own tool.
 TVectorArray LeftToMill(const TVectorArray& drawn);
 TVectorArray WithoutTextsWithin(const TVectorArray& drawn);                // the parts that they stand in, nor with the borders around them
 TVectorArray WithoutTexts(const TVectorArray& contours);   // of the current layer

@@ -1,6 +1,7 @@
 #include "machining/contour_milling.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 #include <utility>
 
@@ -173,6 +174,14 @@ bool FitsIntoLetters(TToolRecord tool, const TVectorArray& letters)       // and
     return std::abs(SignedArea(polygons)) >= room * CuttingWidthAtDepth(tool) * length;
 }
 
+bool AreRound(const TVectorArray& contours)    // holes, that is
+{
+    return std::ranges::all_of(PolygonsOf(contours), [](const TPolygon& polygon) {
+        const double length = Perimeter(polygon);
+        return 4 * M_PI * std::abs(SignedArea(polygon)) > 0.95 * length * length;
+    });
+}
+
 int16_t ToolToEngrave(int16_t proposed, bool fits, std::optional<int> layerAround)       // which cuts their part out
 {
     const bool goesThrough = layerAround && ReadToolRecord(proposed).FEt >= ReadToolFromPathFile(LayerFileName(*layerAround)).FEt;
@@ -193,8 +202,10 @@ void ProposeSide(T& params)
         if (isOld) return;
     }
     const auto around = LayerThatCutsOut(contours);
+    const auto tool = ReadToolRecord(params.ToolNumber);
     if (!before && AreTexts(contours))
-        params.ToolNumber = ToolToEngrave(params.ToolNumber, FitsIntoLetters(ReadToolRecord(params.ToolNumber), contours), around);
+        params.ToolNumber = ToolToEngrave(params.ToolNumber, params.ToolIsChosen == 'J' && FitsIntoLetters(tool, contours), around);
+    else if (!before && around && tool.FWi > 0 && AreRound(contours)) params.ToolNumber = OtherTool(params.ToolNumber, ToolForParts);
     if (around) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
     if (UsualShapes() != CutOut) return;
     if (LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
