@@ -217,6 +217,16 @@ std::vector<TLayerToMill> WithoutPaths(std::vector<TLayerToMill> job, const std:
     return job;
 }
 
+bool IsOfStones(const TLayerToMill& layer) { return !layer.records.empty() && layer.texts.empty() && FileHoldsOnlyPoints(LayerFileName(layer.number)); }
+
+TVectorArray StonesOf(const std::vector<TLayerToMill>& job)
+{
+    TVectorArray stones;
+    for (const auto& layer : job)
+        if (IsOfStones(layer)) stones.insert(stones.end(), layer.records.begin(), layer.records.end());
+    return stones;
+}
+
 // Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
 std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerToMill> job, const TOldPaths& old, TJobFindings& found)
 {
@@ -224,11 +234,17 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
     std::vector<TVectorArray> paths;
     for (const auto& layer : job)
         if (!CollectPathTools(layer.records).empty()) paths.push_back(layer.records);
+    const auto leaveOut = [&](const TMilledLines& milled, TLayerToMill& layer) {
+        layer.records = milled.without(layer.records);
+        std::erase_if(layer.texts, [&](size_t text) { return milled.hold(LettersOfLine(out.texts.header, out.texts.lines[text].line)); });
+    };
     const TMilledLines milled(paths, old.contours);
-    for (auto& [number, records, texts] : job) {
+    for (auto& layer : job) leaveOut(milled, layer);
+    const TMilledLines guides({}, ContoursUnder(StonesOf(job)));
+    for (auto& layer : job) {
+        auto& [number, records, texts] = layer;
         const bool holdsPaths = !CollectPathTools(records).empty();
-        records = milled.without(records);
-        std::erase_if(texts, [&](size_t text) { return milled.hold(LettersOfLine(out.texts.header, out.texts.lines[text].line)); });
+        if (!IsOfStones(layer)) leaveOut(guides, layer);
         auto lines = records;
         for (const size_t text : texts) std::ranges::copy(LettersOfLine(out.texts.header, out.texts.lines[text].line), std::back_inserter(lines));
         if (!holdsPaths && out.tools[number].WSt > 0 && IsTooThick(out.tools[number], lines)) {

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "documents/known_contours.h"
+#include "paths/offset_cells.h"
 #include "paths/path_connection.h"
 #include "paths/welding.h"
 #include "relief/relief_results.h"
@@ -167,6 +168,27 @@ TVectorArray PlacesWithContours(const TVectorArray& places)
             return p.x > contour.left - more && p.x < contour.right + more && p.y > contour.bottom - more && p.y < contour.top + more;
         };
         if (std::ranges::any_of(places, holds)) found.insert(found.end(), contour.places.begin(), contour.places.end());
+    }
+    return found;
+}
+
+TVectorArray ContoursUnder(const TVectorArray& stones)
+{
+    constexpr int several = 2;
+    constexpr double more = ContourSlack;
+    TVectorArray found;
+    for (const auto& contour : stones.empty() ? TKnownContours{} : TMadePaths().drawn) {
+        const auto& places = contour.places;
+        const auto isOnLine = [&](const TVectorRecord& stone) {
+            if (stone.x < contour.left - more || stone.x > contour.right + more) return false;
+            if (stone.y < contour.bottom - more || stone.y > contour.top + more) return false;
+            for (size_t i = 1; i < places.size(); i++)
+                if (DistanceToLine({stone.x, stone.y}, {places[i - 1].x, places[i - 1].y}, {places[i].x, places[i].y}) < more) return true;
+            return false;
+        };
+        int count = 0;
+        for (size_t i = 0; i < stones.size() && count < several && contour.length > more; i++) count += stones[i].kind == KindContour && isOnLine(stones[i]);
+        if (count == several) found.insert(found.end(), places.begin(), places.end());
     }
     return found;
 }

@@ -46,6 +46,7 @@ int ChangeOfRelief(const TVectorArray& layer);            // since its paths wer
 
 // What a path is made from that stands at places of its own: these, and the drawn contours around them.
 TVectorArray PlacesWithContours(const TVectorArray& places);
+TVectorArray ContoursUnder(const TVectorArray& stones);    // drawn ones that only guide them: several lie on each
 
 struct TMilledContours {
     int layer = 0;

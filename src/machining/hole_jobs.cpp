@@ -33,21 +33,6 @@ int LayerForPaths(int lastTime)
     return LayerForNewPaths(holdsDrawing ? std::clamp<int>(GetParam(MillingBlock).TargetLayer, 0, HighestLayer) : layer);
 }
 
-// The widest of the list, where the proposed one doesn't fit.
-int ToolThatFits(int proposed, float diameter)
-{
-    const auto tools = OfferedTools();
-    const auto widthOf = [&](int row) { return 2 * CuttingWidthAtDepth((*tools)[row]); };
-    if ((*tools)[proposed].FWi > 0 || widthOf(proposed) <= diameter) return proposed;              // countersinks want a pointed one
-    int widest = proposed;
-    for (int row = 0; row < LayerToolCount; row++) {
-        const auto& tool = (*tools)[row];
-        const bool fits = tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0 && widthOf(row) <= diameter;
-        if (fits && (widest == proposed || widthOf(row) > widthOf(widest))) widest = row;
-    }
-    return widest;
-}
-
 std::optional<TToolRecord> ToolForHoles(int number)
 {
     if (!RequireTool(number, NeedsStation)) return {};
@@ -61,6 +46,20 @@ std::optional<TToolRecord> ToolForHoles(int number)
 }
 
 }  // namespace
+
+int ToolThatFits(int proposed, float diameter)
+{
+    const auto tools = OfferedTools();
+    const auto widthOf = [&](int row) { return 2 * CuttingWidthAtDepth((*tools)[row]); };
+    if ((*tools)[proposed].FWi > 0 || widthOf(proposed) <= diameter) return proposed;              // countersinks want a pointed one
+    int widest = proposed;
+    for (int row = 0; row < LayerToolCount; row++) {
+        const auto& tool = (*tools)[row];
+        const bool fits = tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0 && widthOf(row) <= diameter;
+        if (fits && (widest == proposed || widthOf(row) > widthOf(widest))) widest = row;
+    }
+    return widest;
+}
 
 std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture& picture, TCutOutParams settings, const std::vector<THoleSize>& sizes,
                                    std::vector<THoleValue> lines)

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "documents/path_sources.h"
 #include "machining/machined_path.h"
 #include "machining/stone_placing.h"
 #include "paths/end_feed.h"
@@ -11,6 +12,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/curve_points.h"
 #include "store/file_contents.h"
 #include "store/layer_choice.h"
@@ -203,7 +205,11 @@ void MakeHoles()
     if (radius > toolRadius + SamePointDistance) ReduceFeedAtContourEnd(hole, toolRadius, tool);
     AppendAtStones(path, hole, stones);
     const TContourMillingParams params{.ToolNumber = settings.Tool, .TargetLayer = settings.Layer};
-    ReplaceStones(settings.Layer, WithPathHeader(path, params, {tool, FamilyHoles, NoOperation, stones}));
+    const auto guides = ContoursUnder(stones);
+    if (!WriteVectorFile(SelectionFile, guides)) return;
+    TMachinedPath made{tool, FamilyHoles};
+    if (guides.empty()) made.places = guides;              // the stones themselves go
+    ReplaceStones(settings.Layer, WithPathHeader(path, params, made));
     LetLayerGoOut(settings.Layer);
 }
 

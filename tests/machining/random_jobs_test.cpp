@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "documents/drawing_export.h"
-#include "documents/output_judge.h"
 #include "edit/path_collection.h"
 #include "fonts/glyph_interpreter.h"
 #include "fonts/hze_font.h"
@@ -244,17 +243,17 @@ struct TJob : TMachinist {
         expectMilled(e);
         command(797, accepted());
     }
-    void hatching()                           // of the tool's axis
+    void hatching()                           // of the tool's axis; a thick one isn't let onto outlines
     {
         drawing(false);
         recessed = chance(50), frame.clear();
-        THatchSettings hatch{{.Spacing = number(0.5, 3), .Angle = chance(50) ? 0 : number(-180, 180), .BoxFromContours = recessed, .LinkPaths = chance(70)}};
+        THatchSettings hatch{{.Spacing = number(0.5, 0.9), .Angle = chance(50) ? 0 : number(-180, 180), .BoxFromContours = recessed, .LinkPaths = chance(70)}};
         hatch.Clearance = hatch.Spacing * number(0.05, 0.45), hatch.BlockWise = chance(30);
         PutParam(HatchBlock, hatch);
         auto& e = use({.FEt = 1, .FrS = 0.55f * hatch.Spacing, .SnR = 3});
         e.needed = [](double) { return 0; };
         e.cleared = ClearsArea, e.from = roomToBegin = border = 2 * hatch.Spacing;
-        command(50, IsEngraver(e.tool) ? "f1" : "f1 [Ja]");
+        command(50, "f1");
     }
     void chooseInlay(const TToolRecord& tool, double allowance)
     {

@@ -1,5 +1,8 @@
 #include <algorithm>
+#include <array>
 
+#include "documents/output_judge.h"
+#include "documents/path_sources.h"
 #include "machining/stone_placing.h"
 #include "paths/contours.h"
 #include "paths/shapes.h"
@@ -104,4 +107,6 @@ TEST_CASE_FIXTURE(TProgramUser, "stones go to their layer, and become circles or
     CHECK(std::ranges::count(path, KindContour, &TVectorRecord::kind) == 6);
     CHECK(Text(path).find("12(14 12 2)") != std::string::npos);
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == Text(drawing));
+    CHECK(FindOldPaths(std::array{16}).changed.empty());
+    CHECK(TMilledLines(std::array{path}).hold(drawing));   // it only guided the stones
 }

@@ -249,8 +249,10 @@ TEST_CASE_FIXTURE(TStampMaker, "a special tool goes down pass by pass, each a li
     CHECK(depths() == "1.0 2.0 2.5 1.0 2.0 2.5 ");
     correction.SpecialTool.CuttingAngle = 7;                // the tool is wider above, and would cut the edge away
     ClearWLayerFiles();
-    make(RunSpecialStamp, "#11 [OK] esc");
-    CHECK(Collected().empty());
+    make(RunSpecialStamp, "#11");
+    const TBlock block(Collected());
+    CHECK(milledSide(block, -Far, -0.01).most == 0);
+    CHECK(block.deepest() == doctest::Approx(2.5));
 }
 
 TEST_CASE_FIXTURE(TStampMaker, "the tip of a profile stamp's tool follows the profile all over the inside, once however often it is made")

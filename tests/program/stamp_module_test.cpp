@@ -61,7 +61,7 @@ TEST_CASE("an old stamp doesn't go out once its drawing has changed")
     user.run();
 }
 
-TEST_CASE("the depth hatch sinks to the full height of the profile that it proposes")
+TEST_CASE("the depth hatch asks for its tool, and sinks to the full height of the profile that it proposes")
 {
     const TProgramUser user;
     Script::Call([] {
@@ -70,6 +70,8 @@ TEST_CASE("the depth hatch sinks to the full height of the profile that it propo
     });
     user.choose(9929);
     user.choose(2013);
+    Script::PressKey(Key::F1);                // the tool that is marked
+    user.waitForButtons();
     Script::Click(1205, 262);                 // Profile
     user.waitForButtons();
     Script::PressKey(Key::F1);
@@ -81,6 +83,9 @@ TEST_CASE("the depth hatch sinks to the full height of the profile that it propo
         for (const auto& r : ReadVectorFile(WLayerFileName(11)))
             if (r.kind == KindLine) deepest = std::max(deepest, +r.z);
         CHECK(deepest == doctest::Approx(1));
+        const auto tool = ReadToolFromPathFile(WLayerFileName(11));
+        CHECK(+tool.FWi > 0);
+        CHECK(CheckTool(tool) == 0);
     });
     user.run();
 }

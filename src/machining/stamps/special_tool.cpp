@@ -10,6 +10,7 @@
 #include "paths/contours.h"
 #include "paths/depth_passes.h"
 #include "paths/offset_engine.h"
+#include "services/error_reporter.h"
 #include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
@@ -35,6 +36,13 @@ enum TDepthMode : uint8_t { PassDepthRules = 1, PassCountRules = 2 };
 
 float TipOffsetOf(const TToolRecord& tool) { return tool.FrS + (tool.FrK > 0 ? float(tool.FrK * std::cos(tool.FWi * Degree)) : 0); }
 
+void TakeToolShape(T& stamp)                  // no side is steeper than the tool
+{
+    const auto tool = ReadToolRecord(stamp.ToolIndex);
+    stamp.TipOffset = TipOffsetOf(tool);
+    stamp.CuttingAngle = std::max(+stamp.CuttingAngle, +tool.FWi);
+}
+
 void SettlePasses(T& stamp)
 {
     constexpr float mostPasses = 9999;
@@ -59,17 +67,19 @@ void ChooseSpecialTool(T& stamp)
 {
     int tool = std::clamp<int>(stamp.ToolIndex, 0, ToolCount - 1);
     if (SelectToolFromLibrary(tool, ToolCount - 1, ToolPagePlain)) stamp.ToolIndex = int16_t(tool);
-    stamp.TipOffset = TipOffsetOf(ReadToolRecord(stamp.ToolIndex));
+    TakeToolShape(stamp);
 }
+
+bool HasSpecialTool(const T& stamp) { return RequireTool(stamp.ToolIndex, NeedsEverything & ~NeedsDepth, ToolForLines); }
 
 bool CheckSpecialStamp(T& stamp)
 {
     const auto tool = ReadToolRecord(stamp.ToolIndex);
-    const int fault = stamp.CuttingAngle < tool.FWi ? 3220 : stamp.TipOffset < SmallestTip ? 3221 : CheckTool(tool, NeedsEverything & ~NeedsDepth) ? 508 : 0;
+    const int fault = stamp.CuttingAngle < tool.FWi ? 3220 : stamp.TipOffset < SmallestTip ? 3221 : 0;
     if (fault == 3221) stamp.TipOffset = SmallestTip;
     if (fault != 0) InfoBox(GetProgramText(fault));
     stamp.ExtraOffset = std::max(+stamp.ExtraOffset, SmallestTip - stamp.TipOffset);
-    return fault == 0;
+    return fault == 0 && HasSpecialTool(stamp);
 }
 
 std::vector<TOperation> SpecialStampEntries(T& stamp, bool& accepted)
@@ -108,7 +118,7 @@ bool SpecialStampDialog(T& stamp)
     auto menu = MenuAtCursor(3229);
     menu.PictureName = "_SPEZTIEFESCHN";
     menu.PictureWidth = menu.PictureHeight = 80;
-    stamp.TipOffset = TipOffsetOf(ReadToolRecord(stamp.ToolIndex));
+    TakeToolShape(stamp);
     for (bool accepted = false; !accepted;) {
         SettlePasses(stamp);
         if (RunOperationMenu(menu, SpecialStampEntries(stamp, accepted)) <= 0) return false;
@@ -164,6 +174,7 @@ bool SpecialStampPasses(const TCorrectionParams& correction)
         AppendWithRampPlunges(layer, paths, stamp.PlungeAngle, std::exchange(reached, +tool.FEt), tool.FEt);
         FinishPathHeader(layer, start);
     }
+    if (ErrorCode <= 0 && layer.empty()) Fail(ErrorNoData);
     if (ErrorCode > 0 || !StoreStampLayers({{0, layer}}, true)) return false;
     RemoveIsolatedLines();
     return true;
@@ -175,7 +186,7 @@ void RunSpecialStamp()
 {
     auto correction = GetParam(CorrectionBlock);
     T stamp = correction.SpecialTool;
-    if (!HasStampSource() || !SpecialStampDialog(stamp)) return;
+    if (!HasStampSource() || !HasSpecialTool(stamp) || !SpecialStampDialog(stamp)) return;
     correction.SpecialTool = stamp;
     PutParam(CorrectionBlock, correction);
     if (stamp.Form == StampRaised) OfferMirroredTexts();
