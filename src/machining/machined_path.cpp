@@ -128,6 +128,8 @@ bool MayBeShallower(const std::vector<TVectorArray>& replaced, const TVectorArra
     const auto news = CollectPathTools(paths);
     for (const auto& records : replaced)
         for (const auto& before : CollectPathTools(records)) {
+            const auto source = SourceOfPath(records, size_t(before.Record));
+            if (source && !source->hasToolOfList()) continue;
             const auto isShallower = [&](const auto& now) { return !IsSameCutter(before.Tool, now.Tool) && now.Tool.FEt < before.Tool.FEt; };
             const auto now = std::ranges::find_if(news, isShallower);
             if (now == news.end()) continue;
