@@ -60,13 +60,7 @@ struct TCorrector : TMachinist {
     {
         Script::Start(700, 720);
         Script::AcceptAllBoxes(told, "");
-        PutParam(MillingBlock, milling);
-        PutParam(CutOutBlock, cutOut);
-        MouseButtons = MouseNone;
-        CursorX = CursorY = 100;
-        Plan(steps);
-        CurrentCommand = command;
-        RunCommand(command);
+        play(command, steps);
         ReturnSelectionToLayer();
     }
     std::vector<std::string> told;

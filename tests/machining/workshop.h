@@ -106,7 +106,7 @@ struct TMachinist : TDrawingUser {
         CountAllLayers();
         if (selected) SelectWholeCurrentLayer();
     }
-    void run(int command, const std::string& steps) const
+    void play(int command, const std::string& steps) const
     {
         PutParam(MillingBlock, milling);
         PutParam(CutOutBlock, cutOut);
@@ -115,6 +115,10 @@ struct TMachinist : TDrawingUser {
         Plan(steps);
         CurrentCommand = command;
         RunCommand(command);
+    }
+    void run(int command, const std::string& steps) const
+    {
+        play(command, steps);
         CHECK(Script::Done());
     }
     // In a new drawing: what was only accepted is asked about, unless it cuts the shapes out.

@@ -104,7 +104,10 @@ TEST_CASE("the width kind decides what gives way")
 TEST_CASE("a text that is scaled, turned or mirrored keeps its looks, on an arc too")
 {
     MakeFont();
-    for (const TPointTransform& transform : {TPointTransform{ScalePoints, 2, 2}, {ScalePoints, 2, 3, 1, 1}, {TurnPoints, float(Radians(30)), 0, 10, 40}, {MirrorPointsX, 90}, {MirrorPointsY, 0, 70}})
+    const TPointTransform transforms[] = {
+        {ScalePoints, 2, 2}, {ScalePoints, 2, 3, 1, 1}, {TurnPoints, float(Radians(30)), 0, 10, 40}, {MirrorPointsX, 90}, {MirrorPointsY, 0, 70},
+    };
+    for (const auto& transform : transforms)
         for (const char kind : {'V', 'B', 'T'})
             for (const float radius : {0.0f, -20.0f, 20.0f})
                 for (const char side : {'P', 'N'}) {
