@@ -189,7 +189,8 @@ std::vector<TJobTool> ToolsOfJob(const TVectorArray& job)
     std::vector<TJobTool> tools;
     for (const auto& [tool, record] : CollectPathTools(job)) {
         const auto source = SourceOfPath(job, size_t(record));
-        const TJobTool next{tool, int(job[record - 2].z) - 1, source && source->hasToolOfList(), source && source->cutsOut()};
+        const bool isListed = source ? source->hasToolOfList() : tool.PathKind == FamilyStamps && tool.DepthPassMark == 0;
+        const TJobTool next{tool, int(job[record - 2].z) - 1, isListed, source && source->cutsOut()};
         const auto isSame = [&](const TJobTool& t) {
             return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt &&
                    t.isListed == next.isListed && t.cutsOut == next.cutsOut;
