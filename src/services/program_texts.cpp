@@ -1,6 +1,7 @@
 #include "services/program_texts.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 
 #include "platform/dialogs.h"
@@ -18,9 +19,10 @@ std::string Texts;                                            // "Voxa.TX0" as i
 
 bool Ask(std::string_view text, BoxButtons buttons)
 {
-    constexpr int goOn = 15, goOnAnyway = 1083, reallyDelete = 1019, overwrite = 122, replacesToolNames = 6376;
+    constexpr int goOn = 15, goOnAnyway = 1083, reallyDelete = 1019, deleteSelected = 484, deleteAndStartAnew = 3759, overwrite = 122, replacesToolNames = 6376;
     const auto asks = [&](int question) { return text.find(GetProgramText(question)) != text.npos; };
-    const bool warns = (text.find('!') != text.npos && asks(goOn)) || asks(goOnAnyway) || asks(reallyDelete) || asks(overwrite) || asks(replacesToolNames);
+    const bool warns = (text.find('!') != text.npos && asks(goOn)) ||
+        std::ranges::any_of(std::array{goOnAnyway, reallyDelete, deleteSelected, deleteAndStartAnew, overwrite, replacesToolNames}, asks);
     if (BeforeBoxProc) BeforeBoxProc();
     return ShowMessageBox(ProductName(), text, BoxIcon::Warning, buttons, warns && buttons == BoxButtons::YesNo) == BoxAnswer::Yes;
 }
