@@ -238,18 +238,24 @@ bool RunImport(int code)
     return true;
 }
 
+bool IsForLaser(int code)
+{
+    constexpr int lasers[] = {ToLaser, ToLaserProject, 3122, 3126, 3128};
+    return std::ranges::count(lasers, code) > 0;
+}
+
 bool IsForCutter(int code)                                 // and no pen, knife, laser or drawing
 {
     constexpr int dialectTells[] = {3107, 3112};
-    constexpr int others[] = {3102, 3103, ToDxf, 3109, ToLaser, 3119, ToLaserProject, 3131, 3132, 3133, ToPrinter, ExportAids};
-    return !std::ranges::count(others, code) && !std::ranges::count(dialectTells, code);
+    constexpr int others[] = {3102, 3103, ToDxf, 3109, 3131, 3132, 3133, ToPrinter, ExportAids};
+    return !IsForLaser(code) && !std::ranges::count(others, code) && !std::ranges::count(dialectTells, code);
 }
 
 // Where a part could come loose before its holes are cut.
 void PutInnerFirst(int code, std::string_view file)
 {
-    constexpr int withKnifeOrBeam[] = {3103, 3109, ToLaser, 3119, ToLaserProject};
-    if (std::ranges::count(withKnifeOrBeam, code) > 0) WriteVectorFile(file, PathsWithInnerFirst(ReadVectorFile(file)));
+    constexpr int flatOutputs[] = {3103, 3109, 3119};      // a knife's, mostly
+    if (IsForLaser(code) || std::ranges::count(flatOutputs, code) > 0) WriteVectorFile(file, PathsWithInnerFirst(ReadVectorFile(file)));
 }
 
 int LossesOf(std::string_view file)           // in a file that holds nothing but points
@@ -269,7 +275,7 @@ bool RunExport(int code, std::string_view file, bool repeat)
     const auto* format = FindFormat(Exports, code);
     if (!format) return false;
     ErrorCode = 0;                                         // of a dialog that was cancelled on the way here
-    if ((IsForCutter(code) && !MayBeCut()) || ((code == ToLaser || code == ToLaserProject) && !MayBeBurnt())) return true;
+    if ((IsForCutter(code) && !MayBeCut()) || (IsForLaser(code) && !MayBeBurnt())) return true;
     const auto text = TextOf(*format);
     PrintStatusLine(-1, GetProgramText(193) + ' ' + text.substr(0, text.find(':')));
     LastFileAnswer = FileNotAsked;
