@@ -263,6 +263,8 @@ static TKnownContours TextsOfCurrentLayer() { return ContoursIn(DrawingTexts.vec
 
 TVectorArray WithoutTexts(const TVectorArray& contours) { return Divide(contours, TextsOfCurrentLayer()).others; }
 
+TVectorArray TextsAmong(const TVectorArray& contours) { return Divide(contours, TextsOfCurrentLayer()).known; }
+
 bool AreTexts(const TVectorArray& contours) { return !contours.empty() && AreAllAmong(ContoursIn(contours), TextsOfCurrentLayer()); }
 
 TVectorArray WithoutTextsWithin(const TVectorArray& drawn)
