@@ -153,6 +153,8 @@ bool TMadePath::cutsPartsOut() const
     return made.Kind == OperationMadeOnce && isEndMill && !isPlaced() && goesRoundThem();
 }
 
+bool TMadePath::freesParts() const { return cutsPartsOut() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }
+
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
 {
     std::vector<TMadePath> paths;
@@ -235,11 +237,13 @@ static std::vector<TPolygon> PolygonsOfAll(const TKnownContours& outlines)
 
 TPartsWithin::TPartsWithin(const TKnownContours& outlines) : edges(outlines), map(PolygonsOfAll(outlines)) {}
 
-bool TPartsWithin::hold(const TKnownContour& contour) const
+bool TPartsWithin::hold(const TVectorRecord& place) const
 {
-    const auto around = map.windings({contour.places[0].x, contour.places[0].y});
-    return !IsAmong(edges, contour) && std::ranges::count_if(around, [](const auto& w) { return w.second % 2 != 0; }) % 2 == 1;
+    const auto around = map.windings({place.x, place.y});
+    return std::ranges::count_if(around, [](const auto& w) { return w.second % 2 != 0; }) % 2 == 1;
 }
+
+bool TPartsWithin::hold(const TKnownContour& contour) const { return !IsAmong(edges, contour) && hold(contour.places[0]); }
 
 bool TPartsWithin::holdSomeOf(const TKnownContours& contours) const
 {

@@ -53,6 +53,7 @@ struct TMadePath : TPathSource {
     std::span<const TKnownContour> someMissing() const;   // they tell enough
     bool goesRoundThem() const;               // it doesn't run within its contours, nor on their lines
     bool cutsPartsOut() const;
+    bool freesParts() const;                  // nothing else holds them
 };
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer);
 
@@ -78,6 +79,7 @@ class TPartsWithin {                          // what outlines go round; their o
 public:
     explicit TPartsWithin(const TKnownContours& outlines);
     bool hold(const TKnownContour& contour) const;
+    bool hold(const TVectorRecord& place) const;
     bool holdSomeOf(const TKnownContours& contours) const;
 
 private:

@@ -421,42 +421,74 @@ void FindPartsLeftTogether(const TVectorArray& job, TJobFindings& found)
     DrawVectors(marked, ColorSelected);
 }
 
-// A name within a part that is cut out was to be engraved: as deep as that, its middles fall out.
-void FindTextsCutOut(const TVectorArray& job, TJobFindings& found)
+struct TDeepWay {
+    TKnownContour line;
+    float depth;
+    bool isPointed, isDrawn;                  // along an open line of the drawing, that is
+    int layer, station;
+};
+
+std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadePath> made, float least)
 {
-    constexpr int areCutOut = 7310;
-    constexpr float hair = 0.02f;
+    std::vector<TDeepWay> ways;
+    for (const auto& [tool, record] : CollectPathTools(job)) {
+        if (tool.FEt <= least) continue;
+        const auto path = std::ranges::find(made, size_t(record) - RecordsBeforeTool, &TMadePath::first);
+        for (auto& way : ContoursIn({job.begin() + record, job.begin() + EndOfPath(job, size_t(record))})) {
+            float depth = 0;
+            for (const auto& r : way.places) depth = std::max(depth, r.kind == KindPoint ? tool.FEt : +r.z);
+            if (way.length < ContourSlack || depth <= least) continue;         // a drilled hole
+            const auto& places = way.places;
+            const bool isDrawn = !SamePoint(places.front(), places.back()) &&
+                                 (path == made.end() ? tool.PathKind == 0 : IsAmong(path->contoursBeside(), way));
+            ways.push_back({std::move(way), depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt});
+        }
+    }
+    return ways;
+}
+
+// In a part that is cut out, only its openings go as deep as its outline, and nothing goes deeper: letters would lose their middles, and lines
+// part it.
+void FindDeepCutsInParts(const TVectorArray& job, TJobFindings& found)
+{
+    constexpr int inPart = 7490, isMarked = 7491;
+    constexpr float hair = 0.02f, deeper = 0.3f, flatGroove = 0.7f;    // more would leave a skin
+    auto made = MadePathsIn(job);
+    float shallowest = INFINITY;
+    for (const auto& cut : made)
+        if (cut.freesParts()) shallowest = std::min(shallowest, +cut.tool.FEt);
+    if (!std::isfinite(shallowest)) return;
+    const auto ways = DeepWaysOf(job, made, shallowest * flatGroove - hair);
     const auto texts = ContoursIn(DrawingTexts.vectors(-1));
-    struct TLetter { const TKnownContour* contour; float through; };
-    std::vector<TLetter> letters;
-    for (const auto& cut : texts.empty() ? std::vector<TMadePath>{} : MadePathsIn(job)) {
-        if (!cut.cutsPartsOut() || cut.settings().ClearingMethod != ClearingNone || cut.tool.FWi > 0) continue;
+    TVectorArray marked;
+    std::map<int, std::string> lines;         // by layers
+    for (const auto& cut : made) {
+        if (!cut.freesParts()) continue;
         auto outlines = cut.contoursBeside();
         std::erase_if(outlines, [&](const TKnownContour& contour) { return IsAmong(texts, contour); });
         const TPartsWithin parts(outlines);
-        for (const auto& letter : texts)
-            if (parts.hold(letter)) letters.push_back({&letter, cut.tool.FEt - hair});
-    }
-    if (letters.empty()) return;
-    for (const auto& [tool, record] : CollectPathTools(job)) {
-        bool isCutOut = false;
-        const auto start = job.begin() + record;
-        VisitCuts({start, job.begin() + EndOfPath(job, size_t(record))}, [&](const TToolRecord&, const TCut& cut) {
-            isCutOut = isCutOut || std::ranges::any_of(letters, [&](const TLetter& letter) {
-                const auto& [x, y, depth] = std::tuple(+cut.to.x, +cut.to.y, +cut.to.z);
-                const auto& box = *letter.contour;
-                constexpr double on = ContourSlack;        // its line
-                return depth > letter.through && x > box.left - on && x < box.right + on && y > box.bottom - on && y < box.top + on;
+        TKnownContours letters;
+        std::ranges::copy_if(texts, std::back_inserter(letters), [&](const TKnownContour& letter) { return parts.hold(letter); });
+        const auto isOfLetter = [&](const TVectorRecord& p) {
+            constexpr double on = ContourSlack;            // its line
+            return std::ranges::any_of(letters, [&](const TKnownContour& letter) {
+                return p.x > letter.left - on && p.x < letter.right + on && p.y > letter.bottom - on && p.y < letter.top + on;
             });
-        });
-        if (!isCutOut) continue;
-        const int layer = int(job[record - 2].z) - 1;
-        const auto name = "Layer " + std::to_string(layer) + ": ";
-        if (std::ranges::any_of(found.ofCutter, [&](const std::string& line) { return line.starts_with(name); })) continue;      // they have no path yet
-        found.ofCutter.push_back(name + GetProgramText(areCutOut));
-        found.toolToChange = {layer, tool.WSt};
-        return;
+        };
+        for (const auto& way : ways) {
+            const auto& places = way.line.places;
+            const bool isEngraving = way.isDrawn || std::ranges::any_of(places, isOfLetter);
+            const float most = isEngraving ? cut.tool.FEt * (way.isPointed ? 1 : flatGroove) - hair : cut.tool.FEt + deeper;
+            if (way.depth <= most || !parts.hold(MidpointRecord(places[places.size() / 2 - 1], places[places.size() / 2]))) continue;
+            marked.insert(marked.end(), places.begin(), places.end());
+            if (!found.toolToChange) found.toolToChange = {way.layer, way.station};
+            lines.emplace(way.layer, RealToText(0, 1, way.depth) + ' ' + GetProgramText(inPart) + ' ' + RealToText(0, 1, cut.tool.FEt) + ' ' + GetProgramText(isMarked));
+        }
     }
+    for (const auto& [layer, line] : lines) found.ofCutter.push_back("Layer " + std::to_string(layer) + ": " + line);
+    if (marked.empty()) return;
+    HideSoftCursor();
+    DrawVectors(marked, ColorSelected);
 }
 
 // A cutter that follows the edge of the plate, or cuts out a part along it, still touches the plate.
@@ -490,7 +522,7 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJ
     FindPathsInAir(job, relief, found);
     FindNarrowContours(job, cutBefore, found);
     FindPartsLeftTogether(job, found);
-    FindTextsCutOut(job, found);
+    FindDeepCutsInParts(job, found);
     if (const auto layer = LayerThatMillsLoosePart(job))
         found.ofCutter.push_back("Layer " + std::to_string(*layer) + ": " + GetProgramText(isLooseByThen) + ' ' + GetProgramText(changeOrder));
     return found;

@@ -222,8 +222,7 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
     }
     for (const auto& cut : MadePathsIn(job)) {
         const auto ways = std::span(job).subspan(cut.first, cut.last - cut.first);
-        const bool frees = cut.cutsPartsOut() && cut.settings().ClearingMethod == ClearingNone && cut.tool.FWi == 0 && cut.tool.FEt == through;
-        if (!frees || StandsOnTabs({ways.begin(), ways.end()})) continue;
+        if (!cut.freesParts() || cut.tool.FEt != through || StandsOnTabs({ways.begin(), ways.end()})) continue;
         const TPartsWithin parts(cut.contoursBeside());
         for (const auto& later : all)
             if (later.start > cut.last && parts.holdSomeOf(later.contours)) return int(job[later.start - 2].z) - 1;
