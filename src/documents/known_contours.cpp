@@ -2,10 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <map>
+#include <numeric>
 #include <ranges>
 #include <set>
 #include <utility>
 
+#include "paths/contours.h"
 #include "paths/welding.h"
 #include "services/drawing_state.h"
 #include "services/vector_arrays.h"
@@ -227,6 +231,52 @@ TKnownContours TMadePaths::lookFor(const TKnownContours& contours, int path)
 }
 
 // --- parts ---------------------------------------------------------------------------------------
+
+TKnownContours LettersIn(const TKnownContours& contours, bool areInPart)
+{
+    constexpr int nothing = -1;
+    constexpr double likeCircle = 0.95, dotToStem = 2.5;               // of its radius
+    std::vector<TPolygon> polygons;
+    std::vector<const TKnownContour*> owners;
+    for (const auto& contour : contours)
+        if (RoundOf(contour.places)) polygons.push_back(PolygonsOf(contour.places).front()), owners.push_back(&contour);
+    const TContourMap map(polygons);
+    const int count = int(polygons.size());
+    std::vector<double> areas;
+    for (const auto& polygon : polygons) areas.push_back(std::abs(SignedArea(polygon)));
+
+    struct TShape { int around = nothing; bool isRound, holdsSome = false, isLetter = false; };
+    std::vector<TShape> shapes(polygons.size());
+    struct TGroup { int shapes = 0; bool someHold = false; };
+    std::map<int, TGroup> groups;             // by what lies around them
+    for (int i = 0; i < count; i++) {
+        auto& shape = shapes[i];
+        for (const auto& [other, winding] : map.windings(polygons[i].front()))
+            if (areas[other] > areas[i] && (shape.around == nothing || areas[other] < areas[shape.around])) shape.around = other;
+        if (shape.around != nothing) shapes[shape.around].holdsSome = true;
+        shape.isRound = 4 * M_PI * areas[i] > likeCircle * owners[i]->length * owners[i]->length;
+    }
+    for (const auto& shape : shapes) groups[shape.around].shapes += !shape.isRound, groups[shape.around].someHold |= shape.holdsSome;
+
+    std::vector<int> order(polygons.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::sort(order, std::greater(), [&](int i) { return areas[i]; });
+    TKnownContours letters;
+    for (const int i : order) {
+        auto& shape = shapes[i];
+        const auto isBeside = [&](int other) { return other != i && other != shape.around; };
+        const auto isHole = [&] {             // and no dot
+            const auto& owner = *owners[i];
+            return shape.isRound && !shape.holdsSome && std::ranges::none_of(map.near({owner.x, owner.y}, owner.length / (2 * M_PI) * dotToStem), isBeside);
+        };
+        const auto& group = groups[shape.around];
+        const bool isAmongLetters = (areInPart || shape.around != nothing) && group.shapes > 1 && group.someHold;
+        shape.isLetter = (shape.around != nothing && shapes[shape.around].isLetter) || (isAmongLetters && !isHole());
+        if (shape.isLetter) letters.push_back(*owners[i]);
+    }
+    std::ranges::sort(letters, {}, &TKnownContour::left);
+    return letters;
+}
 
 static std::vector<TPolygon> PolygonsOfAll(const TKnownContours& outlines)
 {

@@ -75,6 +75,10 @@ private:
     TKnownLines drawnLines{drawn};
 };
 
+// Those that are lines by now, as files of customers and "Text to vectors" leave them. What lies in an opening would fall out: where shapes in a part
+// stand beside each other and some of them hold others, all are letters, but for the round holes beside them.
+TKnownContours LettersIn(const TKnownContours& contours, bool areInPart = false);          // which isn't among them
+
 class TPartsWithin {                          // what outlines go round; their openings are none of them
 public:
     explicit TPartsWithin(const TKnownContours& outlines);

@@ -453,13 +453,15 @@ void FindDeepCutsInParts(const TVectorArray& job, TJobFindings& found)
 {
     constexpr int inPart = 7490, isMarked = 7491;
     constexpr float hair = 0.02f, deeper = 0.3f, flatGroove = 0.7f;    // more would leave a skin
-    auto made = MadePathsIn(job);
+    const auto made = MadePathsIn(job);
     float shallowest = INFINITY;
     for (const auto& cut : made)
         if (cut.freesParts()) shallowest = std::min(shallowest, +cut.tool.FEt);
     if (!std::isfinite(shallowest)) return;
     const auto ways = DeepWaysOf(job, made, shallowest * flatGroove - hair);
-    const auto texts = ContoursIn(DrawingTexts.vectors(-1));
+    auto texts = ContoursIn(DrawingTexts.vectors(-1));
+    for (const auto& path : made) std::ranges::copy(LettersIn(path.contoursBeside(), !path.freesParts()), std::back_inserter(texts));
+    std::ranges::sort(texts, {}, &TKnownContour::left);
     TVectorArray marked;
     std::map<int, std::string> lines;         // by layers
     for (const auto& cut : made) {
