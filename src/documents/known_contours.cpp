@@ -4,7 +4,6 @@
 #include <cmath>
 #include <functional>
 #include <map>
-#include <numeric>
 #include <ranges>
 #include <set>
 #include <utility>
@@ -236,45 +235,39 @@ TKnownContours LettersIn(const TKnownContours& contours, bool areInPart)
 {
     constexpr int nothing = -1;
     constexpr double likeCircle = 0.95, dotToStem = 2.5;               // of its radius
+    struct TShape { const TKnownContour* contour; double area; bool isRound; int around = nothing; bool holdsSome = false; };
     std::vector<TPolygon> polygons;
-    std::vector<const TKnownContour*> owners;
-    for (const auto& contour : contours)
-        if (RoundOf(contour.places)) polygons.push_back(PolygonsOf(contour.places).front()), owners.push_back(&contour);
+    std::vector<TShape> shapes;
+    for (const auto& contour : contours) {
+        if (!RoundOf(contour.places)) continue;
+        polygons.push_back(PolygonsOf(contour.places).front());
+        const double area = std::abs(SignedArea(polygons.back()));
+        shapes.push_back({&contour, area, 4 * M_PI * area > likeCircle * contour.length * contour.length});
+    }
     const TContourMap map(polygons);
-    const int count = int(polygons.size());
-    std::vector<double> areas;
-    for (const auto& polygon : polygons) areas.push_back(std::abs(SignedArea(polygon)));
-
-    struct TShape { int around = nothing; bool isRound, holdsSome = false, isLetter = false; };
-    std::vector<TShape> shapes(polygons.size());
-    struct TGroup { int shapes = 0; bool someHold = false; };
-    std::map<int, TGroup> groups;             // by what lies around them
-    for (int i = 0; i < count; i++) {
-        auto& shape = shapes[i];
+    for (size_t i = 0; i < shapes.size(); i++) {
+        auto& [contour, area, isRound, around, holdsSome] = shapes[i];
         for (const auto& [other, winding] : map.windings(polygons[i].front()))
-            if (areas[other] > areas[i] && (shape.around == nothing || areas[other] < areas[shape.around])) shape.around = other;
-        if (shape.around != nothing) shapes[shape.around].holdsSome = true;
-        shape.isRound = 4 * M_PI * areas[i] > likeCircle * owners[i]->length * owners[i]->length;
+            if (shapes[other].area > area && (around == nothing || shapes[other].area < shapes[around].area)) around = other;
+        if (around != nothing) shapes[around].holdsSome = true;
     }
-    for (const auto& shape : shapes) groups[shape.around].shapes += !shape.isRound, groups[shape.around].someHold |= shape.holdsSome;
+    struct TNeighbours { int count = 0; bool someHold = false; };
+    std::map<int, TNeighbours> neighbours;    // by what lies around them; holes don't count
+    for (const auto& shape : shapes) neighbours[shape.around].count += !shape.isRound, neighbours[shape.around].someHold |= shape.holdsSome;
 
-    std::vector<int> order(polygons.size());
-    std::iota(order.begin(), order.end(), 0);
-    std::ranges::sort(order, std::greater(), [&](int i) { return areas[i]; });
+    const auto isHole = [&](int i) {          // and no dot
+        const auto& [contour, area, isRound, around, holdsSome] = shapes[i];
+        const auto near = map.near({contour->x, contour->y}, contour->length / (2 * M_PI) * dotToStem);
+        return isRound && !holdsSome && std::ranges::all_of(near, [&, part = around](int other) { return other == i || other == part; });
+    };
+    const std::function<bool(int)> isLetter = [&](int i) {
+        const int around = shapes[i].around;
+        const auto& [count, someHold] = neighbours[around];
+        return (around != nothing && isLetter(around)) || ((around != nothing || areInPart) && count > 1 && someHold && !isHole(i));
+    };
     TKnownContours letters;
-    for (const int i : order) {
-        auto& shape = shapes[i];
-        const auto isBeside = [&](int other) { return other != i && other != shape.around; };
-        const auto isHole = [&] {             // and no dot
-            const auto& owner = *owners[i];
-            return shape.isRound && !shape.holdsSome && std::ranges::none_of(map.near({owner.x, owner.y}, owner.length / (2 * M_PI) * dotToStem), isBeside);
-        };
-        const auto& group = groups[shape.around];
-        const bool isAmongLetters = (areInPart || shape.around != nothing) && group.shapes > 1 && group.someHold;
-        shape.isLetter = (shape.around != nothing && shapes[shape.around].isLetter) || (isAmongLetters && !isHole());
-        if (shape.isLetter) letters.push_back(*owners[i]);
-    }
-    std::ranges::sort(letters, {}, &TKnownContour::left);
+    for (size_t i = 0; i < shapes.size(); i++)
+        if (isLetter(int(i))) letters.push_back(*shapes[i].contour);
     return letters;
 }
 

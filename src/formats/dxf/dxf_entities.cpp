@@ -254,7 +254,9 @@ void ChooseLayer(TPlotter& out, std::string_view name)
 bool AreCentreLines(const TDxfDrawing& drawing, std::string_view name)
 {
     constexpr std::string_view beginnings[] = {"CENTER", "CENTRE", "MITTE"};
-    if (std::ranges::any_of(beginnings, [&](auto beginning) { return name.starts_with(beginning); })) return true;
+    constexpr size_t longest = 7;             // "Centers", and no "Center panel"
+    const bool saysSo = std::ranges::any_of(beginnings, [&](auto beginning) { return name.starts_with(beginning); });
+    if (saysSo && (name.size() <= longest || name.find("LIN") != name.npos)) return true;
     const auto type = drawing.lineTypes.find(std::string(name));
     if (type == drawing.lineTypes.end()) return false;
     auto dashes = type->second;
