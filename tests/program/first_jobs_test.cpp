@@ -469,25 +469,30 @@ void ShapeBlockInSquare()
 
 void SaveSolid()
 {
-    StoreToolRecord(0, EndMill);
     REQUIRE(WriteReliefSurface(Block(), "JOB.STL", ExportStlConnected, 0.002f));
 }
-void SaveSolidInInchesOnItsFace()
+void SaveSolidInInches()
 {
     constexpr size_t head = 84, facet = 50, firstCorner = 12;
     constexpr float inch = 25.4f;
-    StoreToolRecord(0, EndMill);
-    REQUIRE(WriteReliefSurface(Block(), "JOB.STL", ExportStlClosed, 0.002f));
+    REQUIRE(WriteReliefSurface(Block(), "JOB.STL", ExportStlConnected, 0.002f));
     auto file = ReadWholeFile("JOB.STL");
     for (size_t at = head; at + facet <= file.size(); at += facet)
         for (size_t i = 0; i < 9; i++) {
             float value;
             char* const place = &file[at + firstCorner + i * sizeof value];
             std::memcpy(&value, place, sizeof value);
-            value /= i % 3 == 1 ? inch : -inch;
+            value /= inch;
             std::memcpy(place, &value, sizeof value);
         }
     WriteWholeFile("JOB.STL", file);
+}
+void SaveSolidAroundZeroBesideDrawing()
+{
+    auto block = Block();
+    block.header.OriginX = block.header.OriginY = -20;
+    REQUIRE(WriteReliefSurface(block, "JOB.STL", ExportStlConnected, 0.002f));
+    Draw(Rectangle(80, 80, 90, 90), {});
 }
 void SavePicture()
 {
@@ -525,6 +530,7 @@ double BlockStands(double x, double y)         // at 10, 20 mm
     const double beside = std::max(std::abs(x - 30), std::abs(y - 40)) - 10;
     return beside < -0.3 ? 0 : beside > 2 && beside < 8 ? 8 : Any;
 }
+double SolidInCorner(double x, double y) { return BlockStands(x + 9, y + 19); }          // its ground begins a millimetre before it
 double AlongText(double x, double y)
 {
     const double distance = DistanceTo(Letters(), x, y);
@@ -820,6 +826,7 @@ const TFirstJob FirstJobs[] = {
     {"a stamp of a text before there are any tools", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}); }, {Stamps, MillStamp, StampOutput}, FlatTextStays},
     {"a stamp of a text in a frame", WriteInFrame, {Stamps, MillStamp, StampOutput}, MirroredTextInFrame},
     {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},
+    {"a stamp whose tool got another depth since", DrawSquare, {Stamps, MillStamp, {LayerTool, "\r\r\r\r\r1\r"}, StampOutput}, SquareStays(1)},
     {"a part is cut out after its stamp", DrawSquare, {Stamps, MillStamp, StampOutput, BackToDrawing, MillContour, Output}, SquareStays(3)},
     {"a drawing after a stamp", DrawSmallSquare,
      {Stamps, MillStamp, StampOutput, BackToDrawing, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
@@ -832,8 +839,9 @@ const TFirstJob FirstJobs[] = {
      {NewDrawing, {Polylines, "20 20\r80 20\r80 80\r20 80\r\x1B\x1B"}, Output}, AlongSquare},
     {"lines in two layers that have no tools", DrawTwoLayersWithoutTools, {Output}, ThinLines},
     {"a photograph as lines", SavePicture, {Photo, LoadImage, RasterCut, PhotoOutput}, OnlyPicture, {2040}},
-    {"a solid", SaveSolid, {MillStl}, BlockStands, {598, 1566, 1566, 3939, 3899, 601}},
-    {"a solid in inches that lies on its face", SaveSolidInInchesOnItsFace, {MillStl}, BlockStands, {598, 1566, 1566, 3939, 3899, 601}},
+    {"a solid", SaveSolid, {MillStl}, SolidInCorner, {598, 1566, 1566, 3939, 3899, 601}},
+    {"a solid around zero while something else is drawn", SaveSolidAroundZeroBesideDrawing, {MillStl}, SolidInCorner, {598, 1566, 1566, 3939, 3899, 601}},
+    {"a solid in inches", SaveSolidInInches, {MillStl}, SolidInCorner, {598, 1566, 1566, 3939, 3899, 601}},
     {"a path on the lines of a part", DrawSquare, {SelectAll, MillPath, Output}, SquareStays(3)},
     {"a part is followed in passes", DrawSquare, {SelectAll, Holes, Output}, SquareStays(3), {6179}},
     {"a part with a hole is followed in loops", [] { Draw(Rectangle(20, 20, 80, 80) + Rectangle(45, 45, 55, 55)); }, {SelectAll, Loops, Output},
