@@ -207,5 +207,6 @@ void CopyLayerInto(TLayerFamily family, int flags)
     TakeUndoSnapshot();
     if (WriteVectorFile(name, *records)) ErrorCode = error;
     UpdateLayerCount(*layer);
+    if (flags & CollectChosen) LetLayerGoOut(CurrentLayer, false);     // the drawing of a stamp, whose texts aren't mirrored there
     LetLayerGoOut(*layer);
 }
