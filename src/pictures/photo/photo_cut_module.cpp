@@ -213,6 +213,7 @@ bool ImportPhoto()
 
 bool Machine(TPhotoResultKind kind, bool (*strategy)())
 {
+    LoadStartToolLibrary();                   // or a made-up tool would take the number of one that comes later
     ZoomToRelief();
     const bool done = strategy();
     RestoreButtonBar();
@@ -229,6 +230,7 @@ bool Machine(TPhotoResultKind kind, bool (*strategy)())
 
 bool MachineWithTool(TPhotoResultKind kind, bool (*strategy)())
 {
+    LoadStartToolLibrary();
     PreparePhotoTool();
     return Machine(kind, strategy);
 }
