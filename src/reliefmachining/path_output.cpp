@@ -66,7 +66,7 @@ bool ExportReliefPathLayers(bool withMenu)
 bool OutputReliefPaths()
 {
     constexpr int messageNoPaths = 1254, outputAtOnce = 2;
-    const int refusal = !AnyLayerFileUsed(ReliefPathLayers) ? MessageNothingThere : !ReliefPathsPresent(1) ? messageNoPaths : 0;
-    if (refusal) ErrorBox(refusal);
-    return !refusal && ExportReliefPathLayers(PathOutputMode() != outputAtOnce);
+    if (AnyLayerFileUsed(ReliefPathLayers) && ReliefPathsPresent(1)) return ExportReliefPathLayers(PathOutputMode() != outputAtOnce);
+    ErrorBox(messageNoPaths);
+    return false;
 }
