@@ -12,11 +12,13 @@
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
 #include "documents/vector_import.h"
+#include "edit/path_collection.h"
 #include "paths/contour_machining.h"
 #include "paths/contours.h"
 #include "paths/path_connection.h"
 #include "paths/welding.h"
 #include "relief/relief_results.h"
+#include "screen/menus.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
@@ -60,6 +62,8 @@ struct TCollection {
     TTextStore texts;
     TToolTable tools;
 };
+
+constexpr TLayerFamily OfModules[] = {ReliefPathLayers, PathLayers3D};     // their paths
 
 struct TLayerToMill { int number; TVectorArray records; std::vector<size_t> texts; };
 
@@ -217,14 +221,20 @@ std::vector<TLayerToMill> WithoutPaths(std::vector<TLayerToMill> job, const std:
     return job;
 }
 
-bool IsOfStones(const TLayerToMill& layer) { return !layer.records.empty() && layer.texts.empty() && FileHoldsOnlyPoints(LayerFileName(layer.number)); }
-
-TVectorArray StonesOf(const std::vector<TLayerToMill>& job)
+TVectorArray StonesOf(const TLayerToMill& layer)           // there may be a path, too
 {
-    TVectorArray stones;
-    for (const auto& layer : job)
-        if (IsOfStones(layer)) stones.insert(stones.end(), layer.records.begin(), layer.records.end());
-    return stones;
+    const auto drawn = LinesOf(layer.records);
+    return layer.texts.empty() && HoldsOnlyPoints(drawn) ? drawn : TVectorArray{};
+}
+
+// A text may have been mirrored for it.
+TVectorArray ContoursOfStamp()
+{
+    auto contours = FileThere(StampedFile) ? ReadVectorFile(StampedFile) : TVectorArray{}, mirrored = contours;
+    const auto box = VectorArrayExtents(contours);
+    TransformRecords({MirrorPointsX, box.min.x + box.max.x}, mirrored);
+    contours.insert(contours.end(), mirrored.begin(), mirrored.end());
+    return contours;
 }
 
 // Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
@@ -238,13 +248,15 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
         layer.records = milled.without(layer.records);
         std::erase_if(layer.texts, [&](size_t text) { return milled.hold(LettersOfLine(out.texts.header, out.texts.lines[text].line)); });
     };
-    const TMilledLines milled(paths, old.contours);
+    const TMilledLines milled(paths, JoinContours({old.contours, ContoursOfStamp()}));
     for (auto& layer : job) leaveOut(milled, layer);
-    const TMilledLines guides({}, ContoursUnder(StonesOf(job)));
+    TVectorArray stones;
+    for (const auto& layer : job) std::ranges::copy(StonesOf(layer), std::back_inserter(stones));
+    const TMilledLines guides({}, ContoursUnder(stones));
     for (auto& layer : job) {
         auto& [number, records, texts] = layer;
         const bool holdsPaths = !CollectPathTools(records).empty();
-        if (!IsOfStones(layer)) leaveOut(guides, layer);
+        if (StonesOf(layer).empty()) leaveOut(guides, layer);
         auto lines = records;
         for (const size_t text : texts) std::ranges::copy(LettersOfLine(out.texts.header, out.texts.lines[text].line), std::back_inserter(lines));
         if (!holdsPaths && out.tools[number].WSt > 0 && IsTooThick(out.tools[number], lines)) {
@@ -282,6 +294,13 @@ TVectorArray PathsThatStay(const TOutputLayerList& layers)
         paths.insert(paths.end(), records.begin(), records.end());
     }
     return paths;
+}
+
+std::string TextOfPathsIn(TLayerFamily family)
+{
+    constexpr int waitIn = 7520, reliefs = 9945, stamps = 9929, photographs = 9923;
+    const int module = family == ReliefPathLayers ? reliefs : HasReliefOf(PathsOfStamp) ? stamps : photographs;
+    return GetProgramText(waitIn) + " \"" + MenuTextOfCommand(module) + '"';
 }
 
 TVectorArray MilledRelief() { return FitsRelief(ReliefMilled) ? ReadVectorFile(PathsCutBefore) : TVectorArray{}; }
@@ -331,6 +350,9 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
     if (!CollectToMill(out, alone)) return false;
     if (!asks) return true;
     const bool linesHavePaths = SizeOf(alone) < SizeOf(job);
+    if (out.records.empty()) return true;
+    for (const auto family : OfModules)
+        if (PathsWait(family)) found.lines.push_back(TextOfPathsIn(family));
     FindContoursOnLine(out, alone, found);
     found = JudgeJob(out.records, PathsThatStay(layers), found, MilledRelief());
     if (found.lines.empty() && !linesHavePaths) {
@@ -348,6 +370,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
         answer = AskAboutJob(found, false);
     }
     if (answer == TJobAnswer::GoOn && !leavesOut) LetOldPathsGoOut();
+    if (answer == TJobAnswer::GoOn) std::ranges::for_each(OfModules, NotePathsTaken);
     return GoesOn(answer, found);
 }
 
@@ -383,6 +406,11 @@ bool FailWithoutData(const TOutputLayerList& layers)
     for (int layer = 0; layer <= HighestLayer; layer++) {
         if (!isGrey(layer) || (LayerRecordCounts[layer] == 0 && TextsOfLayer(texts, layer).empty())) continue;
         InfoBox(GetProgramText(allAreGrey));
+        return Fail(ErrorAborted);
+    }
+    for (const auto family : OfModules) {
+        if (!AnyLayerFileUsed(family)) continue;
+        InfoBox(TextOfPathsIn(family));
         return Fail(ErrorAborted);
     }
     return Fail(ErrorNoData);

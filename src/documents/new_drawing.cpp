@@ -114,6 +114,7 @@ void BeginNewJob()
     ResetMilling();
     MovePlateToZero();
     ForgetReliefOf(ReliefMilled);
+    DeleteFileIfThere(StampedFile);
 }
 
 void ResetWorkSettings(int flags)

@@ -70,6 +70,16 @@ bool HasRoomFor(const std::string& file)
     return CheckDiskSpace(FileByteSize(file) / megabyte + reserve) == 0;
 }
 
+std::string_view NoteOfTaken(TLayerFamily family) { return family == PathLayers3D ? "WLayer.OUT" : "PLayer.OUT"; }
+
+std::string ChecksumsOf(TLayerFamily family)
+{
+    std::string sums;
+    for (int layer = 0; layer < PathLayerCount; layer++)
+        if (const auto file = LayerFileOfFamily(family, layer); FileByteSize(file) > 0) sums += ChecksumOfFile(file) + '\n';
+    return sums;
+}
+
 struct TCollected {
     TVectorArray paths;
     int error = 0;
@@ -90,10 +100,18 @@ TCollected CollectPaths(int flags)
         DrawVectorFile(file, CopyMode, LayerColor(layer), 0);
         collected.paths.insert(collected.paths.end(), path.begin(), path.end());
     }
+    NotePathsTaken(family);
     return collected;
 }
 
 }  // namespace
+
+bool PathsWait(TLayerFamily family)
+{
+    return AnyLayerFileUsed(family) && (!FileThere(NoteOfTaken(family)) || ReadWholeFile(NoteOfTaken(family)) != ChecksumsOf(family));
+}
+
+void NotePathsTaken(TLayerFamily family) { WriteWholeFile(NoteOfTaken(family), ChecksumsOf(family)); }
 
 void WriteLayersToVectorFile(std::string_view target, int flags)
 {

@@ -133,7 +133,9 @@ void ClearPathsOfPhoto()
 
 void DeletePathLayers()
 {
-    if (HasPaths() && AskYesNoText(9)) ClearWLayerFiles();
+    if (!HasPaths() || !AskYesNoText(9)) return;
+    ClearWLayerFiles();
+    DeleteFileIfThere(StampedFile);
 }
 
 bool RequirePathsOfNow() { return HasPaths() && RequireFittingPaths(PathsOfStamp); }
