@@ -205,12 +205,12 @@ void ProposeSide(T& params)
     const auto tool = ReadToolRecord(params.ToolNumber);
     if (!before && AreTexts(contours))
         params.ToolNumber = ToolToEngrave(params.ToolNumber, params.ToolIsChosen == 'J' && FitsIntoLetters(tool, contours), around);
-    else if (!before && around && tool.FWi > 0 && AreRound(contours)) params.ToolNumber = OtherTool(params.ToolNumber, ToolForParts);
+    else if (!before && around && !Serves(tool, ToolForParts) && AreRound(contours)) params.ToolNumber = OtherTool(params.ToolNumber, ToolForParts);
     if (around) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
     if (UsualShapes() != CutOut) return;
     if (LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
     if (params.MachiningSide != SideRaised) return;
-    if (!before && ReadToolRecord(params.ToolNumber).FWi > 0) params.ToolNumber = OtherTool(params.ToolNumber, ToolForParts);
+    if (!before && !Serves(ReadToolRecord(params.ToolNumber), ToolForParts)) params.ToolNumber = OtherTool(params.ToolNumber, ToolForParts);
     if (WereMade(CutOut) && !WereMade(Raised)) params.ClearingMethod = ClearingNone;
 }
 
