@@ -100,7 +100,6 @@ TCollected CollectPaths(int flags)
         DrawVectorFile(file, CopyMode, LayerColor(layer), 0);
         collected.paths.insert(collected.paths.end(), path.begin(), path.end());
     }
-    NotePathsTaken(family);
     return collected;
 }
 
@@ -223,7 +222,7 @@ void CopyLayerInto(TLayerFamily family, int flags)
     const size_t place = replaced.empty() ? records->size() : std::min(replaced[0].first, records->size());        // before a cut-out that follows
     records->insert(records->begin() + place, paths.begin(), paths.end());
     TakeUndoSnapshot();
-    if (WriteVectorFile(name, *records)) ErrorCode = error;
+    if (WriteVectorFile(name, *records)) ErrorCode = error, NotePathsTaken(family);
     UpdateLayerCount(*layer);
     LetLayerGoOut(*layer);
 }

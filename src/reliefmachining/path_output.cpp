@@ -54,7 +54,7 @@ bool ExportReliefPathLayers(bool withMenu)
     const auto job = ReadWholeFile(SelectionFile);
     bool started = ErrorCode == 0 && MayGoOut(SelectionFile, PathsBeforeThese());     // a job without one of its passes must not reach the machine
     if (started) started = (withMenu ? RunExportMenu(SelectionFile) : RunFormat(CommandSave, SelectionFile)) && ErrorCode == 0;
-    if (started) KeepPathsAsCut(job);
+    if (started) KeepPathsAsCut(job), NotePathsTaken(ReliefPathLayers);
     CreateEmptyFile(SelectionFile);
     CurrentCommand = command;
     SetMenuState(menuState);

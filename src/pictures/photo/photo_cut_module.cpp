@@ -249,8 +249,8 @@ bool CollectPaths()
 bool OutputPhotoPaths(bool withMenu)
 {
     if (!RequirePaths() || !CollectPaths() || !MayGoOut(SelectionFile)) return false;
-    if (withMenu) RunExportMenu(SelectionFile);
-    else RunFormat(CommandSave, SelectionFile);
+    const bool chosen = withMenu ? RunExportMenu(SelectionFile) : RunFormat(CommandSave, SelectionFile);
+    if (chosen && ErrorCode == 0) NotePathsTaken(PathLayers3D);
     ShowPhotoScreen();
     return ErrorCode == 0;
 }
@@ -284,6 +284,7 @@ void RunStoredPhotoProgram()
     if (!done) return ZoomToRelief();
     PhotoResultKind = RasterResult;
     if (CollectPaths()) ExportDinIsoToStoredFile(SelectionFile);
+    NotePathsTaken(PathLayers3D);
     ShowPhotoResult(params.ResultDisplay, params.ResultPalette);
 }
 
@@ -420,6 +421,7 @@ bool AskForProgram()
     ClearProgressBox();
     const bool wanted = AskYesNoTwoLines(GetProgramText(2214), GetProgramText(3926));
     ErrorCode = 0;                            // an Esc that only closed a form before has set it
+    NotePathsTaken(PathLayers3D);             // they go out now or never
     return wanted;
 }
 
