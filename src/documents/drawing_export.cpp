@@ -230,7 +230,8 @@ TVectorArray StonesOf(const TLayerToMill& layer)           // there may be a pat
 // A text may have been mirrored for it.
 TVectorArray ContoursOfStamp()
 {
-    auto contours = FileThere(StampedFile) ? ReadVectorFile(StampedFile) : TVectorArray{}, mirrored = contours;
+    if (!HasReliefOf(PathsOfStamp) || !AnyLayerFileUsed(PathLayers3D) || !FileThere(StampedFile)) return {};
+    auto contours = ReadVectorFile(StampedFile), mirrored = contours;
     const auto box = VectorArrayExtents(contours);
     TransformRecords({MirrorPointsX, box.min.x + box.max.x}, mirrored);
     contours.insert(contours.end(), mirrored.begin(), mirrored.end());

@@ -133,9 +133,7 @@ void ClearPathsOfPhoto()
 
 void DeletePathLayers()
 {
-    if (!HasPaths() || !AskYesNoText(9)) return;
-    ClearWLayerFiles();
-    DeleteFileIfThere(StampedFile);
+    if (HasPaths() && AskYesNoText(9)) ClearWLayerFiles();
 }
 
 bool RequirePathsOfNow() { return HasPaths() && RequireFittingPaths(PathsOfStamp); }
