@@ -304,7 +304,14 @@ std::string TextOfPathsIn(TLayerFamily family)
     return GetProgramText(waitIn) + " \"" + MenuTextOfCommand(module) + '"';
 }
 
-TVectorArray MilledRelief() { return FitsRelief(ReliefMilled) ? ReadVectorFile(PathsCutBefore) : TVectorArray{}; }
+TVectorArray MilledInModules()                // the relief, and the stamp or the letters that were carved there
+{
+    auto milled = FitsRelief(ReliefMilled) ? ReadVectorFile(PathsCutBefore) : TVectorArray{};
+    if (!HasReliefOf(PathsOfStamp) || PathsWait(PathLayers3D)) return milled;
+    for (int layer = 0; layer < 16; layer++)
+        if (FileThere(WLayerFileName(layer))) std::ranges::copy(ReadVectorFile(WLayerFileName(layer)), std::back_inserter(milled));
+    return milled;
+}
 
 // Parts and letters that nobody has made a path for, or the one hole that was forgotten. Who wants a groove there has it as a path on the line.
 void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>& job, TJobFindings& found)
@@ -355,7 +362,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
     for (const auto family : OfModules)
         if (PathsWait(family)) found.lines.push_back(TextOfPathsIn(family));
     FindContoursOnLine(out, alone, found);
-    found = JudgeJob(out.records, PathsThatStay(layers), found, MilledRelief());
+    found = JudgeJob(out.records, PathsThatStay(layers), found, MilledInModules());
     if (found.lines.empty() && !linesHavePaths) {
         LastCollection.toAsk = found;
         return true;
@@ -365,7 +372,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
     if (answer == TJobAnswer::MillAll || leavesOut) {
         const auto known = std::exchange(found, {});
         if (!CollectToMill(out, leavesOut ? WithoutPaths(alone, old.superfluous) : job)) return false;
-        found = JudgeJob(out.records, PathsThatStay(layers), {}, MilledRelief());
+        found = JudgeJob(out.records, PathsThatStay(layers), {}, MilledInModules());
         for (const auto lines : {&TJobFindings::lines, &TJobFindings::ofCutter})
             std::erase_if(found.*lines, [&](const std::string& line) { return std::ranges::count(known.*lines, line) > 0; });
         answer = AskAboutJob(found, false);
