@@ -224,7 +224,7 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
         const auto ways = std::span(job).subspan(cut.first, cut.last - cut.first);
         const bool frees = cut.cutsPartsOut() && cut.settings().ClearingMethod == ClearingNone && cut.tool.FWi == 0 && cut.tool.FEt == through;
         if (!frees || StandsOnTabs({ways.begin(), ways.end()})) continue;
-        const TPartsWithin parts(cut.contoursBeside());
+        const TPartsWithin parts(cut.milled);
         for (const auto& later : all)
             if (later.start > cut.last && parts.holdSomeOf(later.contours)) return int(job[later.start - 2].z) - 1;
     }
@@ -333,7 +333,7 @@ std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
     std::optional<int> layer;
     for (const auto& path : made.paths) {
         if (path.isPlaced() || !path.goesRoundThem()) continue;
-        auto outlines = path.contoursBeside();             // that are still there
+        auto outlines = path.milled;          // that are still there
         std::erase_if(outlines, [&](const TKnownContour& contour) { return !IsAmong(made.drawn, contour); });
         const TPartsWithin parts(outlines);
         const auto found = std::erase_if(inner, [&](const TKnownContour& contour) { return parts.hold(contour); });
