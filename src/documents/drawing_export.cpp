@@ -51,6 +51,7 @@ static struct {
     std::vector<size_t> texts;                // by their places in the store
     bool wentOut = false;
     TJobFindings toAsk;                       // once it is known that a cutter gets it
+    bool besideLines = false;                 // and once a laser gets it
 } LastCollection;
 
 namespace {
@@ -366,6 +367,16 @@ bool CollectDrawing(TCollection& out, const TOutputLayerList& layers)
     return true;
 }
 
+// Where contours were milled, the paths keep the cutter's radius away from them.
+bool RunsBesideLines(const TVectorArray& job)
+{
+    constexpr float widestBeam = 0.25f;
+    return std::ranges::any_of(CollectPathTools(job), [&](TPathTool path) {
+        const auto source = SourceOfPath(job, size_t(path.Record));
+        return source && source->runsBesideContours() && CuttingWidthAtDepth(path.Tool) > widestBeam;
+    });
+}
+
 }  // namespace
 
 bool FailWithoutData(const TOutputLayerList& layers)
@@ -389,6 +400,7 @@ bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layer
     TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock)};
     if (!(withPaths ? CollectJob(out, layers, asks) : CollectDrawing(out, layers))) return false;
     if (out.records.empty()) return FailWithoutData(layers);
+    LastCollection.besideLines = withPaths && RunsBesideLines(out.records);
     UnlinkPaths(out.records);
     return WriteVectorFile(target, out.records);
 }
@@ -401,6 +413,12 @@ bool MayBeCut()
     if (answer != TJobAnswer::GoOn) return Fail(ErrorAborted);
     toAsk = {};
     return true;
+}
+
+bool MayBeBurnt()
+{
+    constexpr int pathsBeside = 7533, linesAlone = 7534, wrongSize = 7535, goOn = 15;
+    return !LastCollection.besideLines || AskYesNo(TextLines({pathsBeside, linesAlone, wrongSize, goOn})) || Fail(ErrorAborted);
 }
 
 bool MarkOwnLayers(std::string_view file)
@@ -430,7 +448,7 @@ void NoteExportWentOut() { LastCollection.wentOut = true; }
 
 void CountSerialNumbersOn()
 {
-    const auto [texts, wentOut, toAsk] = std::exchange(LastCollection, {});
+    const auto [texts, wentOut, toAsk, besideLines] = std::exchange(LastCollection, {});
     if (!wentOut || texts.empty()) return;
     auto store = ReadTextStore();
     std::vector<TTextLineRecord*> lines;
