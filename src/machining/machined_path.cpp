@@ -44,6 +44,7 @@
 #include "ui/widgets/status_line.h"
 
 static int TextsLeftOut = 0;                  // of the current job
+static TVectorArray LinesLeftOut;             // around its texts
 
 namespace {
 
@@ -96,6 +97,7 @@ bool RemoveOriginals(const TStoredPaths& path)
         ClearSelection();
         return true;
     }
+    if (!LinesLeftOut.empty()) return DrawingTexts.remove(CurrentLayer), true;
     auto layer = ReadVectors(CurrentLayerFile());
     if (!layer) return false;
     size_t place = path.place;
@@ -181,7 +183,7 @@ bool TakeContoursToMachine(int editFlags)
 {
     constexpr int messageNoTabs = 6180, goOn = 15;
     ErrorCode = 0;
-    TextsLeftOut = 0;
+    TextsLeftOut = 0, LinesLeftOut.clear();
     const bool othersToo = TakesOthersWithoutPath();
     ExtractCurrentLayerToSelection();
     if (ErrorCode == 0 && !SelectionActive) LeaveFinishedPathsOut(othersToo);
@@ -218,10 +220,32 @@ bool LeaveTextsOut(const TContourMillingParams& params)
     return parts.size() < all.size() && WriteVectorFile(SelectionFile, parts);
 }
 
-bool TakeAreasToMachine(int editFlags)
+bool TakeContoursToFill(int editFlags)
+{
+    const bool allAreSelected = SelectionActive && !SelectionJustDrawn && LayerRecordCounts[CurrentLayer] == 0;      // but texts can't be
+    if (allAreSelected && !DrawingTexts.vectors(CurrentLayer).empty() && !ReturnSelectionToLayer()) return false;
+    if (!TakeContoursToMachine(editFlags)) return false;
+    const auto all = ReadVectorFile(SelectionFile);
+    if (SelectionActive || WithoutTextsWithin(all).size() == all.size()) return true;
+    const auto [texts, lines] = TextsAndOthers(all);
+    LinesLeftOut = lines;
+    return WriteVectorFile(SelectionFile, texts);
+}
+
+bool StandInOutlines() { return !LinesLeftOut.empty(); }
+
+void TakeOutlinesToo()
+{
+    const auto lines = std::exchange(LinesLeftOut, {});
+    WriteVectorFile(SelectionFile, JoinContours({lines, ReadVectorFile(SelectionFile)}));
+}
+
+bool TakeAreasToMachine(int editFlags) { return TakeContoursToMachine(editFlags) && AreAreas(); }
+
+bool AreAreas()
 {
     constexpr int notAllClosed = 1395, linesAsDrawn = 6905, goOn = 15;
-    if (!TakeContoursToMachine(editFlags) || !LeaveSingleLinesOut()) return false;
+    if (!LeaveSingleLinesOut()) return false;
     const auto contours = ContoursToMachine();
     if (ArrayContoursClosed(contours)) return true;
     if (!ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, linesAsDrawn, goOn}));
