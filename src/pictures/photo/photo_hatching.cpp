@@ -1,9 +1,11 @@
 #include "pictures/photo/photo_hatching.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "pictures/raster_passes.h"
 #include "pictures/tracing/outline_tracer.h"
+#include "relief/heights_and_boxes.h"
 #include "relief/scaling_and_cropping.h"
 #include "reliefmachining/relief_preparation.h"
 #include "reliefmachining/strategies/boundary_clearing.h"
@@ -12,6 +14,7 @@
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/tool_dialog.h"
@@ -138,6 +141,8 @@ std::optional<TVectorArray> PhotoLayerPaths(TReliefGrid photo, const T& settings
         if (IsYes(settings.Outlined)) paths.insert(paths.end(), outline.begin(), outline.end());
         outline = std::move(darker);
     }
+    const auto [low, high] = FlatExtents(ReliefHeaderExtents(photo.header));
+    for (auto& r : paths) r.x = std::clamp(+r.x, +low.x, +high.x), r.y = std::clamp(+r.y, +low.y, +high.y);    // a laser's table may end there
     return paths;
 }
 
