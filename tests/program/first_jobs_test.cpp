@@ -602,6 +602,11 @@ double NameIsEngraved(double x, double y)      // and its plate of 85 x 40 mm cu
     if (beside < 0) return std::abs(beside + 3) < 0.5 ? Any : Winding(Letters(), x, y) != 0 ? 0.25 : 0;           // there may be a border
     return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? +EndMill.FEt : Any;
 }
+double NameIsHatched(double x, double y)       // with gaps between the lines
+{
+    const double wanted = NameIsEngraved(x, y);
+    return wanted == 0.25 ? Any : wanted;
+}
 double NameAndHole(double x, double y)         // of 5 mm radius
 {
     const double away = std::hypot(x - 70, y - 50);
@@ -862,6 +867,7 @@ const TFirstJob FirstJobs[] = {
     {"a plate is cleared with a thin cutter", [] { Draw({}, ThinMill); }, {ClearPlate, Output}, PlateIsLevel, {1422}},
     {"a plate is cleared before there are any tools", [] { Draw({}, {}); }, {ClearPlate, Output}, PlateIsLevelAt2, {1422}},
     {"a text is hatched before there are any tools", [] { Write("Huber"), StoreToolRecord(0, {}); }, {HatchArea, Output}, OnlyText},
+    {"a name is hatched, and its plate cut out", DrawNamePlate, {HatchArea, MillContour, Output}, NameIsHatched},
     {"a text is hatched with a thick cutter", [] { Write("Huber"), TakeThickCutter(); }, {HatchArea, Output}, OnlyText},
     {"an edge is rounded before there are any tools", DrawSquareWithoutTools, {Edges, Output}, SquareHasRoundEdge, {4196}},
     {"a stamp of a text with the common cutters", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}), LoadStartToolLibrary(); },
