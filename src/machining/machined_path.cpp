@@ -13,6 +13,7 @@
 #include "machining/holding_tabs.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
+#include "paths/open_outlines.h"
 #include "paths/path_check.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
@@ -177,12 +178,36 @@ static bool OnlyTabsHaveDepths()
     return tabs;
 }
 
-bool TakeContoursToMachine(int editFlags)
+// Customers' drawings bring them in pieces, or open at a corner. False: their user doesn't want that.
+static bool CloseOutlines()
+{
+    constexpr int hasGaps = 7500, closeThem = 7501;
+    constexpr float unasked = 1;              // as in imports
+    const auto file = SelectionActive ? std::string(SelectionFile) : CurrentLayerFile();
+    auto records = ReadVectorFile(file);
+    float gap = -1;
+    for (const auto& [first, last] : StretchesWithoutTool(records) | std::views::reverse) {
+        const auto closed = WithClosedOutlines({records.begin() + first, records.begin() + last});
+        if (closed.gap < 0) continue;
+        gap = std::max(gap, closed.gap);
+        records.erase(records.begin() + first, records.begin() + last);
+        records.insert(records.begin() + first, closed.records.begin(), closed.records.end());
+    }
+    if (gap < 0) return true;
+    if (gap > unasked && !AskYesNo(GetProgramText(hasGaps) + ' ' + RealToText(0, 1, gap) + " mm\r\n" + GetProgramText(closeThem))) return false;
+    TakeUndoSnapshot();
+    if (!WriteVectorFile(file, records)) return false;
+    UpdateCurrentLayerCount();
+    return true;
+}
+
+static bool TakeToMachine(int editFlags, bool areas)
 {
     constexpr int messageNoTabs = 6180, goOn = 15;
     ErrorCode = 0;
     TextsLeftOut = 0;
     const bool othersToo = TakesOthersWithoutPath();
+    if (areas && !CloseOutlines()) return false;
     ExtractCurrentLayerToSelection();
     if (ErrorCode == 0 && !SelectionActive) LeaveFinishedPathsOut(othersToo);
     if (ErrorCode != 0) return false;
@@ -193,7 +218,9 @@ bool TakeContoursToMachine(int editFlags)
     return ConfirmVectorFileEdit(SelectionFile, editFlags);
 }
 
-bool LeaveSingleLinesOut()
+bool TakeContoursToMachine(int editFlags) { return TakeToMachine(editFlags, false); }
+
+static bool LeaveSingleLinesOut()
 {
     if (SelectionActive) return true;
     const auto store = ReadTextStore();
@@ -221,7 +248,7 @@ bool LeaveTextsOut(const TContourMillingParams& params)
 bool TakeAreasToMachine(int editFlags)
 {
     constexpr int notAllClosed = 1395, linesAsDrawn = 6905, goOn = 15;
-    if (!TakeContoursToMachine(editFlags) || !LeaveSingleLinesOut()) return false;
+    if (!TakeToMachine(editFlags, true) || !LeaveSingleLinesOut()) return false;
     const auto contours = ContoursToMachine();
     if (ArrayContoursClosed(contours)) return true;
     if (!ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, linesAsDrawn, goOn}));
@@ -307,22 +334,21 @@ std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params, TTo
     return params.StoreWithTool == 'J' ? ToolToMill(params, use) : TToolRecord{};
 }
 
-// What engraved the name doesn't cut its sign out, nor the other way round.
-int16_t OtherTool(int16_t proposed, TToolUse use)
+int16_t ToolToFollow(int16_t proposed)
 {
-    const auto serves = [=](int row) {
+    const auto isPointed = [](int row) {
         const auto tool = ReadToolRecord(row);
-        return Serves(tool, use) && CheckTool(tool) == 0;
+        return Serves(tool, ToolForLines) && CheckTool(tool) == 0;
     };
     int row = 0;
-    while (row < LayerToolCount && !serves(row)) row++;
-    return serves(CurrentLayer) ? int16_t(CurrentLayer) : row < LayerToolCount ? int16_t(row) : proposed;
+    while (row < LayerToolCount && !isPointed(row)) row++;
+    return isPointed(CurrentLayer) ? int16_t(CurrentLayer) : row < LayerToolCount ? int16_t(row) : proposed;
 }
 
 TContourMillingParams ProposedToFollow()
 {
     auto params = ProposedMilling();
-    if (IsTooThick(ReadToolRecord(params.ToolNumber), ContoursToMachine())) params.ToolNumber = OtherTool(params.ToolNumber, ToolForLines);
+    if (IsTooThick(ReadToolRecord(params.ToolNumber), ContoursToMachine())) params.ToolNumber = ToolToFollow(params.ToolNumber);
     return params;
 }
 
