@@ -202,15 +202,15 @@ double WidthOf(const TPolygon& polygon)
     return width;
 }
 
-// Of what a cutter has to get into; texts within outlines are engraved.
-float NarrowestOpening(const T& params)
+// Of what a cutter has to get into: holes of what is cut out, or the shapes themselves. Texts within outlines are engraved.
+float NarrowestOpening(bool areParts)
 {
     constexpr double hair = 0.04, share = 1.02;            // it gets into one of its own size
     auto contours = ContoursToMachine();
-    if (!SelectionActive && params.MachiningSide == SideRaised) contours = WithoutTextsWithin(contours);
+    if (!SelectionActive && areParts) contours = WithoutTextsWithin(contours);
     double narrowest = AnyRoom;
     for (const auto& polygon : PolygonsOf(WeldedContours(contours)))
-        if ((SignedArea(polygon) < 0) == (params.MachiningSide == SideRaised)) narrowest = std::min(narrowest, WidthOf(polygon));
+        if ((SignedArea(polygon) < 0) == areParts) narrowest = std::min(narrowest, WidthOf(polygon));
     return float(std::min(narrowest * share, narrowest + hair));
 }
 
@@ -221,7 +221,7 @@ float ProposeMilling(T& params)
     const auto contours = ContoursToMachine();
     const auto before = SettingsToMakeAnew(contours, OperationContourMilling);
     const auto around = LayerThatCutsOut(contours);
-    bool goesThrough = around && AreRound(contours);
+    const auto usual = UsualShapes();
     if (before) {
         params.TargetLayer = before->settings.TargetLayer;
         if (before->settings.ToolNumber >= 0) params.ToolNumber = before->settings.ToolNumber;
@@ -230,19 +230,19 @@ float ProposeMilling(T& params)
         params.MachiningSide = before->settings.MachiningSide, params.ClearingMethod = before->settings.ClearingMethod;
     } else if (around) {
         params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
-    } else if (UsualShapes() == CutOut) {
+    } else if (usual == CutOut) {
         if (LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
-        goesThrough = params.MachiningSide == SideRaised;
-        if (goesThrough && WereMade(CutOut) && !WereMade(Raised)) params.ClearingMethod = ClearingNone;
+        if (params.MachiningSide == SideRaised && WereMade(CutOut) && !WereMade(Raised)) params.ClearingMethod = ClearingNone;
     }
     if (AreTexts(contours)) {
         const bool fits = params.ToolIsChosen == 'J' && FitsIntoLetters(ReadToolRecord(params.ToolNumber), contours);
         if (!before) params.ToolNumber = ToolToEngrave(params.ToolNumber, fits, around);
         return AnyRoom;
     }
-    const float room = NarrowestOpening(params);
-    const bool isPointed = Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
-    if (isPointed && (before || !goesThrough)) return room;
+    const auto picked = ShapesOf(params), expected = WereMade(picked) ? picked : usual;
+    const bool areParts = expected == CutOut || expected == Raised, isPointed = Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
+    const float room = NarrowestOpening(areParts);
+    if (isPointed && (before || !(areParts || (around && AreRound(contours))))) return room;             // it engraves
     params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), isPointed ? CurrentLayer : +params.ToolNumber, room));
     return room;
 }
