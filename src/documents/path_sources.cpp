@@ -72,12 +72,6 @@ bool TPathSource::cutsOut() const
     return made.Kind == OperationContourMilling && noted.MachiningSide == SideRaised && noted.ClearingMethod == ClearingNone;
 }
 
-bool TPathSource::runsBesideContours() const
-{
-    constexpr int millLayer = 702;
-    return made.Kind == OperationContourMilling || settings().Command == millLayer;
-}
-
 TVectorArray TPathSource::contours() const
 {
     const auto source = ReadVectorFile(made.QueueFile);
@@ -198,7 +192,7 @@ std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job)
     std::set<int> operations;
     for (const auto& path : CollectPathTools(job)) {
         const auto source = SourceOfPath(job, size_t(path.Record));
-        if (source && source->runsBesideContours() && source->settings().ExplicitOffset <= 0) operations.insert(source->operation);
+        if (source && source->made.Kind == OperationContourMilling && source->settings().ExplicitOffset <= 0) operations.insert(source->operation);
     }
     std::vector<TMilledContours> milled;
     if (operations.empty()) return milled;
