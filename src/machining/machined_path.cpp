@@ -122,10 +122,22 @@ TVectorArray LikeReplaced(const TRestOfLayer& rest, TVectorArray paths)
     return GenerateDepthPasses(scratch, {}, *rest.passes).value_or(paths);
 }
 
-// Whoever only takes another cutter gets the depth of its row, too.
-bool MayBeShallower(const std::vector<TVectorArray>& replaced, const TVectorArray& paths)
+// In the tool list, too. The paths lie at the depth of their tool.
+void TakeDepth(TVectorArray& paths, const TPathTool& path, float depth)
 {
-    constexpr int shallower = 7441, goOn = 15;
+    const int row = ToolRowOf(paths, size_t(path.Record));
+    auto tool = ReadToolRecord(row);
+    tool.FEt = depth;
+    StoreToolRecord(row, tool);
+    const int operation = FindPathOperation(paths, size_t(path.Record));
+    WriteToolToPathHeader(std::span(paths).subspan(size_t(path.Record)).first<8>(), tool);
+    LinkPathToOperation(paths, size_t(path.Record), operation);
+}
+
+// Whoever only takes another cutter gets the depth of its row, too. False: he doesn't go on.
+bool SettleDepth(const std::vector<TVectorArray>& replaced, TVectorArray& paths)
+{
+    constexpr int shallower = 7441, takeOldDepth = 7502, goOn = 15;
     const auto news = CollectPathTools(paths);
     for (const auto& records : replaced)
         for (const auto& before : CollectPathTools(records)) {
@@ -134,8 +146,12 @@ bool MayBeShallower(const std::vector<TVectorArray>& replaced, const TVectorArra
             const auto isShallower = [&](const auto& now) { return !IsSameCutter(before.Tool, now.Tool) && now.Tool.FEt < before.Tool.FEt; };
             const auto now = std::ranges::find_if(news, isShallower);
             if (now == news.end()) continue;
-            const auto depths = ' ' + RealToText(0, 1, before.Tool.FEt) + " -> " + RealToText(0, 1, now->Tool.FEt) + " mm\r\n";
-            return AskYesNo(GetProgramText(shallower) + depths + GetProgramText(goOn));
+            const auto question = GetProgramText(shallower) + ' ' + RealToText(0, 1, before.Tool.FEt) + " -> " + RealToText(0, 1, now->Tool.FEt) + " mm\r\n";
+            const bool isFlat = std::ranges::count(paths, KindLine, &TVectorRecord::kind) == 0;
+            const bool canFollow = isFlat && news.size() == 1 && Serves(now->Tool, ToolForParts) && ToolRowOf(paths, size_t(now->Record)) >= 0;
+            if (!canFollow) return AskYesNo(question + GetProgramText(goOn));
+            if (AskYesNo(question + GetProgramText(takeOldDepth))) TakeDepth(paths, *now, before.Tool.FEt);
+            return true;
         }
     return true;
 }
@@ -149,7 +165,7 @@ bool StoreInLayers(TPathsOfLayers& layers, bool replacesOld)
         rest.place = rest.records.size();
         if (replacesOld && FileHasPathRecords(name)) {
             rest = WithoutReplacedPaths(layer, paths.records);
-            if (!MayBeShallower(rest.replaced, paths.records)) return Fail(ErrorAborted);
+            if (!SettleDepth(rest.replaced, paths.records)) return Fail(ErrorAborted);
             paths.records = LikeReplaced(rest, std::move(paths.records));
         }
         if (ErrorCode > 0) return false;

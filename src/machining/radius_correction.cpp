@@ -8,11 +8,8 @@
 #include "machining/contour_milling.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
-#include "paths/contour_paths.h"
 #include "paths/depth_passes.h"
 #include "paths/path_check.h"
-#include "paths/path_connection.h"
-#include "paths/welding.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/value_limits.h"
@@ -26,7 +23,6 @@
 #include "store/undo.h"
 #include "tools/tool_dialog.h"
 #include "ui/widgets/window_note.h"
-#include "vectorops/contour_sorting.h"
 
 namespace {
 
@@ -40,8 +36,9 @@ using T = TLayerCorrectionParams;
 bool WithinLimits(const T& p)
 {
     return AllWithin({
-        {float(p.ToolNumber), -1, ToolCount - 1}, {float(p.TargetLayer), -1, LayerCount - 1}, {p.Allowance, -99.999f, 99.999f}, {float(p.CorrectionMethod), 1, 3}, {float(p.MachiningSide), 1, 2},
-        {float(p.MillingDirection), 1, 2}, {p.RoundingAngle, 5, 180}, {float(p.ClearingMethod), 1, 4}, {p.Overlap, 0, 90}, {p.HatchAngle, -180, 180},
+        {float(p.ToolNumber), -1, ToolCount - 1}, {float(p.TargetLayer), -1, LayerCount - 1}, {p.Allowance, -99.999f, 99.999f},
+        {float(p.CorrectionMethod), 1, 3}, {float(p.MachiningSide), 1, 2}, {float(p.MillingDirection), 1, 2}, {p.RoundingAngle, 5, 180},
+        {float(p.ClearingMethod), 1, 4}, {p.Overlap, 0, 90}, {p.HatchAngle, -180, 180},
         {p.ExtraDepth, 0, 9999}, {p.Infeed, 0.001f, 9999}, {p.PlungeAngle, 0, 90}, {float(p.PassDivision), 1, 2},
     });
 }
@@ -100,7 +97,7 @@ bool ContoursCross()
     return !drawn.empty() && (!WriteVectorFile(PathFile, drawn) || MarkContourCrossings(PathFile, true));
 }
 
-std::optional<TVectorArray> InDepthPasses(const TVectorArray& path, const TToolRecord& tool, const TLayerCorrectionParams& layer)
+std::optional<TVectorArray> InDepthPasses(const TVectorArray& path, const TToolRecord& tool, const T& layer)
 {
     if (layer.DepthPasses != 'J') return path;
     if (!WriteVectorFile(PathFile, path)) return {};
@@ -139,12 +136,13 @@ void LayerCorrectionCommand()
     if (job.ToolNumber < 0) job.ToolNumber = int16_t(CurrentLayer);
     if (!ReturnSelectionToLayer() || !TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
     auto params = MillingParamsOf(job);
+    const auto use = AreTexts(ContoursToMachine()) ? ToolForLines : ToolForParts;
     const float room = ProposeMilling(params);
-    if (!RequireTool(params.ToolNumber, NeedsEverything, ToolForParts, room)) return;
+    if (!RequireTool(params.ToolNumber, NeedsEverything, use, room)) return;
     job.ToolNumber = params.ToolNumber;
     if (proposed) job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
     const auto before = params;
-    if (!EditLayerJob(job) || !RequireTool(job.ToolNumber, NeedsEverything, ToolForParts, room)) return;
+    if (!EditLayerJob(job) || !RequireTool(job.ToolNumber, NeedsEverything, use, room)) return;
     params = MillingParamsOf(job);
     if (proposed && !SettleShapes(params, before)) return EndMachining();
     job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;

@@ -497,7 +497,8 @@ TEST_CASE_FIXTURE(TChangingUser, "other jobs at the same contour stay until they
 
 TEST_CASE_FIXTURE(TChangingUser, "a part that is cut out by another command loses its old path, and the one on its lines, but is finished after loops")
 {
-    const struct TJob { int command; const char* steps; } contour{797, "f1"}, layer{702, "f1"}, outside{857, "#2 f1"}, drawn{798, "f1 [Ja]"}, loops{862, "#3 f1"};
+    struct TJob { int command; const char* steps; };
+    constexpr TJob contour{797, "f1"}, layer{702, "f1"}, outside{857, "#2 f1"}, drawn{798, "f1 [Ja]"}, loops{862, "#3 f1"};
     const struct { TJob first, second; size_t paths; } cases[] = {
         {contour, layer, 1}, {layer, contour, 1}, {contour, outside, 1}, {outside, contour, 1}, {drawn, contour, 1}, {drawn, outside, 1}, {loops, contour, 2},
     };

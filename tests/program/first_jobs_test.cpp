@@ -48,6 +48,7 @@ constexpr TToolRecord EndMill{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS =
 constexpr TToolRecord EndMillBeside{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 
 constexpr TToolRecord ThinnerMill{.FrText = "End mill 2", .FEt = 3, .Off = 3, .FrS = 1, .SnR = 1, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+constexpr TToolRecord FlatMill{.FrText = "End mill 2.5", .FEt = 1, .Off = 3, .FrS = 1.25f, .SnR = 1.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 constexpr TToolRecord BallNose{.FrText = "Ball nose 6", .FEt = 3, .Off = 3, .FrK = 3, .SnR = 3, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 constexpr TToolRecord ThinMill{.FrText = "End mill 0.5", .FEt = 0.3f, .Off = 3, .FrS = 0.25f, .SnR = 0.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 constexpr TToolRecord Engraver{.FrText = "End mill 1", .FEt = 0.5f, .Off = 3, .FrS = 0.5f, .SnR = 0.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
@@ -795,7 +796,7 @@ const TFirstJob FirstJobs[] = {
      {{Rectangles, "10 10\r20 20\r\x1B"}, SelectAll, CopyMenu, MillContour, Output}, CopiesStay, {1722}},
     {"two parts closer together than the cutter is wide", [] { DrawSquareAway(), ClearNothing(); },
      {{Rectangles, "20 20\r49 80\r51 20\r80 80\r\x1B\x1B"}, SelectAll, MillContour, Output}, PartedInMiddle},
-    {"a square is cut out with another cutter, whose row is less deep", [] { DrawSquareAlone(), StoreToolRecord(1, Engraver); },
+    {"a square is cut out with another cutter, whose row is less deep", [] { DrawSquareAlone(), StoreToolRecord(1, FlatMill); },
      {MillContour, {MillContour, "1\r"}, Output}, SquareStays(3)},
     {"two parts with a common edge", [] { DrawSquareAway(), ClearNothing(); },
      {{Rectangles, "20 20\r50 50\r50 20\r80 50\r\x1B\x1B"}, SelectAll, MillContour, Output}, PartedOrMarked},
