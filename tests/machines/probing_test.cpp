@@ -158,7 +158,9 @@ TEST_CASE("a probed rectangle becomes a relief that rises where the surface does
     TProbingShop shop;
     shop.far.touches = [](TSpot at) { return at.z >= 20 - 0.1 * at.x - 0.5 * at.y - 1e-4; };
     const TSurfaceProbeSettings field{.Corner0 = {20, 16, 5}, .Corner1 = {10, 10, 6}, .SpacingX = 3, .SpacingY = 2};
+    Script::PressButton("OK");                // the probe
     REQUIRE(ProbeSurfaceGrid(shop.machine, field));
+    CHECK(+shop.machine.SpindleTool == UnknownTool);          // so the next job asks for its own
     const auto relief = LoadReliefGridAsWork(ReliefFileName);
     REQUIRE((relief.columns() == 4 && relief.rows() == 3));
     CHECK((relief.header.OriginX == 10 && relief.header.OriginY == 10));
@@ -168,13 +170,15 @@ TEST_CASE("a probed rectangle becomes a relief that rises where the surface does
     CHECK(+relief.header.ZOffset == doctest::Approx(6.1).epsilon(0.002));
 
     const auto before = ReadWholeFile(ReliefFileName);
-    shop.StopAtQuestion(4);
+    Script::PressButton("OK");
+    shop.StopAtQuestion(5);
     CHECK(!ProbeSurfaceGrid(shop.machine, field));
     shop.CheckLeftSafe();
     CHECK(ReadWholeFile("VekAR2.TMP").size() == sizeof field + 3 * sizeof(float));
 
     shop.far.moves.clear();
     shop.far.afterMove = [&] { if (shop.far.moves.size() == 12) shop.far.Unplug(); };
+    Script::PressButton("OK");                // the probe
     Script::PressButton("OK");
     CHECK(!ProbeSurfaceGrid(shop.machine, field));
     CHECK(Script::Done());

@@ -59,7 +59,8 @@ bool CheckHeads(const TMachineRecord& machine, const TOutputJob& job, const TOut
 bool ConfirmVhfToolChanges(const TMachineRecord& machine, int changes)
 {
     if (machine.MachineType != TypeVhf || machine.ToolLengthControl > 0 || changes < 2) return true;
-    return AskYesNo(IntToText(changes) + ' ' + TextLines({1683, 2716, 15}));
+    constexpr int changesNone = 7530, oneCutsAll = 7531, goOn = 15;
+    return AskYesNo(TextLines({changesNone, oneCutsAll, goOn}));
 }
 
 bool ConfirmSlopes(const TMachineRecord& machine, const TOutputJob& job)

@@ -33,9 +33,16 @@ void ChangeByMagazine(TMachineRecord& machine, int tool)
     MachineLift(machine);
 }
 
-bool AskForTool(int tool, const TToolRecord* shown)
+// Without lengths of their own a tool reaches as deep as the one before only if it is clamped alike.
+bool CountsOnSameLength(const TMachineRecord& machine, int tool)
 {
-    constexpr int newTool = 1784, height = 215;
+    const bool known = HasToolSlot(machine.SpindleTool);
+    return machine.ToolLengthMode == LengthFromTable && known && ToolLength(machine, tool) == ToolLength(machine, machine.SpindleTool);
+}
+
+bool AskForTool(const TMachineRecord& machine, int tool, const TToolRecord* shown)
+{
+    constexpr int newTool = 1784, clampAlike = 7532, height = 215;
     const int top = TopBarHeight + 2;         // that of the run's window, whose title it hides; it ends between two of its lines
     TPopupWindowRecord window(SidePanelX, ScreenMaxX, top, top + height);
     if (shown) {
@@ -43,13 +50,13 @@ bool AskForTool(int tool, const TToolRecord* shown)
         DrawWindowBoxStd(window.X1, window.Y1, window.X2, window.Y2, GetProgramText(newTool));
         DrawToolSketch(window.X1 + 4, window.Y1 + 32, window.X2 - 4, window.Y2 - 4, *shown);
     }
-    return AskToInsert(TextLines({821, 822}) + IntToText(tool));
+    return AskToInsert(TextLines({821, 822}) + IntToText(tool) + (CountsOnSameLength(machine, tool) ? "\r\n" + GetProgramText(clampAlike) : ""));
 }
 
 void ChangeByHand(TMachineRecord& machine, int tool, const TToolRecord* shown)
 {
     const bool controllerAsks = machine.MachineType == TypeKuhlmann && machine.ToolMagazine != 'J';
-    if (!controllerAsks && !AskForTool(tool, shown)) FailMachine(MachineCancelled);
+    if (!controllerAsks && !AskForTool(machine, tool, shown)) FailMachine(MachineCancelled);
 }
 
 // A job measures only the tools that it fetches: one left in the spindle would be cut with at its old length.
