@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <set>
 #include <utility>
 
@@ -188,30 +189,20 @@ int16_t ToolToEngrave(int16_t proposed, bool fits, std::optional<int> layerAroun
     return fits && !goesThrough ? proposed : ToolToFollow(proposed);
 }
 
-// Between two parallels, one of them along a side.
-double WidthOf(const TPolygon& polygon)
+// The width of the widest cutter of the list, up to the one that would be taken, that gets everywhere. Texts within outlines are engraved.
+float RoomBeside(T params, bool areParts)
 {
-    double width = 1e9;
-    for (size_t i = 0; i < polygon.size(); i++) {
-        const auto from = polygon[i], to = polygon[(i + 1) % polygon.size()];
-        const double length = Length(to.x - from.x, to.y - from.y);
-        const auto across = [&](const TPlanePoint& p) { return (p.x * (to.y - from.y) - p.y * (to.x - from.x)) / length; };
-        const auto [low, high] = std::ranges::minmax(polygon, {}, across);
-        if (length > SamePointDistance) width = std::min(width, across(high) - across(low));
-    }
-    return width;
-}
-
-// Of what a cutter has to get into: holes of what is cut out, or the shapes themselves. Texts within outlines are engraved.
-float NarrowestOpening(bool areParts)
-{
-    constexpr double hair = 0.04, share = 1.02;            // it gets into one of its own size
+    const auto tools = OfferedTools();
+    const auto widthOf = [&](int row) { return 2 * CuttingWidthAtDepth((*tools)[row]); };
+    const float widest = widthOf(ToolToCutOut(*tools, params.ToolNumber));
+    std::set<float, std::greater<>> widths{widest};
+    for (int row = 0; row < LayerToolCount; row++)
+        if (CheckTool((*tools)[row]) == 0 && Serves((*tools)[row], ToolForParts) && widthOf(row) < widest) widths.insert(widthOf(row));
     auto contours = ContoursToMachine();
     if (!SelectionActive && areParts) contours = WithoutTextsWithin(contours);
-    double narrowest = AnyRoom;
-    for (const auto& polygon : PolygonsOf(WeldedContours(contours)))
-        if ((SignedArea(polygon) < 0) == areParts) narrowest = std::min(narrowest, WidthOf(polygon));
-    return float(std::min(narrowest * share, narrowest + hair));
+    params.MachiningSide = areParts ? SideRaised : SideRecessed, params.ExplicitOffset = -1;
+    const float room = WidestThatFits(WeldedContours(contours), params, {widths.begin(), widths.end()});
+    return room > 0 ? room : AnyRoom;
 }
 
 }  // namespace
@@ -241,7 +232,7 @@ float ProposeMilling(T& params)
     }
     const auto picked = ShapesOf(params), expected = WereMade(picked) ? picked : usual;
     const bool areParts = expected == CutOut || expected == Raised, isPointed = Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
-    const float room = NarrowestOpening(areParts);
+    const float room = RoomBeside(params, areParts);
     if (isPointed && (before || !(areParts || (around && AreRound(contours))))) return room;             // it engraves
     params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), isPointed ? CurrentLayer : +params.ToolNumber, room));
     return room;

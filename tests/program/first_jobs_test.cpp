@@ -277,6 +277,12 @@ TVectorArray WithGap(TVectorArray lines, float gap)            // at the first c
     lines.back().y += gap;
     return lines;
 }
+TVectorArray SlottedSquare()
+{
+    TVectorArray records;
+    AddContour(records, {{20, 20}, {80, 20}, {80, 80}, {52, 80}, {52, 60}, {48, 60}, {48, 80}, {20, 80}});
+    return records;
+}
 void DrawSquare() { Draw(Rectangle(20, 20, 80, 80)); }
 void DrawSquareWithoutTools() { Draw(Rectangle(20, 20, 80, 80), {}); }
 void ClearNothing() { PutParam(MillingBlock, TContourMillingParams{.ClearingMethod = ClearingNone}); }
@@ -616,6 +622,11 @@ double SquareWithScrewHole(double x, double y) // of 5 mm
     const double away = std::hypot(x - 50, y - 50);
     return away < 2.2 ? 1.5 : away < 2.6 || std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(1.5)(x, y);
 }
+double SquareWithSlot(double x, double y)      // 4 mm wide, from its upper edge
+{
+    const double beside = std::max(std::abs(x - 50) - 2, 60 - y);
+    return y > 80.5 || beside > 0.5 ? (std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(1.5)(x, y)) : y < 79 && beside < -0.6 ? 1.5 : Any;
+}
 double SquareWithNarrowHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithFittingOpenings(double x, double y)
 {
@@ -708,6 +719,7 @@ const TFirstJob FirstJobs[] = {
     {"a square that is far open at a corner", [] { Draw(WithGap(SingleLines(Rectangle(20, 20, 80, 80)), 3)); }, {MillLayer, Output}, SquareStays(3)},
     {"a part with a screw hole before there are any tools",
      [] { Draw(Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 2.5; }), 0, 50, 50), {}); }, {MillContour, Output}, SquareWithScrewHole},
+    {"a part with a slot in its edge before there are any tools", [] { Draw(SlottedSquare(), {}); }, {MillContour, Output}, SquareWithSlot},
     {"a square in the layer of a ball nose", [] { DrawSquare(), StoreToolRecord(0, BallNose), StoreToolRecord(1, EndMillBeside); },
      {MillContour, Output}, SquareStays(3)},
     {"a layer is milled, and once more with a thinner cutter", [] { DrawSquare(), StoreToolRecord(1, ThinnerMill); },
