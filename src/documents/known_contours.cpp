@@ -2,10 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <map>
 #include <ranges>
 #include <set>
 #include <utility>
 
+#include "paths/contours.h"
 #include "paths/welding.h"
 #include "services/drawing_state.h"
 #include "services/vector_arrays.h"
@@ -153,6 +156,32 @@ bool TMadePath::cutsPartsOut() const
     return made.Kind == OperationMadeOnce && isEndMill && !isPlaced() && goesRoundThem();
 }
 
+bool TMadePath::freesParts() const { return cutsPartsOut() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }
+
+// Beside which the path runs. All of them when that can't be told.
+static TKnownContours MilledBy(const TMadePath& path, const TVectorArray& records)
+{
+    constexpr double little = 0.1, places[] = {0.2, 0.5, 0.8};
+    const auto& contours = path.contoursBeside();
+    if (contours.size() < 2) return contours;
+    std::vector<TPolygon> ways;
+    for (const auto& way : ContoursIn(records))
+        for (auto& polygon = ways.emplace_back(); const auto& place : way.places) polygon.push_back({place.x, place.y});
+    const TContourMap map(ways);
+    auto tool = path.tool;
+    const double reach = CuttingWidthAtDepth(tool) * (1 + little) + std::max(+path.settings().Allowance, 0.0f) + little;
+    TKnownContours milled;
+    std::ranges::copy_if(contours, std::back_inserter(milled), [&](const TKnownContour& contour) {
+        for (size_t i = 1; i < contour.places.size(); i++) {
+            const auto &from = contour.places[i - 1], &to = contour.places[i];
+            const auto isReached = [&](double at) { return !map.near({std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at)}, reach).empty(); };
+            if (std::ranges::any_of(places, isReached)) return true;
+        }
+        return false;
+    });
+    return milled.empty() ? contours : milled;
+}
+
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
 {
     std::vector<TMadePath> paths;
@@ -165,6 +194,7 @@ std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
         path.box = {{KindBoxMin, low.x, low.y}, {KindBoxMax, high.x, high.y}};
         path.contours = ContoursIn(source->contours());
         if (const auto moved = source->contoursOf(std::span(layer).subspan(path.first, path.last - path.first))) path.moved = ContoursIn(*moved);
+        path.milled = MilledBy(path, {layer.begin() + record, layer.begin() + path.last});
         paths.push_back(std::move(path));
     }
     return paths;
@@ -226,6 +256,46 @@ TKnownContours TMadePaths::lookFor(const TKnownContours& contours, int path)
 
 // --- parts ---------------------------------------------------------------------------------------
 
+TKnownContours LettersIn(const TKnownContours& contours, bool areInPart)
+{
+    constexpr int nothing = -1;
+    constexpr double likeCircle = 0.95, dotToStem = 2.5;               // of its radius
+    struct TShape { const TKnownContour* contour; double area; bool isRound; int around = nothing; bool holdsSome = false; };
+    std::vector<TPolygon> polygons;
+    std::vector<TShape> shapes;
+    for (const auto& contour : contours) {
+        if (!RoundOf(contour.places)) continue;
+        polygons.push_back(PolygonsOf(contour.places).front());
+        const double area = std::abs(SignedArea(polygons.back()));
+        shapes.push_back({&contour, area, 4 * M_PI * area > likeCircle * contour.length * contour.length});
+    }
+    const TContourMap map(polygons);
+    for (size_t i = 0; i < shapes.size(); i++) {
+        auto& [contour, area, isRound, around, holdsSome] = shapes[i];
+        for (const auto& [other, winding] : map.windings(polygons[i].front()))
+            if (shapes[other].area > area && (around == nothing || shapes[other].area < shapes[around].area)) around = other;
+        if (around != nothing) shapes[around].holdsSome = true;
+    }
+    struct TNeighbours { int count = 0; bool someHold = false; };
+    std::map<int, TNeighbours> neighbours;    // by what lies around them; holes don't count
+    for (const auto& shape : shapes) neighbours[shape.around].count += !shape.isRound, neighbours[shape.around].someHold |= shape.holdsSome;
+
+    const auto isHole = [&](int i) {          // and no dot
+        const auto& [contour, area, isRound, around, holdsSome] = shapes[i];
+        const auto near = map.near({contour->x, contour->y}, contour->length / (2 * M_PI) * dotToStem);
+        return isRound && !holdsSome && std::ranges::all_of(near, [&, part = around](int other) { return other == i || other == part; });
+    };
+    const std::function<bool(int)> isLetter = [&](int i) {
+        const int around = shapes[i].around;
+        const auto& [count, someHold] = neighbours[around];
+        return (around != nothing && isLetter(around)) || ((around != nothing || areInPart) && count > 1 && someHold && !isHole(i));
+    };
+    TKnownContours letters;
+    for (size_t i = 0; i < shapes.size(); i++)
+        if (isLetter(int(i))) letters.push_back(*shapes[i].contour);
+    return letters;
+}
+
 static std::vector<TPolygon> PolygonsOfAll(const TKnownContours& outlines)
 {
     std::vector<TPolygon> polygons;
@@ -235,11 +305,13 @@ static std::vector<TPolygon> PolygonsOfAll(const TKnownContours& outlines)
 
 TPartsWithin::TPartsWithin(const TKnownContours& outlines) : edges(outlines), map(PolygonsOfAll(outlines)) {}
 
-bool TPartsWithin::hold(const TKnownContour& contour) const
+bool TPartsWithin::hold(const TVectorRecord& place) const
 {
-    const auto around = map.windings({contour.places[0].x, contour.places[0].y});
-    return !IsAmong(edges, contour) && std::ranges::count_if(around, [](const auto& w) { return w.second % 2 != 0; }) % 2 == 1;
+    const auto around = map.windings({place.x, place.y});
+    return std::ranges::count_if(around, [](const auto& w) { return w.second % 2 != 0; }) % 2 == 1;
 }
+
+bool TPartsWithin::hold(const TKnownContour& contour) const { return !IsAmong(edges, contour) && hold(contour.places[0]); }
 
 bool TPartsWithin::holdSomeOf(const TKnownContours& contours) const
 {

@@ -48,11 +48,13 @@ struct TMadePath : TPathSource {
     TExtentsRecord box;
     TKnownContours contours, missing = {};
     std::optional<TKnownContours> moved;
+    TKnownContours milled;                    // of those where the path is: others were too narrow for its cutter
 
     const TKnownContours& contoursBeside() const { return moved ? *moved : contours; }    // where the path is
     std::span<const TKnownContour> someMissing() const;   // they tell enough
     bool goesRoundThem() const;               // it doesn't run within its contours, nor on their lines
     bool cutsPartsOut() const;
+    bool freesParts() const;                  // nothing else holds them
 };
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer);
 
@@ -74,10 +76,15 @@ private:
     TKnownLines drawnLines{drawn};
 };
 
+// Those that are lines by now, as files of customers and "Text to vectors" leave them. What lies in an opening would fall out: where shapes in a part
+// stand beside each other and some of them hold others, all are letters, but for the round holes beside them.
+TKnownContours LettersIn(const TKnownContours& contours, bool areInPart = false);          // which isn't among them
+
 class TPartsWithin {                          // what outlines go round; their openings are none of them
 public:
     explicit TPartsWithin(const TKnownContours& outlines);
     bool hold(const TKnownContour& contour) const;
+    bool hold(const TVectorRecord& place) const;
     bool holdSomeOf(const TKnownContours& contours) const;
 
 private:

@@ -211,7 +211,7 @@ void FindTwoTools(std::span<const TJobTool> tools, TJobFindings& found)
         const auto before = std::ranges::find_if(tools.first(i), [&](const TJobTool& t) { return IsOtherToolOfStation(t.tool, next.tool); });
         if (before == tools.begin() + i) continue;
         const auto layers = "Layer: " + std::to_string(before->layer) + (before->layer == next.layer ? "" : " + " + std::to_string(next.layer));
-        found.lines.push_back(OtherData(next.layer < 0 ? TextOfTool(NameOf(before->tool)) + " + " + NameOf(next.tool).second : layers));
+        found.ofCutter.push_back(OtherData(next.layer < 0 ? TextOfTool(NameOf(before->tool)) + " + " + NameOf(next.tool).second : layers));
         if (next.layer >= 0 && !found.toolToChange) found.toolToChange = {next.layer, next.tool.WSt};
         return;
     }
@@ -239,7 +239,7 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
         const auto place = layer < 0 ? "" : "Layer " + std::to_string(layer) + ", ";
         const auto line = changed ? place + TextOfTool(NameOf(tool)) + depths + ": " + GetProgramText(otherValues) + ' ' + GetProgramText(makePathsAnew)
                                   : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*first).second) + "\r\n" + TextLines({enterTool, makePathsAnew});
-        if (!std::ranges::count(found.lines, line)) found.lines.push_back(line);
+        if (!std::ranges::count(found.ofCutter, line)) found.ofCutter.push_back(line);
     }
 }
 
@@ -421,42 +421,92 @@ void FindPartsLeftTogether(const TVectorArray& job, TJobFindings& found)
     DrawVectors(marked, ColorSelected);
 }
 
-// A name within a part that is cut out was to be engraved: as deep as that, its middles fall out.
-void FindTextsCutOut(const TVectorArray& job, TJobFindings& found)
+float DepthOf(std::span<const TVectorRecord> way, const TToolRecord& tool)     // depth passes go deeper than their tool says
 {
-    constexpr int areCutOut = 7310;
-    constexpr float hair = 0.02f;
-    const auto texts = ContoursIn(DrawingTexts.vectors(-1));
-    struct TLetter { const TKnownContour* contour; float through; };
-    std::vector<TLetter> letters;
-    for (const auto& cut : texts.empty() ? std::vector<TMadePath>{} : MadePathsIn(job)) {
-        if (!cut.cutsPartsOut() || cut.settings().ClearingMethod != ClearingNone || cut.tool.FWi > 0) continue;
+    float depth = 0;
+    for (const auto& r : way)
+        if (IsLineTo(r)) depth = std::max(depth, r.kind == KindPoint ? tool.FEt : +r.z);
+    return depth;
+}
+
+struct TDeepWay {
+    TKnownContour line;
+    float depth;
+    bool isPointed, isDrawn;                  // along an open line of the drawing, that is
+    int layer, station;
+};
+
+std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadePath> made, float least)
+{
+    std::vector<TDeepWay> ways;
+    for (const auto& [tool, record] : CollectPathTools(job)) {
+        const auto path = std::ranges::find(made, size_t(record) - RecordsBeforeTool, &TMadePath::first);
+        for (auto& way : ContoursIn({job.begin() + record, job.begin() + EndOfPath(job, size_t(record))})) {
+            const float depth = DepthOf(way.places, tool);
+            if (way.length < ContourSlack || depth <= least) continue;         // a drilled hole
+            const auto& places = way.places;
+            const bool isDrawn = !SamePoint(places.front(), places.back()) &&
+                                 (path == made.end() ? tool.PathKind == 0 : IsAmong(path->contoursBeside(), way));
+            ways.push_back({std::move(way), depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt});
+        }
+    }
+    return ways;
+}
+
+bool Overlap(const TKnownContour& a, const TKnownContour& b)
+{
+    return a.left < b.right && b.left < a.right && a.bottom < b.top && b.bottom < a.top;
+}
+
+// In a part that is cut out, only its openings go as deep as its outline, and nothing goes deeper: letters would lose their middles, and lines
+// part it.
+void FindDeepCutsInParts(const TVectorArray& job, TJobFindings& found)
+{
+    constexpr int inPart = 7490, isMarked = 7491;
+    constexpr float hair = 0.02f, deeper = 0.3f, flatGroove = 0.7f;    // more would leave a skin
+    const auto made = MadePathsIn(job);
+    const auto depthOf = [&](const TMadePath& cut) { return DepthOf(std::span(job).subspan(cut.first, cut.last - cut.first), cut.tool); };
+    float shallowest = INFINITY;
+    for (const auto& cut : made)
+        if (cut.freesParts()) shallowest = std::min(shallowest, depthOf(cut));
+    if (!std::isfinite(shallowest)) return;
+    const auto ways = DeepWaysOf(job, made, shallowest * flatGroove - hair);
+    auto texts = ContoursIn(DrawingTexts.vectors(-1));
+    for (const auto& path : made) std::ranges::copy(LettersIn(path.contoursBeside(), !path.goesRoundThem()), std::back_inserter(texts));
+    std::ranges::sort(texts, {}, &TKnownContour::left);
+
+    TVectorArray marked;
+    struct TFinding { std::string line; int station; };
+    std::map<int, TFinding> layers;
+    for (const auto& cut : made) {
+        if (!cut.freesParts()) continue;
+        const float through = depthOf(cut);
+        const TKnownContour around{.left = cut.box.min.x, .bottom = cut.box.min.y, .right = cut.box.max.x, .top = cut.box.max.y};
         auto outlines = cut.contoursBeside();
         std::erase_if(outlines, [&](const TKnownContour& contour) { return IsAmong(texts, contour); });
         const TPartsWithin parts(outlines);
-        for (const auto& letter : texts)
-            if (parts.hold(letter)) letters.push_back({&letter, cut.tool.FEt - hair});
+        TKnownContours letters;
+        std::ranges::copy_if(texts, std::back_inserter(letters), [&](const auto& letter) { return Overlap(letter, around) && parts.hold(letter); });
+        for (const auto& way : ways) {
+            if (!Overlap(way.line, around)) continue;
+            const auto& places = way.line.places;
+            const bool isEngraving = way.isDrawn || std::ranges::any_of(letters, [&](const TKnownContour& letter) { return Overlap(way.line, letter); });
+            const float most = isEngraving ? through * (way.isPointed ? 1 : flatGroove) - hair : through + deeper;
+            if (way.depth <= most || !parts.hold(MidpointRecord(places[places.size() / 2 - 1], places[places.size() / 2]))) continue;
+            marked.insert(marked.end(), places.begin(), places.end());
+            const auto depths = RealToText(0, 1, way.depth) + ' ' + GetProgramText(inPart) + ' ' + RealToText(0, 1, through) + ' ' + GetProgramText(isMarked);
+            layers.try_emplace(way.layer, depths, way.station);
+        }
     }
-    if (letters.empty()) return;
-    for (const auto& [tool, record] : CollectPathTools(job)) {
-        bool isCutOut = false;
-        const auto start = job.begin() + record;
-        VisitCuts({start, job.begin() + EndOfPath(job, size_t(record))}, [&](const TToolRecord&, const TCut& cut) {
-            isCutOut = isCutOut || std::ranges::any_of(letters, [&](const TLetter& letter) {
-                const auto& [x, y, depth] = std::tuple(+cut.to.x, +cut.to.y, +cut.to.z);
-                const auto& box = *letter.contour;
-                constexpr double on = ContourSlack;        // its line
-                return depth > letter.through && x > box.left - on && x < box.right + on && y > box.bottom - on && y < box.top + on;
-            });
-        });
-        if (!isCutOut) continue;
-        const int layer = int(job[record - 2].z) - 1;
+    for (const auto& [layer, finding] : layers) {
         const auto name = "Layer " + std::to_string(layer) + ": ";
         if (std::ranges::any_of(found.ofCutter, [&](const std::string& line) { return line.starts_with(name); })) continue;      // they have no path yet
-        found.ofCutter.push_back(name + GetProgramText(areCutOut));
-        found.toolToChange = {layer, tool.WSt};
-        return;
+        found.ofCutter.push_back(name + finding.line);
+        if (!found.toolToChange) found.toolToChange = {layer, finding.station};
     }
+    if (marked.empty()) return;
+    HideSoftCursor();
+    DrawVectors(marked, ColorSelected);
 }
 
 // A cutter that follows the edge of the plate, or cuts out a part along it, still touches the plate.
@@ -481,16 +531,16 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJ
     constexpr int beyondPlate = 1973, isLooseByThen = 7200, changeOrder = 7201;
     const auto tools = ToolsOfJob(job);
     if (IsBeyondPlate(job)) found.lines.push_back(GetProgramText(beyondPlate));
-    const size_t before = found.lines.size();
+    const size_t before = found.ofCutter.size();
     FindOtherToolsInList(tools, found);
-    if (found.lines.size() == before) FindTwoTools(tools, found);
+    if (found.ofCutter.size() == before) FindTwoTools(tools, found);
+    FindDeepCutsInParts(job, found);
     auto ground = cutBefore;
     ground.insert(ground.end(), relief.begin(), relief.end());
     FindDeepBites(job, ground, found);
     FindPathsInAir(job, relief, found);
     FindNarrowContours(job, cutBefore, found);
     FindPartsLeftTogether(job, found);
-    FindTextsCutOut(job, found);
     if (const auto layer = LayerThatMillsLoosePart(job))
         found.ofCutter.push_back("Layer " + std::to_string(*layer) + ": " + GetProgramText(isLooseByThen) + ' ' + GetProgramText(changeOrder));
     return found;

@@ -13,9 +13,11 @@
 #include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/drawing_texts.h"
 #include "store/elements.h"
 #include "store/layer_files.h"
+#include "store/selection.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "tools/made_paths.h"
@@ -216,9 +218,8 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
     }
     for (const auto& cut : MadePathsIn(job)) {
         const auto ways = std::span(job).subspan(cut.first, cut.last - cut.first);
-        const bool frees = cut.cutsPartsOut() && cut.settings().ClearingMethod == ClearingNone && cut.tool.FWi == 0 && cut.tool.FEt == through;
-        if (!frees || StandsOnTabs({ways.begin(), ways.end()})) continue;
-        const TPartsWithin parts(cut.contoursBeside());
+        if (!cut.freesParts() || cut.tool.FEt != through || StandsOnTabs({ways.begin(), ways.end()})) continue;
+        const TPartsWithin parts(cut.milled);
         for (const auto& later : all)
             if (later.start > cut.last && parts.holdSomeOf(later.contours)) return int(job[later.start - 2].z) - 1;
     }
@@ -253,15 +254,30 @@ static TVectorArray WithoutThoseWithin(const TVectorArray& drawn, const TKnownCo
     return rest;
 }
 
-static TKnownContours TextsOfCurrentLayer() { return ContoursIn(DrawingTexts.vectors(CurrentLayer)); }
+TVectorArray WithoutTexts(const TVectorArray& contours) { return Divide(contours, ContoursIn(DrawingTexts.vectors(CurrentLayer))).others; }
 
-TVectorArray WithoutTexts(const TVectorArray& contours) { return Divide(contours, TextsOfCurrentLayer()).others; }
+static TKnownContours LettersOfCurrentLayer()
+{
+    TVectorArray lines;
+    const auto layer = ReadVectorFile(SelectionActive ? SelectionFile : CurrentLayerFile());
+    for (const auto& [first, last] : StretchesWithoutTool(layer)) lines.insert(lines.end(), layer.begin() + first, layer.begin() + last);
+    const auto drawn = ContoursIn(lines);
+    auto letters = LettersIn(drawn);
+    if (auto inOtherLayer = letters.empty() ? LettersIn(drawn, true) : TKnownContours{}; !inOtherLayer.empty() && LayerThatCutsOut(lines))
+        letters = std::move(inOtherLayer);
+    std::ranges::copy(ContoursIn(DrawingTexts.vectors(CurrentLayer)), std::back_inserter(letters));
+    std::ranges::sort(letters, {}, &TKnownContour::left);
+    return letters;
+}
 
-bool AreTexts(const TVectorArray& contours) { return !contours.empty() && AreAllAmong(ContoursIn(contours), TextsOfCurrentLayer()); }
+TVectorArray TextsAmong(const TVectorArray& contours) { return Divide(contours, LettersOfCurrentLayer()).known; }
+
+bool AreTexts(const TVectorArray& contours) { return !contours.empty() && AreAllAmong(ContoursIn(contours), LettersOfCurrentLayer()); }
 
 TVectorArray WithoutTextsWithin(const TVectorArray& drawn)
 {
-    const auto outlines = ContoursIn(ChainPathEnds(WithoutTexts(drawn), {}).records);
+    const auto letters = LettersOfCurrentLayer();
+    const auto outlines = ContoursIn(ChainPathEnds(Divide(drawn, letters).others, {}).records);
     std::vector<TPolygon> polygons;
     std::vector<const TKnownContour*> owners;
     for (const auto& outline : outlines)
@@ -269,7 +285,7 @@ TVectorArray WithoutTextsWithin(const TVectorArray& drawn)
     const TContourMap map(polygons);
     const auto size = [&](const auto& around) { return std::abs(SignedArea(polygons[size_t(around.first)])); };
     TKnownContours engraved;
-    for (const auto& letter : TextsOfCurrentLayer()) {
+    for (const auto& letter : letters) {
         const auto around = map.windings({letter.places[0].x, letter.places[0].y});
         if (around.empty()) continue;
         const auto part = std::ranges::max_element(around, {}, size);
@@ -292,8 +308,9 @@ TVectorArray LeftToMill(const TVectorArray& drawn)
     }
     std::ranges::sort(engraved, {}, &TKnownContour::left);
     std::ranges::sort(cutOut, {}, &TKnownContour::left);
-    const auto [texts, shapes] = Divide(drawn, TextsOfCurrentLayer());
-    const auto beside = WithoutTextsWithin(drawn), parts = WithoutTexts(beside);
+    const auto letters = LettersOfCurrentLayer();
+    const auto [texts, shapes] = Divide(drawn, letters);
+    const auto beside = WithoutTextsWithin(drawn), parts = Divide(beside, letters).others;
     const auto areMilled = [](const TVectorArray& records, const TKnownContours& by) { return AreAllAmong(ContoursIn(records), by); };
     const bool standApart = !texts.empty() && !shapes.empty() && beside.size() == drawn.size();
     if (standApart && LayerThatCutsOut(drawn)) return areMilled(shapes, engraved) && !areMilled(texts, engraved) ? texts : shapes;
@@ -327,7 +344,7 @@ std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
     std::optional<int> layer;
     for (const auto& path : made.paths) {
         if (path.isPlaced() || !path.goesRoundThem()) continue;
-        auto outlines = path.contoursBeside();             // that are still there
+        auto outlines = path.milled;          // that are still there
         std::erase_if(outlines, [&](const TKnownContour& contour) { return !IsAmong(made.drawn, contour); });
         const TPartsWithin parts(outlines);
         const auto found = std::erase_if(inner, [&](const TKnownContour& contour) { return parts.hold(contour); });

@@ -232,8 +232,8 @@ float ProposeMilling(T& params)
     }
     const auto picked = ShapesOf(params), expected = WereMade(picked) ? picked : usual;
     const bool areParts = expected == CutOut || expected == Raised, isPointed = Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
+    if (isPointed && (before || !(areParts || (around && AreRound(contours))))) return AnyRoom;          // it engraves
     const float room = RoomBeside(params, areParts);
-    if (isPointed && (before || !(areParts || (around && AreRound(contours))))) return room;             // it engraves
     params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), isPointed ? CurrentLayer : +params.ToolNumber, room));
     return room;
 }

@@ -45,6 +45,7 @@
 #include "ui/widgets/status_line.h"
 
 static int TextsLeftOut = 0;                  // of the current job
+static bool LinesLeftOut = false;
 
 namespace {
 
@@ -97,6 +98,7 @@ bool RemoveOriginals(const TStoredPaths& path)
         ClearSelection();
         return true;
     }
+    if (LinesLeftOut) return DrawingTexts.remove(CurrentLayer), true;
     auto layer = ReadVectors(CurrentLayerFile());
     if (!layer) return false;
     size_t place = path.place;
@@ -221,7 +223,7 @@ static bool TakeToMachine(int editFlags, bool areas)
 {
     constexpr int messageNoTabs = 6180, goOn = 15;
     ErrorCode = 0;
-    TextsLeftOut = 0;
+    TextsLeftOut = 0, LinesLeftOut = false;
     const bool othersToo = TakesOthersWithoutPath();
     if (areas && !CloseOutlines()) return false;
     ExtractCurrentLayerToSelection();
@@ -261,10 +263,20 @@ bool LeaveTextsOut(const TContourMillingParams& params)
     return parts.size() < all.size() && WriteVectorFile(SelectionFile, parts);
 }
 
-bool TakeAreasToMachine(int editFlags)
+bool TakeContoursToFill(int editFlags)
+{
+    if (!TakeContoursToMachine(editFlags)) return false;
+    const auto all = ReadVectorFile(SelectionFile);
+    LinesLeftOut = !SelectionActive && WithoutTextsWithin(all).size() < all.size();
+    return !LinesLeftOut || WriteVectorFile(SelectionFile, TextsAmong(all));
+}
+
+bool TakeAreasToMachine(int editFlags) { return TakeToMachine(editFlags, true) && AreAreas(); }
+
+bool AreAreas()
 {
     constexpr int notAllClosed = 1395, linesAsDrawn = 6905, goOn = 15;
-    if (!TakeToMachine(editFlags, true) || !LeaveSingleLinesOut()) return false;
+    if (!LeaveSingleLinesOut()) return false;
     const auto contours = ContoursToMachine();
     if (ArrayContoursClosed(contours)) return true;
     if (!ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, linesAsDrawn, goOn}));

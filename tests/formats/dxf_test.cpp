@@ -6,6 +6,7 @@
 #include "formats/shapes.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
+#include "store/layer_choice.h"
 #include "store/screen.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
@@ -226,6 +227,29 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a flat DXF drawing at a height gets depths fro
         CHECK(Script::Done());
         const float depth = *answer == 'J' ? 5 : 0;
         for (const auto& r : ReadVectorFile("Layer0.TMP")) CHECK((r.kind == KindContour || r.z == depth));
+    }
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "centre lines of a DXF drawing come in, and aren't milled")
+{
+    PutParam(ImportFolderBlock, TText<255>(DataFolder));
+    const struct { const char* layer; bool isMilled; } cases[] = {
+        {"2|Center lines|6|CONTINUOUS", false}, {"2|Axes|6|Dash-dotted", false}, {"2|Perforation|6|Dashed", true}, {"2|Center panel|6|CONTINUOUS", true},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.layer);
+        for (const char* layer : {"Layer0.TMP", "Layer1.TMP"}) CreateEmptyFile(layer);
+        LayerRecordCounts[0] = LayerRecordCounts[1] = 0;
+        LetLayerGoOut(1);
+        const std::string named = c.layer, name = named.substr(2, named.find('|', 2) - 2);
+        WriteWholeFile("Axes.DXF", FileOf({"0|LINE|8|Part|11|9|0|LINE|8|" + name + "|21|9", "", "0|TABLE|2|LAYER|0|LAYER|2|Part|0|LAYER|" + named +
+            "|0|ENDTAB|0|TABLE|2|LTYPE|0|LTYPE|2|Dash-dotted|40|2|49|1|49|-0.4|49|0.2|49|-0.4|0|LTYPE|2|Dashed|40|2|49|1|49|-1|0|ENDTAB"}));
+        Script::PressKeys("Axes\r");
+        for (const char* answer : {"Nein", "Nein"}) Script::PressButton(answer);            // neither joined nor named
+        ImportDxf();
+        CHECK(Script::Done());
+        CHECK_FALSE(ReadVectorFile("Layer1.TMP").empty());
+        CHECK(bool(GetParam(OutputLayersBlock)[1] & IsMilled) == c.isMilled);
     }
 }
 

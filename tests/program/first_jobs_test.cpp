@@ -7,6 +7,7 @@
 #include <cmath>
 #include <cstring>
 #include <functional>
+#include <optional>
 #include <tuple>
 #include <utility>
 
@@ -47,9 +48,11 @@ constexpr TToolRecord EndMill{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS =
 
 constexpr TToolRecord EndMillBeside{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 
-constexpr TToolRecord ThinnerMill{.FrText = "End mill 2", .FEt = 3, .Off = 3, .FrS = 1, .SnR = 1, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+constexpr TToolRecord NarrowMill{.FrText = "End mill 2", .FEt = 3, .Off = 3, .FrS = 1, .SnR = 1, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 constexpr TToolRecord FlatMill{.FrText = "End mill 2.5", .FEt = 1, .Off = 3, .FrS = 1.25f, .SnR = 1.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 constexpr TToolRecord BallNose{.FrText = "Ball nose 6", .FEt = 3, .Off = 3, .FrK = 3, .SnR = 3, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
+constexpr TToolRecord ThinnerMill{.FrText = "End mill 1.5", .FEt = 3, .Off = 3, .FrS = 0.75f, .SnR = 0.75f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+
 constexpr TToolRecord ThinMill{.FrText = "End mill 0.5", .FEt = 0.3f, .Off = 3, .FrS = 0.25f, .SnR = 0.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 constexpr TToolRecord Engraver{.FrText = "End mill 1", .FEt = 0.5f, .Off = 3, .FrS = 0.5f, .SnR = 0.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 constexpr TToolRecord Pointed{.FrText = "V 36", .FEt = 3, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
@@ -169,10 +172,12 @@ std::vector<std::string> Programs()            // in their order: there may be o
 
 // --- the user ------------------------------------------------------------------------------------
 
-struct TStep {                                 // a command, typing, a command that is answered by typing, or the click on a layer
+struct TStep {                                 // a command, typing, a command that is answered by typing, or a click on a layer or element
     int command = 0;
     const char* keys = nullptr;
     int layer = 0;
+    struct TPlace { float x, y; };
+    std::optional<TPlace> element;
     TStep(int number, const char* typed = nullptr) : command(number), keys(typed) {}
     TStep(const char* typed) : keys(typed) {}
 };
@@ -180,6 +185,12 @@ TStep InLayer(int layer)
 {
     TStep step(0);
     step.layer = layer;
+    return step;
+}
+TStep Element(float x, float y)
+{
+    TStep step(0);
+    step.element = {x, y};
     return step;
 }
 
@@ -210,6 +221,10 @@ private:
         if (step.keys) {
             if (command > 0) choose(command);
             Script::PressKeys(step.keys);
+            return acceptAll(0);
+        }
+        if (step.element) {
+            ClickNow({WorldToScreenX(step.element->x), WorldToScreenY(step.element->y)});
             return acceptAll(0);
         }
         if (command == 0) {
@@ -386,8 +401,14 @@ void DrawNameTags()
     WriteTextLine(2, line);
     LoadTextStoreHeader();
 }
+const TVectorArray& Letters()                  // each job has a process of its own
+{
+    static const auto letters = DrawingTexts.vectors(0);
+    return letters;
+}
 void TurnTextIntoLines()
 {
+    Letters();                                // are still texts
     WriteVectorFile(LayerFileName(0), DrawingTexts.vectors(0));
     ClearTextOfLayer(0);
     CountAllLayers();
@@ -418,6 +439,14 @@ void DrawNamePlate()                           // in one layer; the first tool o
     WriteInFrame();
     StoreToolRecord(1, FlatEngraver);
     ChangeToolsByMachine();
+}
+void DrawNamePlateOfLines()                    // as "Text to vectors" and customers' files leave it
+{
+    DrawNamePlate();
+    Write("OLA", "LatoB.HZE", 52);
+    TurnTextIntoLines();
+    WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + Rectangle(10, 30, 95, 70));
+    CountAllLayers();
 }
 void DrawNamePlateWithBorder()
 {
@@ -524,11 +553,6 @@ double BlockStands(double x, double y)         // at 10, 20 mm
 {
     const double beside = std::max(std::abs(x - 30), std::abs(y - 40)) - 10;
     return beside < -0.3 ? 0 : beside > 2 && beside < 8 ? 8 : Any;
-}
-const TVectorArray& Letters()                  // each job has a process of its own
-{
-    static const auto letters = DrawingTexts.vectors(0);
-    return letters;
 }
 double AlongText(double x, double y)
 {
@@ -722,7 +746,7 @@ const TFirstJob FirstJobs[] = {
     {"a part with a slot in its edge before there are any tools", [] { Draw(SlottedSquare(), {}); }, {MillContour, Output}, SquareWithSlot},
     {"a square in the layer of a ball nose", [] { DrawSquare(), StoreToolRecord(0, BallNose), StoreToolRecord(1, EndMillBeside); },
      {MillContour, Output}, SquareStays(3)},
-    {"a layer is milled, and once more with a thinner cutter", [] { DrawSquare(), StoreToolRecord(1, ThinnerMill); },
+    {"a layer is milled, and once more with a thinner cutter", [] { DrawSquare(), StoreToolRecord(1, NarrowMill); },
      {{Circles, "50 50\r54 50\r\x1B"}, MillLayer, {MillContour, "1\r"}, Output}, SquareWithHole},
     {"a layer is milled with another cutter", [] { DrawSquare(), TakeThickCutter(), StoreToolRecord(1, EndMillBeside); },
      {{MillLayer, "1\r"}, Output}, SquareStays(3)},
@@ -765,6 +789,7 @@ const TFirstJob FirstJobs[] = {
      {AsDrawn, InLayer(1), {MillContour, "\r17\r"}, InLayer(0), {Texts, "\bE\x1B"}, BackToDrawing, AsDrawn, Output}, SignIsEngraved},
     {"a name goes out after its sign", DrawSign, {InLayer(1), MillContour, InLayer(0), {AsDrawn, "\r18\r"}, Output}, SignIsEngraved},
     {"a name and its plate in one layer", DrawNamePlate, {MillContour, MillContour, Output}, NameIsEngraved},
+    {"a name that is lines by now, and its plate in one layer", DrawNamePlateOfLines, {MillContour, MillContour, Output}, NameIsEngraved},
     {"a name and a border on its plate in one layer", DrawNamePlateWithBorder, {MillContour, MillContour, AsDrawn, Output}, NameIsEngraved},
     {"a name is changed and milled anew", DrawSignAndLetter,
      {MillContour, InLayer(1), MillContour, InLayer(0), {Texts, "\bI\x1B"}, BackToDrawing, MillContour, Output}, NameIsEngraved},
@@ -788,6 +813,10 @@ const TFirstJob FirstJobs[] = {
      {SelectAll, Holes, InLayer(1), {Polylines, "35 50\r65 50\r\x1B\x1B"}, AsDrawn, Output}, LineInFloor, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
     {"a hole at a point", DrawPoint, {SelectAll, Holes, Output}, SmallHole, {1397}},
+    {"a hole that goes deeper than its part is cut out", [] { DrawFlat(), StoreToolRecord(1, EndMillBeside); },
+     {InLayer(1), {Circles, "50 50\r60 50\r\x1B"}, Holes, InLayer(0), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing, {1408}},
+    {"a fold line across a part, for which nobody has made a path", [] { DrawSquareAway(), StoreToolRecord(1, EndMillBeside); },
+     {{Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(1), {Polylines, "20 50\r80 50\r\x1B\x1B"}, Output}, Nothing},
     {"a hole is milled like a part", DrawSquareAndHoleApart, {InLayer(1), MillContour, Output}, SquareWithHole},
     {"holes at the corners of a square", DrawSquare, {SelectAll, HolePatterns, Output}, CornersAreHoles, {2787}},
     {"stones on a square", [] { Draw(Rectangle(20, 20, 80, 80), ThinMill), StoreToolRecord(16, ThinMill); }, {Rhinestones, Output}, BetweenStones, {3963}},
@@ -820,6 +849,8 @@ const TFirstJob FirstJobs[] = {
     {"a pocket, then the square around it", DrawSquareAroundPocket, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, SquareWithHole},
     {"openings as wide as the cutter", DrawFittingOpenings, {MillContour, Output}, SquareWithFittingOpenings},
     {"a hole that the cutter doesn't fit into", DrawSquareWithNarrowHole, {MillContour, Output}, SquareWithNarrowHole},
+    {"a hole that the first cutter didn't fit into", [] { DrawSquareWithNarrowHole(), StoreToolRecord(1, ThinnerMill); },
+     {MillContour, Element(51, 50), {MillContour, "1\r"}, Output}, SquareWithNarrowHole},
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
     {"an inlay, and the pocket for it", DrawSquare, {Inlays, Inlays, Output}, SquareGoes, {2952, 2952}},
     {"a square beside an inlay", DrawSquareAway,

@@ -250,12 +250,28 @@ void ChooseLayer(TPlotter& out, std::string_view name)
     if (named && !out.result.layerNames.contains(layer.number)) out.result.layerNames[layer.number] = DecodeDxfText(out.drawing, layer.name);
 }
 
+// Dash-dotted lines, whatever they are called; small files have no table of line types, or draw them solid in a layer of their own.
+bool AreCentreLines(const TDxfDrawing& drawing, std::string_view name)
+{
+    constexpr std::string_view beginnings[] = {"CENTER", "CENTRE", "MITTE"};
+    constexpr size_t longest = 7;             // "Centers", and no "Center panel"
+    const bool saysSo = std::ranges::any_of(beginnings, [&](auto beginning) { return name.starts_with(beginning); });
+    if (saysSo && (name.size() <= longest || name.find("LIN") != name.npos)) return true;
+    const auto type = drawing.lineTypes.find(std::string(name));
+    if (type == drawing.lineTypes.end()) return false;
+    auto dashes = type->second;
+    std::erase_if(dashes, [](double length) { return length < 0; });
+    return !dashes.empty() && std::ranges::min(dashes) < std::ranges::max(dashes) / 2;
+}
+
 void ChooseLayerAndLineType(TPlotter& out, const TDxfItem& entity)
 {
     ChooseLayer(out, (entity.vertices.empty() || entity.has(DxfLayer) ? entity : entity.vertices.front()).text(DxfLayer));
     const auto own = entity.has(DxfLineType) ? entity.key(DxfLineType) : "";
     if (!own.empty() && own != "BYLAYER") ChooseLineType(out, own);
     else ChooseLineType(out, out.layer->number == 0 && !out.openBlocks.empty() ? out.insertion.lineType : out.layer->lineType);
+    auto& areAll = out.result.holdsCentreLines.try_emplace(out.layer->number, true).first->second;
+    areAll = areAll && (AreCentreLines(out.drawing, out.lineType) || AreCentreLines(out.drawing, Capitals(out.layer->name)));
 }
 
 void DrawEntity(TPlotter& out, const TDxfItem& entity)

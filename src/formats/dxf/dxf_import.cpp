@@ -14,6 +14,7 @@
 #include "services/quiet_files.h"
 #include "services/system.h"
 #include "store/extents.h"
+#include "store/layer_choice.h"
 #include "store/tool_table.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
@@ -84,6 +85,21 @@ void FitLayersToDrawing(TDxfImport& dxf)
     for (auto& line : dxf.imported.texts) line.layer = int16_t(fitted(line.layer));
 }
 
+// Beside the part they are only drawn: nobody has them cut into it.
+std::vector<int> LayersOfCentreLines(const TDxfImport& dxf)
+{
+    std::map<int, bool> layers;
+    for (const auto& [number, areAll] : dxf.holdsCentreLines) {
+        const int layer = LayerBelowHighest(number);
+        auto& holdsNothingElse = layers.try_emplace(layer, !LayerHoldsWork(layer)).first->second;
+        holdsNothingElse = holdsNothingElse && areAll;
+    }
+    std::vector<int> found;
+    for (const auto& [layer, holdsNothingElse] : layers)
+        if (holdsNothingElse) found.push_back(layer);
+    return found.size() < layers.size() ? found : std::vector<int>{};
+}
+
 void OfferLayerNames(const std::map<int, std::string>& names)
 {
     if (names.empty() || !AskYesNo(TextLines({MessageHasNames, MessageReplaceToolNames, MessageTakeThem}))) return;
@@ -144,7 +160,10 @@ void RunDxfImport(std::string_view text)
     ReplaceMissingFonts(dxf);
     FitLayersToDrawing(dxf);
     imported.warning = dxf.notices.text();
-    if (AddImportToDrawing(imported)) OfferLayerNames(dxf.layerNames);
+    const auto centreLines = LayersOfCentreLines(dxf);
+    if (!AddImportToDrawing(imported)) return;
+    for (const int layer : centreLines) LetLayerGoOut(layer, false);
+    OfferLayerNames(dxf.layerNames);
 }
 
 }  // namespace
