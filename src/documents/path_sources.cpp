@@ -194,7 +194,7 @@ std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job)
     std::set<int> operations;
     for (const auto& path : CollectPathTools(job)) {
         const auto source = SourceOfPath(job, size_t(path.Record));
-        if (source && source->made.Kind == OperationContourMilling && source->settings().ExplicitOffset <= 0) operations.insert(source->operation);
+        if (source && source->runsBesideContours() && source->settings().ExplicitOffset <= 0) operations.insert(source->operation);
     }
     std::vector<TMilledContours> milled;
     if (operations.empty()) return milled;

@@ -147,7 +147,7 @@ bool WereMade(TShapes shapes)                 // in this drawing: the user has s
         const auto records = FileHasPathRecords(LayerFileName(layer)) ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
         for (const auto& path : CollectPathTools(records)) {
             const auto source = SourceOfPath(records, size_t(path.Record));
-            if (source && source->made.Kind == OperationContourMilling && ShapesOf(source->settings()) == shapes) return true;
+            if (source && source->runsBesideContours() && ShapesOf(source->settings()) == shapes) return true;
         }
     }
     return false;
