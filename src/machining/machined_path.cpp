@@ -31,6 +31,7 @@
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
+#include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/text_store.h"
@@ -44,6 +45,7 @@
 #include "ui/widgets/status_line.h"
 
 static int TextsLeftOut = 0;                  // of the current job
+static bool LinesLeftOut = false;
 
 namespace {
 
@@ -182,6 +184,7 @@ bool TakeContoursToMachine(int editFlags)
     constexpr int messageNoTabs = 6180, goOn = 15;
     ErrorCode = 0;
     TextsLeftOut = 0;
+    LinesLeftOut = false;
     const bool othersToo = TakesOthersWithoutPath();
     ExtractCurrentLayerToSelection();
     if (ErrorCode == 0 && !SelectionActive) LeaveFinishedPathsOut(othersToo);
@@ -218,10 +221,30 @@ bool LeaveTextsOut(const TContourMillingParams& params)
     return parts.size() < all.size() && WriteVectorFile(SelectionFile, parts);
 }
 
+// What runs within a part is engraved as drawn, and encloses no opening.
+static bool LeaveLinesInPartsOut()
+{
+    if (SelectionActive) return true;
+    const auto records = ReadVectorFile(SelectionFile);
+    const TPartsWithin parts(ContoursIn(ClassifyContours(ContoursToMachine()).closed));
+    const auto isLineInPart = [&](const TKnownContour& line) {
+        const auto& places = line.places;
+        return places.size() > 1 && !SamePoint(places.front(), places.back()) && parts.hold(MidpointRecord(places[0], places[1]));
+    };
+    TVectorArray rest;
+    for (const auto& [first, last] : ElementsOf(records)) {
+        const auto contours = ContoursIn({records.begin() + first, records.begin() + last});
+        if (contours.empty() || !std::ranges::all_of(contours, isLineInPart)) rest.insert(rest.end(), records.begin() + first, records.begin() + last);
+    }
+    LinesLeftOut = rest.size() < records.size();
+    return !LinesLeftOut || WriteVectorFile(SelectionFile, rest);
+}
+
 bool TakeAreasToMachine(int editFlags)
 {
     constexpr int notAllClosed = 1395, linesAsDrawn = 6905, goOn = 15;
     if (!TakeContoursToMachine(editFlags) || !LeaveSingleLinesOut()) return false;
+    if (!LeaveLinesInPartsOut()) return false;
     const auto contours = ContoursToMachine();
     if (ArrayContoursClosed(contours)) return true;
     if (!ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, linesAsDrawn, goOn}));
@@ -383,7 +406,7 @@ bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginal
     TakeUndoSnapshot(UndoTexts);
     if (!deletesOriginals && SelectionActive && !ReturnSelectionToLayer()) return false;     // new paths push its places back
     for (const auto& [layer, records] : paths) layers[layer].records.insert(layers[layer].records.end(), records.begin(), records.end());
-    return StoreInLayers(layers, true) && (!deletesOriginals || RemoveOriginals(layers[CurrentLayer]));
+    return StoreInLayers(layers, true) && (!deletesOriginals || LinesLeftOut || RemoveOriginals(layers[CurrentLayer]));
 }
 
 bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
