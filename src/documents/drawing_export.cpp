@@ -51,6 +51,7 @@ static struct {
     std::vector<size_t> texts;                // by their places in the store
     bool wentOut = false;
     TJobFindings toAsk;                       // once it is known that a cutter gets it
+    bool besideLines = false;                 // and once a laser gets it
 } LastCollection;
 
 namespace {
@@ -304,12 +305,6 @@ void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>&
     if (some) found.ofCutter.push_back(GetProgramText(pathsBeside));
 }
 
-bool GoesOn(TJobAnswer answer, const TJobFindings& found)
-{
-    if (answer == TJobAnswer::ChangeTool) ChangeTool(*found.toolToChange);
-    return answer == TJobAnswer::GoOn || Fail(ErrorAborted);
-}
-
 bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
 {
     std::vector<TLayerToMill> job;
@@ -325,30 +320,29 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
         for (auto& layer : job)
             if (!holdsPaths(layer)) layer.records = WithoutOutlines(layer.records, outlines);
     }
-    TJobFindings found;
-    const auto old = TellOldPaths(job, found);
-    const auto alone = PathsAlone(out, job, old, found);
+    TJobFindings ofLines;
+    const auto old = TellOldPaths(job, ofLines);
+    const auto alone = PathsAlone(out, job, old, ofLines);
     if (!CollectToMill(out, alone)) return false;
     if (!asks) return true;
-    const bool linesHavePaths = SizeOf(alone) < SizeOf(job);
-    FindContoursOnLine(out, alone, found);
-    found = JudgeJob(out.records, PathsThatStay(layers), found, MilledRelief());
-    if (found.lines.empty() && !linesHavePaths) {
-        LastCollection.toAsk = found;
-        return true;
-    }
-    auto answer = AskAboutJob(found, linesHavePaths);
+    FindContoursOnLine(out, alone, ofLines);
+    const auto judge = [&] {
+        auto found = JudgeJob(out.records, PathsThatStay(layers), ofLines, MilledRelief());
+        LastCollection.toAsk = {.ofCutter = std::exchange(found.ofCutter, {}), .toolToChange = std::exchange(found.toolToChange, {})};
+        return found;
+    };
+    const auto found = judge();
+    auto answer = AskAboutJob(found, SizeOf(alone) < SizeOf(job));
     const bool leavesOut = answer == TJobAnswer::LeaveOut;
     if (answer == TJobAnswer::MillAll || leavesOut) {
-        const auto known = std::exchange(found, {});
         if (!CollectToMill(out, leavesOut ? WithoutPaths(alone, old.superfluous) : job)) return false;
-        found = JudgeJob(out.records, PathsThatStay(layers), {}, MilledRelief());
-        for (const auto lines : {&TJobFindings::lines, &TJobFindings::ofCutter})
-            std::erase_if(found.*lines, [&](const std::string& line) { return std::ranges::count(known.*lines, line) > 0; });
-        answer = AskAboutJob(found, false);
+        auto others = judge();
+        std::erase_if(others.lines, [&](const std::string& line) { return std::ranges::count(found.lines, line) > 0; });
+        others.canLeaveOut = false;
+        answer = AskAboutJob(others, false);
     }
     if (answer == TJobAnswer::GoOn && !leavesOut) LetOldPathsGoOut();
-    return GoesOn(answer, found);
+    return answer == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 
 // --- the drawing as it is ------------------------------------------------------------------------
@@ -371,6 +365,16 @@ bool CollectDrawing(TCollection& out, const TOutputLayerList& layers)
     for (size_t i = 0; i < layers.size(); i++)
         if (!CollectLayer(out, layers[i], int(i))) return false;
     return true;
+}
+
+// Where contours were milled, the paths keep the cutter's radius away from them.
+bool RunsBesideLines(const TVectorArray& job)
+{
+    constexpr float widestBeam = 0.25f;
+    return std::ranges::any_of(CollectPathTools(job), [&](TPathTool path) {
+        const auto source = SourceOfPath(job, size_t(path.Record));
+        return source && source->runsBesideContours() && CuttingWidthAtDepth(path.Tool) > widestBeam;
+    });
 }
 
 }  // namespace
@@ -396,15 +400,25 @@ bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layer
     TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock)};
     if (!(withPaths ? CollectJob(out, layers, asks) : CollectDrawing(out, layers))) return false;
     if (out.records.empty()) return FailWithoutData(layers);
+    LastCollection.besideLines = withPaths && RunsBesideLines(out.records);
     UnlinkPaths(out.records);
     return WriteVectorFile(target, out.records);
 }
 
 bool MayBeCut()
 {
-    const bool may = GoesOn(AskAboutJob(LastCollection.toAsk, false), LastCollection.toAsk);
-    if (may) LastCollection.toAsk = {};
-    return may;
+    auto& toAsk = LastCollection.toAsk;
+    const auto answer = AskAboutJob(toAsk, false);
+    if (answer == TJobAnswer::ChangeTool) ChangeTool(*toAsk.toolToChange);
+    if (answer != TJobAnswer::GoOn) return Fail(ErrorAborted);
+    toAsk = {};
+    return true;
+}
+
+bool MayBeBurnt()
+{
+    constexpr int pathsBeside = 7533, linesAlone = 7534, wrongSize = 7535, goOn = 15;
+    return !LastCollection.besideLines || AskYesNo(TextLines({pathsBeside, linesAlone, wrongSize, goOn})) || Fail(ErrorAborted);
 }
 
 bool MarkOwnLayers(std::string_view file)
@@ -434,7 +448,7 @@ void NoteExportWentOut() { LastCollection.wentOut = true; }
 
 void CountSerialNumbersOn()
 {
-    const auto [texts, wentOut, toAsk] = std::exchange(LastCollection, {});
+    const auto [texts, wentOut, toAsk, besideLines] = std::exchange(LastCollection, {});
     if (!wentOut || texts.empty()) return;
     auto store = ReadTextStore();
     std::vector<TTextLineRecord*> lines;

@@ -211,7 +211,7 @@ void FindTwoTools(std::span<const TJobTool> tools, TJobFindings& found)
         const auto before = std::ranges::find_if(tools.first(i), [&](const TJobTool& t) { return IsOtherToolOfStation(t.tool, next.tool); });
         if (before == tools.begin() + i) continue;
         const auto layers = "Layer: " + std::to_string(before->layer) + (before->layer == next.layer ? "" : " + " + std::to_string(next.layer));
-        found.lines.push_back(OtherData(next.layer < 0 ? TextOfTool(NameOf(before->tool)) + " + " + NameOf(next.tool).second : layers));
+        found.ofCutter.push_back(OtherData(next.layer < 0 ? TextOfTool(NameOf(before->tool)) + " + " + NameOf(next.tool).second : layers));
         if (next.layer >= 0 && !found.toolToChange) found.toolToChange = {next.layer, next.tool.WSt};
         return;
     }
@@ -239,7 +239,7 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
         const auto place = layer < 0 ? "" : "Layer " + std::to_string(layer) + ", ";
         const auto line = changed ? place + TextOfTool(NameOf(tool)) + depths + ": " + GetProgramText(otherValues) + ' ' + GetProgramText(makePathsAnew)
                                   : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*first).second) + "\r\n" + TextLines({enterTool, makePathsAnew});
-        if (!std::ranges::count(found.lines, line)) found.lines.push_back(line);
+        if (!std::ranges::count(found.ofCutter, line)) found.ofCutter.push_back(line);
     }
 }
 
@@ -531,9 +531,9 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJ
     constexpr int beyondPlate = 1973, isLooseByThen = 7200, changeOrder = 7201;
     const auto tools = ToolsOfJob(job);
     if (IsBeyondPlate(job)) found.lines.push_back(GetProgramText(beyondPlate));
-    const size_t before = found.lines.size();
+    const size_t before = found.ofCutter.size();
     FindOtherToolsInList(tools, found);
-    if (found.lines.size() == before) FindTwoTools(tools, found);
+    if (found.ofCutter.size() == before) FindTwoTools(tools, found);
     FindDeepCutsInParts(job, found);
     auto ground = cutBefore;
     ground.insert(ground.end(), relief.begin(), relief.end());

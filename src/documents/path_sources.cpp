@@ -276,6 +276,8 @@ static TKnownContours LettersOfCurrentLayer()
     return letters;
 }
 
+TVectorArray TextsAmong(const TVectorArray& contours) { return Divide(contours, LettersOfCurrentLayer()).known; }
+
 bool AreTexts(const TVectorArray& contours) { return !contours.empty() && AreAllAmong(ContoursIn(contours), LettersOfCurrentLayer()); }
 
 TVectorArray WithoutTextsWithin(const TVectorArray& drawn)

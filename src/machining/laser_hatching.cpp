@@ -94,7 +94,7 @@ TVectorArray LaserPath(const TLaserJob& job)
 void LaserHatchCommand()
 {
     TLaserJob job;
-    if (TakeAreasToMachine(EditAsksPaths | EditAsksLines) && AskLaserHatching(job))
+    if (TakeContoursToFill(EditAsksPaths | EditAsksLines) && AreAreas() && AskLaserHatching(job))
         StoreMachinedPath(LaserPath(job), job, {LaserOf(job), FamilyLines});
     EndMachining();
 }

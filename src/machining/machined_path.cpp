@@ -45,7 +45,7 @@
 #include "ui/widgets/status_line.h"
 
 static int TextsLeftOut = 0;                  // of the current job
-static bool LinesLeftOut = false;
+static bool LinesLeftOut = false, LinesInPartsLeftOut = false;
 
 namespace {
 
@@ -98,6 +98,7 @@ bool RemoveOriginals(const TStoredPaths& path)
         ClearSelection();
         return true;
     }
+    if (LinesLeftOut) return DrawingTexts.remove(CurrentLayer), true;
     auto layer = ReadVectors(CurrentLayerFile());
     if (!layer) return false;
     size_t place = path.place;
@@ -183,8 +184,7 @@ bool TakeContoursToMachine(int editFlags)
 {
     constexpr int messageNoTabs = 6180, goOn = 15;
     ErrorCode = 0;
-    TextsLeftOut = 0;
-    LinesLeftOut = false;
+    TextsLeftOut = 0, LinesLeftOut = LinesInPartsLeftOut = false;
     const bool othersToo = TakesOthersWithoutPath();
     ExtractCurrentLayerToSelection();
     if (ErrorCode == 0 && !SelectionActive) LeaveFinishedPathsOut(othersToo);
@@ -236,15 +236,24 @@ static bool LeaveLinesInPartsOut()
         const auto contours = ContoursIn({records.begin() + first, records.begin() + last});
         if (contours.empty() || !std::ranges::all_of(contours, isLineInPart)) rest.insert(rest.end(), records.begin() + first, records.begin() + last);
     }
-    LinesLeftOut = rest.size() < records.size();
-    return !LinesLeftOut || WriteVectorFile(SelectionFile, rest);
+    LinesInPartsLeftOut = rest.size() < records.size();
+    return !LinesInPartsLeftOut || WriteVectorFile(SelectionFile, rest);
 }
 
-bool TakeAreasToMachine(int editFlags)
+bool TakeContoursToFill(int editFlags)
+{
+    if (!TakeContoursToMachine(editFlags)) return false;
+    const auto all = ReadVectorFile(SelectionFile);
+    LinesLeftOut = !SelectionActive && WithoutTextsWithin(all).size() < all.size();
+    return !LinesLeftOut || WriteVectorFile(SelectionFile, TextsAmong(all));
+}
+
+bool TakeAreasToMachine(int editFlags) { return TakeContoursToMachine(editFlags) && AreAreas(); }
+
+bool AreAreas()
 {
     constexpr int notAllClosed = 1395, linesAsDrawn = 6905, goOn = 15;
-    if (!TakeContoursToMachine(editFlags) || !LeaveSingleLinesOut()) return false;
-    if (!LeaveLinesInPartsOut()) return false;
+    if (!LeaveSingleLinesOut() || !LeaveLinesInPartsOut()) return false;
     const auto contours = ContoursToMachine();
     if (ArrayContoursClosed(contours)) return true;
     if (!ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, linesAsDrawn, goOn}));
@@ -406,7 +415,7 @@ bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginal
     TakeUndoSnapshot(UndoTexts);
     if (!deletesOriginals && SelectionActive && !ReturnSelectionToLayer()) return false;     // new paths push its places back
     for (const auto& [layer, records] : paths) layers[layer].records.insert(layers[layer].records.end(), records.begin(), records.end());
-    return StoreInLayers(layers, true) && (!deletesOriginals || LinesLeftOut || RemoveOriginals(layers[CurrentLayer]));
+    return StoreInLayers(layers, true) && (!deletesOriginals || LinesInPartsLeftOut || RemoveOriginals(layers[CurrentLayer]));
 }
 
 bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)

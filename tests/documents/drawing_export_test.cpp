@@ -271,11 +271,12 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "one number for two tools is asked about, of la
         CAPTURE(c.what);
         WriteVectorFile("Layer0.TMP", c.first);
         WriteVectorFile("Layer4.TMP", c.second);
+        CHECK(WriteLayersForExport(SelectionFile, {0, 4}, true));      // plotters and lasers know no other data than the number
         if (c.asks) Script::PressKeys("\x1B");
-        CHECK(WriteLayersForExport(SelectionFile, {0, 4}, true) != c.asks);
+        CHECK(MayBeCut() != c.asks);
         CHECK(Script::Done());
         if (c.asks) Script::PressKey(Key::F2);             // all the same
-        CHECK(WriteLayersForExport(SelectionFile, {0, 4}, true));
+        CHECK(MayBeCut());
         CHECK(Script::Done());
     }
 }

@@ -136,12 +136,12 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a path whose tool isn't the one that the list 
     for (const auto& c : cases) {
         auto tool = c.tool;
         if (tool.FEt > 0) tool.FEt = 1;
-        const auto lines = JudgeJob(PathOf(tool, Square(20, 50, 1))).lines;
+        const auto lines = JudgeJob(PathOf(tool, Square(20, 50, 1))).ofCutter;
         REQUIRE(lines.size() == (c.line ? 1 : 0));
         if (c.line) CHECK_MESSAGE(lines[0].starts_with(std::string(c.line).substr(0, 6)), lines[0]);
     }
     listed.FEt = wider.FEt = 1;
-    CHECK(JudgeJob(PathOf(listed, Square(20, 50, 1)) + PathOf(wider, Square(60, 90, 1))).lines.size() == 1);          // one cause, one line
+    CHECK(JudgeJob(PathOf(listed, Square(20, 50, 1)) + PathOf(wider, Square(60, 90, 1))).ofCutter.size() == 1);          // one cause, one line
 }
 
 TEST_CASE("small letters and close marks are too fine for a thick cutter, and grooves, frames and grids aren't")

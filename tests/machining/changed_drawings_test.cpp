@@ -7,6 +7,7 @@
 #include "machining/workshop.h"
 #include "paths/contours.h"
 #include "services/general_settings.h"
+#include "services/program_texts.h"
 #include "services/text_records.h"
 #include "store/elements.h"
 #include "store/drawing_texts.h"
@@ -38,6 +39,11 @@ struct TChangingUser : TMachinist {
     {
         const auto old = FindOldPaths(std::vector{0, Target});
         return !old.changed.empty() || !old.deleted.empty();
+    }
+    static bool HasOtherTool()                // than the tool list by now
+    {
+        constexpr int makePathsAnew = 6701;
+        return std::ranges::any_of(JudgeJob(Layer(Target)).ofCutter, [](const auto& line) { return line.ends_with(GetProgramText(makePathsAnew)); });
     }
     static const char* Accepted(int command) { return command == AsDrawn ? "f1 [Ja]" : "f1"; }            // along the outline of a part
     static size_t PathCount() { return CollectPathTools(Layer(Target)).size(); }
@@ -420,7 +426,7 @@ TEST_CASE_FIXTURE(TChangingUser, "whoever corrects the depth and cuts some parts
         Store(0, next), Store(1, part);
         run(MillContour, "f1");
         REQUIRE(PathCount() == 2);
-        CHECK(JudgeJob(Layer(Target)).lines.empty() == (side == SideRecessed));
+        CHECK(HasOtherTool() == (side == SideRaised));
     }
 }
 
@@ -434,7 +440,6 @@ TEST_CASE_FIXTURE(TChangingUser, "whatever made a path, a change of its tool or 
     };
     milling.ClearingMethod = ClearingNone;
     cutOut.HoleDiameter = 5;
-    const auto isTold = [] { return !JudgeJob(Layer(Target)).lines.empty(); };
     for (const auto& c : cases) {
         INFO(c.command, ' ', std::string(c.steps));
         auto tool = c.tool;
@@ -447,16 +452,16 @@ TEST_CASE_FIXTURE(TChangingUser, "whatever made a path, a change of its tool or 
             SelectWholeCurrentLayer();
             run(c.command, c.steps);
             CHECK(PathCount() == paths);
-            CHECK_FALSE(isTold());
+            CHECK_FALSE(HasOtherTool());
             CHECK_FALSE(PathsAreOld());
         };
         tool.FEt += 0.1f;
         StoreToolRecord(0, tool);
-        CHECK(isTold() != c.hasOwnDepth);
+        CHECK(HasOtherTool() != c.hasOwnDepth);
         makeAnew();
         tool.FrS += 0.2f;
         StoreToolRecord(0, tool);
-        CHECK(isTold());
+        CHECK(HasOtherTool());
         makeAnew();
         Transform(0, Moved);
         CHECK(PathsAreOld());

@@ -16,6 +16,7 @@
 #include "text/text_objects.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
+#include "vectorops/layout_files.h"
 
 namespace {
 
@@ -243,6 +244,21 @@ TEST_CASE_FIXTURE(TCorrector, "shapes corrected at random")
         millAll();
         INFO(seed, ": ", std::string(job.name), ", ", shapes.size(), " shapes, ", std::string(change), std::string(picks ? ", one first" : ""));
         CHECK(faultAgainst(millAll) == "");
+    }
+}
+
+TEST_CASE_FIXTURE(TEngraver, "of a name in its border the name alone is filled")
+{
+    constexpr int hatchArea = 50, laserHatch = 710;
+    for (const int command : {hatchArea, laserHatch}) {
+        CAPTURE(command);
+        Draw(Rectangle(2, 2, 98, 28), false);
+        write({{}, {}, Outlines, 100}, {"Otto"});
+        run(command, "f1");
+        REQUIRE(pathCount() == 1);
+        const auto name = DrawingTexts.extents(0), filled = VectorArrayExtents(Paths());
+        CHECK(std::abs(WidthOf(filled) - WidthOf(name)) < 2);
+        CHECK(Drawing().size() == Rectangle(2, 2, 98, 28).size());
     }
 }
 

@@ -230,7 +230,7 @@ TEST_CASE_FIXTURE(TPhotographer, "the jobs take a picture to a program and leave
             const auto box = BoxOfCuts(result());
             CHECK(std::abs(box.max.x - (blasts ? 39 : 19.5f)) < 0.6f);
             CHECK(std::abs(box.max.y - 19) < 1);
-            if (!blasts) CHECK(std::ranges::count(result(), KindContour, &TVectorRecord::kind) > 60);           // a beam is thin
+            if (!blasts) CHECK(std::ranges::count(result(), KindContour, &TVectorRecord::kind) > 150);          // a beam is thin
             const auto program = ReadWholeFile(job.file);
             CHECK((program.find("G1 S15000") == std::string::npos) == blasts);         // black gets a laser's full power
             CHECK(program.find("M30") != std::string::npos);
