@@ -45,7 +45,8 @@
 #include "ui/widgets/status_line.h"
 
 static int TextsLeftOut = 0;                  // of the current job
-static bool LinesLeftOut = false, LinesInPartsLeftOut = false;
+static TVectorArray LinesLeftOut;             // around its texts
+static bool OpenLinesLeftOut = false;
 
 namespace {
 
@@ -98,7 +99,7 @@ bool RemoveOriginals(const TStoredPaths& path)
         ClearSelection();
         return true;
     }
-    if (LinesLeftOut) return DrawingTexts.remove(CurrentLayer), true;
+    if (!LinesLeftOut.empty()) return DrawingTexts.remove(CurrentLayer), true;
     auto layer = ReadVectors(CurrentLayerFile());
     if (!layer) return false;
     size_t place = path.place;
@@ -184,7 +185,7 @@ bool TakeContoursToMachine(int editFlags)
 {
     constexpr int messageNoTabs = 6180, goOn = 15;
     ErrorCode = 0;
-    TextsLeftOut = 0, LinesLeftOut = LinesInPartsLeftOut = false;
+    TextsLeftOut = 0, LinesLeftOut.clear(), OpenLinesLeftOut = false;
     const bool othersToo = TakesOthersWithoutPath();
     ExtractCurrentLayerToSelection();
     if (ErrorCode == 0 && !SelectionActive) LeaveFinishedPathsOut(othersToo);
@@ -221,7 +222,7 @@ bool LeaveTextsOut(const TContourMillingParams& params)
     return parts.size() < all.size() && WriteVectorFile(SelectionFile, parts);
 }
 
-// What runs within a part is engraved as drawn, and encloses no opening.
+// Whoever draws them within a part wants them engraved as drawn. An opening that isn't closed ends near its start.
 static bool LeaveLinesInPartsOut()
 {
     if (SelectionActive) return true;
@@ -229,23 +230,35 @@ static bool LeaveLinesInPartsOut()
     const TPartsWithin parts(ContoursIn(ClassifyContours(ContoursToMachine()).closed));
     const auto isLineInPart = [&](const TKnownContour& line) {
         const auto& places = line.places;
-        return places.size() > 1 && !SamePoint(places.front(), places.back()) && parts.hold(MidpointRecord(places[0], places[1]));
+        return places.size() > 1 && PointDistance(places.front(), places.back()) > line.length / 4 && parts.hold(MidpointRecord(places[0], places[1]));
     };
     TVectorArray rest;
     for (const auto& [first, last] : ElementsOf(records)) {
         const auto contours = ContoursIn({records.begin() + first, records.begin() + last});
         if (contours.empty() || !std::ranges::all_of(contours, isLineInPart)) rest.insert(rest.end(), records.begin() + first, records.begin() + last);
     }
-    LinesInPartsLeftOut = rest.size() < records.size();
-    return !LinesInPartsLeftOut || WriteVectorFile(SelectionFile, rest);
+    OpenLinesLeftOut = rest.size() < records.size();
+    return !OpenLinesLeftOut || WriteVectorFile(SelectionFile, rest);
 }
 
 bool TakeContoursToFill(int editFlags)
 {
+    const bool allAreSelected = SelectionActive && !SelectionJustDrawn && LayerRecordCounts[CurrentLayer] == 0;      // but texts can't be
+    if (allAreSelected && !DrawingTexts.vectors(CurrentLayer).empty() && !ReturnSelectionToLayer()) return false;
     if (!TakeContoursToMachine(editFlags)) return false;
     const auto all = ReadVectorFile(SelectionFile);
-    LinesLeftOut = !SelectionActive && WithoutTextsWithin(all).size() < all.size();
-    return !LinesLeftOut || WriteVectorFile(SelectionFile, TextsAmong(all));
+    if (SelectionActive || WithoutTextsWithin(all).size() == all.size()) return true;
+    const auto [texts, lines] = TextsAndOthers(all);
+    LinesLeftOut = lines;
+    return WriteVectorFile(SelectionFile, texts);
+}
+
+bool StandInOutlines() { return !LinesLeftOut.empty(); }
+
+void TakeOutlinesToo()
+{
+    const auto lines = std::exchange(LinesLeftOut, {});
+    WriteVectorFile(SelectionFile, JoinContours({lines, ReadVectorFile(SelectionFile)}));
 }
 
 bool TakeAreasToMachine(int editFlags) { return TakeContoursToMachine(editFlags) && AreAreas(); }
@@ -415,7 +428,7 @@ bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginal
     TakeUndoSnapshot(UndoTexts);
     if (!deletesOriginals && SelectionActive && !ReturnSelectionToLayer()) return false;     // new paths push its places back
     for (const auto& [layer, records] : paths) layers[layer].records.insert(layers[layer].records.end(), records.begin(), records.end());
-    return StoreInLayers(layers, true) && (!deletesOriginals || LinesInPartsLeftOut || RemoveOriginals(layers[CurrentLayer]));
+    return StoreInLayers(layers, true) && (!deletesOriginals || OpenLinesLeftOut || RemoveOriginals(layers[CurrentLayer]));
 }
 
 bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
