@@ -126,7 +126,7 @@ bool Meet(const TExtentsRecord& a, const TExtentsRecord& b)
 size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TMadePath>& news, size_t end)
 {
     const auto frees = [&](const TMadePath& cut) {
-        const auto& outlines = cut.contoursBeside();
+        const auto& outlines = cut.milled;
         const TPartsWithin parts(outlines);
         const auto isEdge = [&](const TKnownContour& contour) { return IsAmong(outlines, contour); };
         return std::ranges::any_of(news, [&](const TMadePath& now) {
@@ -184,6 +184,6 @@ bool LastPathMillsAgain(int layer)
     if (paths.empty()) return false;
     const auto& last = *std::ranges::max_element(paths, {}, &TMadePath::operation);
     const auto isMilledLast = [&](const TKnownContour& contour) { return IsAmong(last.contours, contour); };
-    const auto holdsSuch = [&](const TMadePath& path) { return &path != &last && !path.isPlaced() && std::ranges::any_of(path.contours, isMilledLast); };
+    const auto holdsSuch = [&](const TMadePath& path) { return &path != &last && !path.isPlaced() && std::ranges::any_of(path.milled, isMilledLast); };
     return std::ranges::any_of(paths, holdsSuch);
 }

@@ -44,7 +44,7 @@
 #include "ui/widgets/status_line.h"
 
 static int TextsLeftOut = 0;                  // of the current job
-static bool LinesLeftOut = false;
+static TVectorArray LinesLeftOut;             // around its texts
 
 namespace {
 
@@ -97,7 +97,7 @@ bool RemoveOriginals(const TStoredPaths& path)
         ClearSelection();
         return true;
     }
-    if (LinesLeftOut) return DrawingTexts.remove(CurrentLayer), true;
+    if (!LinesLeftOut.empty()) return DrawingTexts.remove(CurrentLayer), true;
     auto layer = ReadVectors(CurrentLayerFile());
     if (!layer) return false;
     size_t place = path.place;
@@ -183,7 +183,7 @@ bool TakeContoursToMachine(int editFlags)
 {
     constexpr int messageNoTabs = 6180, goOn = 15;
     ErrorCode = 0;
-    TextsLeftOut = 0, LinesLeftOut = false;
+    TextsLeftOut = 0, LinesLeftOut.clear();
     const bool othersToo = TakesOthersWithoutPath();
     ExtractCurrentLayerToSelection();
     if (ErrorCode == 0 && !SelectionActive) LeaveFinishedPathsOut(othersToo);
@@ -222,10 +222,22 @@ bool LeaveTextsOut(const TContourMillingParams& params)
 
 bool TakeContoursToFill(int editFlags)
 {
+    const bool allAreSelected = SelectionActive && !SelectionJustDrawn && LayerRecordCounts[CurrentLayer] == 0;      // but texts can't be
+    if (allAreSelected && !DrawingTexts.vectors(CurrentLayer).empty() && !ReturnSelectionToLayer()) return false;
     if (!TakeContoursToMachine(editFlags)) return false;
     const auto all = ReadVectorFile(SelectionFile);
-    LinesLeftOut = !SelectionActive && WithoutTextsWithin(all).size() < all.size();
-    return !LinesLeftOut || WriteVectorFile(SelectionFile, TextsAmong(all));
+    if (SelectionActive || WithoutTextsWithin(all).size() == all.size()) return true;
+    const auto [texts, lines] = TextsAndOthers(all);
+    LinesLeftOut = lines;
+    return WriteVectorFile(SelectionFile, texts);
+}
+
+bool StandInOutlines() { return !LinesLeftOut.empty(); }
+
+void TakeOutlinesToo()
+{
+    const auto lines = std::exchange(LinesLeftOut, {});
+    WriteVectorFile(SelectionFile, JoinContours({lines, ReadVectorFile(SelectionFile)}));
 }
 
 bool TakeAreasToMachine(int editFlags) { return TakeContoursToMachine(editFlags) && AreAreas(); }

@@ -17,6 +17,8 @@
 // said no. The flags are TEditFlags.
 bool TakeContoursToMachine(int editFlags);
 bool TakeContoursToFill(int editFlags);       // the same, but of texts within drawn outlines these alone: the plate around them stays, and is cut out later
+bool StandInOutlines();                       // those texts,
+void TakeOutlinesToo();                       // and what is filled is the ground around them
 bool AreAreas();                              // single lines are refused, open contours asked about
 bool TakeAreasToMachine(int editFlags);       // for commands that mill beside contours
 bool LeaveSingleLinesOut();                   // of the layer's texts, where it holds more: they are engraved as drawn, and no cutter goes round their O

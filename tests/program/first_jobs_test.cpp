@@ -7,6 +7,7 @@
 #include <cmath>
 #include <cstring>
 #include <functional>
+#include <optional>
 #include <tuple>
 #include <utility>
 
@@ -46,6 +47,8 @@ using TWanted = std::function<double(double x, double y)>;
 constexpr TToolRecord EndMill{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 
 constexpr TToolRecord EndMillBeside{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+
+constexpr TToolRecord ThinnerMill{.FrText = "End mill 1.5", .FEt = 3, .Off = 3, .FrS = 0.75f, .SnR = 0.75f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 
 constexpr TToolRecord ThinMill{.FrText = "End mill 0.5", .FEt = 0.3f, .Off = 3, .FrS = 0.25f, .SnR = 0.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 constexpr TToolRecord Engraver{.FrText = "End mill 1", .FEt = 0.5f, .Off = 3, .FrS = 0.5f, .SnR = 0.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
@@ -166,10 +169,12 @@ std::vector<std::string> Programs()            // in their order: there may be o
 
 // --- the user ------------------------------------------------------------------------------------
 
-struct TStep {                                 // a command, typing, a command that is answered by typing, or the click on a layer
+struct TStep {                                 // a command, typing, a command that is answered by typing, or a click on a layer or element
     int command = 0;
     const char* keys = nullptr;
     int layer = 0;
+    struct TPlace { float x, y; };
+    std::optional<TPlace> element;
     TStep(int number, const char* typed = nullptr) : command(number), keys(typed) {}
     TStep(const char* typed) : keys(typed) {}
 };
@@ -177,6 +182,12 @@ TStep InLayer(int layer)
 {
     TStep step(0);
     step.layer = layer;
+    return step;
+}
+TStep Element(float x, float y)
+{
+    TStep step(0);
+    step.element = {x, y};
     return step;
 }
 
@@ -207,6 +218,10 @@ private:
         if (step.keys) {
             if (command > 0) choose(command);
             Script::PressKeys(step.keys);
+            return acceptAll(0);
+        }
+        if (step.element) {
+            ClickNow({WorldToScreenX(step.element->x), WorldToScreenY(step.element->y)});
             return acceptAll(0);
         }
         if (command == 0) {
@@ -798,6 +813,8 @@ const TFirstJob FirstJobs[] = {
     {"a pocket, then the square around it", DrawSquareAroundPocket, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, SquareWithHole},
     {"openings as wide as the cutter", DrawFittingOpenings, {MillContour, Output}, SquareWithFittingOpenings},
     {"a hole that the cutter doesn't fit into", DrawSquareWithNarrowHole, {MillContour, Output}, SquareWithNarrowHole},
+    {"a hole that the first cutter didn't fit into", [] { DrawSquareWithNarrowHole(), StoreToolRecord(1, ThinnerMill); },
+     {MillContour, Element(51, 50), {MillContour, "1\r"}, Output}, SquareWithNarrowHole},
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
     {"an inlay, and the pocket for it", DrawSquare, {Inlays, Inlays, Output}, SquareGoes, {2952, 2952}},
     {"a square beside an inlay", DrawSquareAway,
