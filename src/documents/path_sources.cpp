@@ -231,7 +231,6 @@ static bool AreAllAmong(const TKnownContours& some, const TKnownContours& others
     return std::ranges::all_of(some, [&](const TKnownContour& contour) { return IsAmong(others, contour); });
 }
 
-struct TElements { TVectorArray known, others; };
 static TElements Divide(const TVectorArray& drawn, const TKnownContours& known)
 {
     TElements elements;
@@ -270,7 +269,7 @@ static TKnownContours LettersOfCurrentLayer()
     return letters;
 }
 
-TVectorArray TextsAmong(const TVectorArray& contours) { return Divide(contours, LettersOfCurrentLayer()).known; }
+TElements TextsAndOthers(const TVectorArray& contours) { return Divide(contours, LettersOfCurrentLayer()); }
 
 bool AreTexts(const TVectorArray& contours) { return !contours.empty() && AreAllAmong(ContoursIn(contours), LettersOfCurrentLayer()); }
 

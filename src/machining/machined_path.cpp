@@ -32,6 +32,7 @@
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
+#include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/text_store.h"
@@ -45,7 +46,8 @@
 #include "ui/widgets/status_line.h"
 
 static int TextsLeftOut = 0;                  // of the current job
-static bool LinesLeftOut = false;
+static TVectorArray LinesLeftOut;             // around its texts
+static bool OpenLinesLeftOut = false;
 
 namespace {
 
@@ -98,7 +100,7 @@ bool RemoveOriginals(const TStoredPaths& path)
         ClearSelection();
         return true;
     }
-    if (LinesLeftOut) return DrawingTexts.remove(CurrentLayer), true;
+    if (!LinesLeftOut.empty()) return DrawingTexts.remove(CurrentLayer), true;
     auto layer = ReadVectors(CurrentLayerFile());
     if (!layer) return false;
     size_t place = path.place;
@@ -223,7 +225,7 @@ static bool TakeToMachine(int editFlags, bool areas)
 {
     constexpr int messageNoTabs = 6180, goOn = 15;
     ErrorCode = 0;
-    TextsLeftOut = 0, LinesLeftOut = false;
+    TextsLeftOut = 0, LinesLeftOut.clear(), OpenLinesLeftOut = false;
     const bool othersToo = TakesOthersWithoutPath();
     if (areas && !CloseOutlines()) return false;
     ExtractCurrentLayerToSelection();
@@ -263,12 +265,43 @@ bool LeaveTextsOut(const TContourMillingParams& params)
     return parts.size() < all.size() && WriteVectorFile(SelectionFile, parts);
 }
 
+// Whoever draws them within a part wants them engraved as drawn. An opening that lacks a side comes back towards its start.
+static bool LeaveLinesInPartsOut()
+{
+    if (SelectionActive) return true;
+    const auto records = ReadVectorFile(SelectionFile);
+    const TPartsWithin parts(ContoursIn(ClassifyContours(ContoursToMachine()).closed));
+    const auto isLineInPart = [&](const TKnownContour& line) {
+        const auto& places = line.places;
+        return places.size() > 1 && PointDistance(places.front(), places.back()) > line.length / 2 && parts.hold(MidpointRecord(places[0], places[1]));
+    };
+    TVectorArray rest;
+    for (const auto& [first, last] : ElementsOf(records)) {
+        const auto contours = ContoursIn({records.begin() + first, records.begin() + last});
+        if (contours.empty() || !std::ranges::all_of(contours, isLineInPart)) rest.insert(rest.end(), records.begin() + first, records.begin() + last);
+    }
+    OpenLinesLeftOut = rest.size() < records.size();
+    return !OpenLinesLeftOut || WriteVectorFile(SelectionFile, rest);
+}
+
 bool TakeContoursToFill(int editFlags)
 {
+    const bool allAreSelected = SelectionActive && !SelectionJustDrawn && LayerRecordCounts[CurrentLayer] == 0;      // but texts can't be
+    if (allAreSelected && !DrawingTexts.vectors(CurrentLayer).empty() && !ReturnSelectionToLayer()) return false;
     if (!TakeContoursToMachine(editFlags)) return false;
     const auto all = ReadVectorFile(SelectionFile);
-    LinesLeftOut = !SelectionActive && WithoutTextsWithin(all).size() < all.size();
-    return !LinesLeftOut || WriteVectorFile(SelectionFile, TextsAmong(all));
+    if (SelectionActive || WithoutTextsWithin(all).size() == all.size()) return true;
+    const auto [texts, lines] = TextsAndOthers(all);
+    LinesLeftOut = lines;
+    return WriteVectorFile(SelectionFile, texts);
+}
+
+bool StandInOutlines() { return !LinesLeftOut.empty(); }
+
+void TakeOutlinesToo()
+{
+    const auto lines = std::exchange(LinesLeftOut, {});
+    WriteVectorFile(SelectionFile, JoinContours({lines, ReadVectorFile(SelectionFile)}));
 }
 
 bool TakeAreasToMachine(int editFlags) { return TakeToMachine(editFlags, true) && AreAreas(); }
@@ -276,7 +309,7 @@ bool TakeAreasToMachine(int editFlags) { return TakeToMachine(editFlags, true) &
 bool AreAreas()
 {
     constexpr int notAllClosed = 1395, linesAsDrawn = 6905, goOn = 15;
-    if (!LeaveSingleLinesOut()) return false;
+    if (!LeaveSingleLinesOut() || !LeaveLinesInPartsOut()) return false;
     const auto contours = ContoursToMachine();
     if (ArrayContoursClosed(contours)) return true;
     if (!ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, linesAsDrawn, goOn}));
@@ -437,7 +470,7 @@ bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginal
     TakeUndoSnapshot(UndoTexts);
     if (!deletesOriginals && SelectionActive && !ReturnSelectionToLayer()) return false;     // new paths push its places back
     for (const auto& [layer, records] : paths) layers[layer].records.insert(layers[layer].records.end(), records.begin(), records.end());
-    return StoreInLayers(layers, true) && (!deletesOriginals || RemoveOriginals(layers[CurrentLayer]));
+    return StoreInLayers(layers, true) && (!deletesOriginals || OpenLinesLeftOut || RemoveOriginals(layers[CurrentLayer]));
 }
 
 bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)

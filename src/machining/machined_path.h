@@ -17,6 +17,8 @@
 // said no. The flags are TEditFlags.
 bool TakeContoursToMachine(int editFlags);
 bool TakeContoursToFill(int editFlags);       // the same, but of texts within drawn outlines these alone: the plate around them stays, and is cut out later
+bool StandInOutlines();                       // those texts,
+void TakeOutlinesToo();                       // and what is filled is the ground around them
 bool TakeAreasToMachine(int editFlags);       // for commands that mill beside contours: outlines in pieces become whole
 // Single lines are refused, open contours asked about. Texts of such lines stay out where the layer holds more: they are engraved as drawn, and no
 // cutter goes round their O.

@@ -658,6 +658,7 @@ double SquareWithFittingOpenings(double x, double y)
     return std::max(std::abs(x - 55) - 13, std::abs(y - 31.5) - 1) < 0 || hole < -0.5 ? +EndMill.FEt :
            std::min(hole, groove) < 0.1 ? Any : SquareStays(EndMill.FEt)(x, y);
 }
+double SquareWithAngle(double x, double y) { return std::max(std::abs(x - 50), std::abs(y - 50)) < 11 ? Any : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithFlatPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 9.8 ? 1 : SquareStays(EndMill.FEt)(x, y); }
 double TwoSmallSquaresStay(double x, double y) // of 20 mm, at 10, 10 and 70, 70 mm
 {
@@ -813,6 +814,8 @@ const TFirstJob FirstJobs[] = {
      {SelectAll, Holes, InLayer(1), {Polylines, "35 50\r65 50\r\x1B\x1B"}, AsDrawn, Output}, LineInFloor, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
     {"a hole at a point", DrawPoint, {SelectAll, Holes, Output}, SmallHole, {1397}},
+    {"a part with open lines in its layer", [] { DrawSquareAway(), StoreToolRecord(1, FlatEngraver); },
+     {{Rectangles, "20 20\r80 80\r\x1B"}, {Polylines, "40 40\r60 40\r60 60\r\x1B\x1B"}, MillContour, AsDrawn, Output}, SquareWithAngle},
     {"a hole that goes deeper than its part is cut out", [] { DrawFlat(), StoreToolRecord(1, EndMillBeside); },
      {InLayer(1), {Circles, "50 50\r60 50\r\x1B"}, Holes, InLayer(0), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing, {1408}},
     {"a fold line across a part, for which nobody has made a path", [] { DrawSquareAway(), StoreToolRecord(1, EndMillBeside); },
