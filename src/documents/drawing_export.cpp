@@ -4,6 +4,7 @@
 #include <charconv>
 #include <cstdlib>
 #include <map>
+#include <optional>
 #include <ranges>
 #include <span>
 #include <string>
@@ -335,12 +336,17 @@ void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>&
 bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
 {
     std::vector<TLayerToMill> job;
+    std::optional<TToolRecord> laser;
     for (const int number : layers) {
         const auto layer = FileThere(LayerFileName(number)) ? ReadVectors(LayerFileName(number)) : TVectorArray();
         if (!layer) return Fail(ErrorBlockRead);
         job.push_back({number, WithoutReliefObjects(*layer), TextsOfLayer(out.texts, number)});
         TakeFeedsOfToolList(job.back().records);
+        for (const auto& path : CollectPathTools(job.back().records))
+            if (IsLasersOwn(path.Tool)) laser = path.Tool;
     }
+    if (laser)                                // cuts what it has hatched
+        std::ranges::replace_if(out.tools, [](const TToolRecord& tool) { return tool.WSt == 0; }, *laser);
     const auto holdsPaths = [](const TLayerToMill& layer) { return !CollectPathTools(layer.records).empty(); };
     if (HasReliefOf(PathsOfRelief) || std::ranges::any_of(job, holdsPaths)) {
         const auto outlines = ReliefOutlines();            // nobody cuts them into the relief that they have shaped

@@ -74,12 +74,6 @@ bool TPathSource::cutsOut() const
     return made.Kind == OperationContourMilling && noted.MachiningSide == SideRaised && noted.ClearingMethod == ClearingNone;
 }
 
-bool TPathSource::runsBesideContours() const
-{
-    constexpr int millLayer = 702;
-    return made.Kind == OperationContourMilling || settings().Command == millLayer;
-}
-
 TVectorArray TPathSource::contours() const
 {
     const auto source = ReadVectorFile(made.QueueFile);

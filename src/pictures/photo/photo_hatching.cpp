@@ -1,5 +1,6 @@
 #include "pictures/photo/photo_hatching.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "pictures/raster_passes.h"
@@ -84,7 +85,7 @@ void FillOnScreen(const TBitRaster& raster, const TRasterPlace& place, int colou
         }
 }
 
-// Its outlines, which end with the picture.
+// Its outlines, which end with the picture: a laser's table may begin there.
 TVectorArray CutPhotoLayer(const TReliefGrid& negative, int layer, int layers)
 {
     const auto& h = negative.header;
