@@ -246,9 +246,9 @@ bool IsForLaser(int code)
 
 bool IsForCutter(int code)                                 // and no pen, knife, laser or drawing
 {
-    constexpr int dialectTells[] = {3107, 3112};
+    constexpr int tellLater[] = {3107, 3112, ToControlProgram};           // by the dialect or the program
     constexpr int others[] = {3102, 3103, ToDxf, 3109, 3131, 3132, 3133, ToPrinter, ExportAids};
-    return !IsForLaser(code) && !std::ranges::count(others, code) && !std::ranges::count(dialectTells, code);
+    return !IsForLaser(code) && !std::ranges::count(others, code) && !std::ranges::count(tellLater, code);
 }
 
 // Where a part could come loose before its holes are cut.
