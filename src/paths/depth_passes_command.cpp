@@ -168,22 +168,22 @@ bool CutDepthPassesOfPath(bool onceMore)
     return passes && WriteVectorFile(SelectionFile, *passes);
 }
 
-static void CutPassesOfLayer()
+static bool CutPassesOfLayer()
 {
     const bool selected = SelectionActive && VectorRecordCount(SelectionFile) > 0;
     const auto texts = selected || FileHasPathRecords(CurrentLayerFile()) ? TVectorArray{} : DrawingTexts.vectors(CurrentLayer);
-    if (ErrorCode > 0 || (!texts.empty() && !AskYesNo(Lines({1645, 6178, 15})))) return;
+    if (ErrorCode > 0 || (!texts.empty() && !AskYesNo(Lines({1645, 6178, 15})))) return false;
     const auto file = texts.empty() ? EditSourceFileName() : CurrentLayerFile();
-    if (file.empty() || (selected && !MeansDrawing(file)) || !ConfirmVectorFileEdit(file, EditClearsMarkers)) return;
+    if (file.empty() || (selected && !MeansDrawing(file)) || !ConfirmVectorFileEdit(file, EditClearsMarkers)) return false;
     const auto source = texts.empty() ? file : LayerWithTexts(texts);
-    if (source.empty() || (selected && !WriteVectorFile(file, SelectedInOrder()))) return;
+    if (source.empty() || (selected && !WriteVectorFile(file, SelectedInOrder()))) return false;
     auto passes = AskAndCut(source, ReadToolRecord(CurrentLayer), false, false);
-    if (!passes) return;
+    if (!passes) return false;
     ClearContourStartMarkers(*passes);
-    if (!(selected ? ReturnSelectionAs(*passes) : WriteVectorFile(file, *passes))) return;
+    if (!(selected ? ReturnSelectionAs(*passes) : WriteVectorFile(file, *passes))) return false;
     if (!texts.empty()) DrawingTexts.remove(CurrentLayer);
     UpdateCurrentLayerCount();
-    RedrawInMode(ModeDrawing);
+    return true;
 }
 
 void CutDepthPassesCommand()
@@ -191,6 +191,7 @@ void CutDepthPassesCommand()
     const auto layer = LayerToDivide();
     if (!layer) return;
     const int drawingLayer = std::exchange(CurrentLayer, *layer);
-    CutPassesOfLayer();
+    const bool areCut = CutPassesOfLayer();
     CurrentLayer = drawingLayer;
+    if (areCut) RedrawInMode(ModeDrawing);
 }
