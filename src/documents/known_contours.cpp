@@ -268,7 +268,7 @@ TKnownContours TMadePaths::lookFor(const TKnownContours& contours, int path)
 TKnownContours LettersIn(const TKnownContours& contours, bool areInPart)
 {
     constexpr int nothing = -1;
-    constexpr double likeCircle = 0.95, dotToStem = 2.5;               // of its radius
+    constexpr double likeCircle = 0.95, dotToStem = 2.7;               // of its radius; Lato has 2.5, and holes lie farther off
     struct TShape { const TKnownContour* contour; double area; bool isRound; int around = nothing; bool holdsSome = false; };
     std::vector<TPolygon> polygons;
     std::vector<TShape> shapes;

@@ -74,12 +74,6 @@ bool TPathSource::cutsOut() const
     return made.Kind == OperationContourMilling && noted.MachiningSide == SideRaised && noted.ClearingMethod == ClearingNone;
 }
 
-bool TPathSource::runsBesideContours() const
-{
-    constexpr int millLayer = 702;
-    return made.Kind == OperationContourMilling || settings().Command == millLayer;
-}
-
 TVectorArray TPathSource::contours() const
 {
     const auto source = ReadVectorFile(made.QueueFile);
@@ -237,7 +231,6 @@ static bool AreAllAmong(const TKnownContours& some, const TKnownContours& others
     return std::ranges::all_of(some, [&](const TKnownContour& contour) { return IsAmong(others, contour); });
 }
 
-struct TElements { TVectorArray known, others; };
 static TElements Divide(const TVectorArray& drawn, const TKnownContours& known)
 {
     TElements elements;
@@ -282,7 +275,7 @@ static TKnownContours LettersOfLayer(int number)
     return letters;
 }
 
-TVectorArray TextsAmong(const TVectorArray& contours) { return Divide(contours, LettersOfLayer(CurrentLayer)).known; }
+TElements TextsAndOthers(const TVectorArray& contours) { return Divide(contours, LettersOfLayer(CurrentLayer)); }
 
 bool AreTexts(const TVectorArray& contours) { return !contours.empty() && AreAllAmong(ContoursIn(contours), LettersOfLayer(CurrentLayer)); }
 

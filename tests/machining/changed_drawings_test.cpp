@@ -4,6 +4,7 @@
 #include "documents/path_sources.h"
 #include "documents/replaced_paths.h"
 #include "machining/holding_tabs.h"
+#include "machining/radius_correction.h"
 #include "machining/workshop.h"
 #include "paths/contours.h"
 #include "services/general_settings.h"
@@ -499,11 +500,26 @@ TEST_CASE_FIXTURE(TChangingUser, "other jobs at the same contour stay until they
     CHECK_FALSE(PathsAreOld());
 }
 
-TEST_CASE_FIXTURE(TChangingUser, "milled beside its lines with the same cutter, a shape loses its path as drawn")
+TEST_CASE_FIXTURE(TChangingUser, "a part that is cut out by another command loses its old path, and the one on its lines, but is finished after loops")
 {
-    mill(LShape(), AsDrawn);
-    run(MillContour, "f1");
-    CHECK(PathCount() == 1);
+    struct TJob { int command; const char* steps; };
+    constexpr TJob contour{797, "f1"}, layer{702, "f1"}, outside{857, "#2 f1"}, drawn{798, "f1 [Ja]"}, loops{862, "#3 f1"};
+    const struct { TJob first, second; size_t paths; } cases[] = {
+        {contour, layer, 1}, {layer, contour, 1}, {contour, outside, 1}, {outside, contour, 1}, {drawn, contour, 1}, {drawn, outside, 1}, {loops, contour, 2},
+    };
+    milling.ClearingMethod = ClearingNone;
+    TLayerCorrectionTable table;
+    table[0] = {.TargetLayer = Target, .MachiningSide = SideRaised, .ClearingMethod = ClearingNone};
+    for (const auto& c : cases) {
+        INFO(c.first.command, ' ', c.second.command);
+        PutParam(LayerCorrectionBlock, table);
+        Draw(LShape());
+        for (const auto& job : {c.first, c.second}) {
+            SelectWholeCurrentLayer();
+            run(job.command, job.steps);
+        }
+        CHECK(PathCount() == c.paths);
+    }
 }
 
 TEST_CASE_FIXTURE(TChangingUser, "a hole stays when its contour is cut out, too")

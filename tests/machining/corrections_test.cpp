@@ -247,18 +247,22 @@ TEST_CASE_FIXTURE(TCorrector, "shapes corrected at random")
     }
 }
 
-TEST_CASE_FIXTURE(TEngraver, "of a name in its border the name alone is filled")
+TEST_CASE_FIXTURE(TEngraver, "of a name in its border the name alone is filled, or all but the name")
 {
     constexpr int hatchArea = 50, laserHatch = 710;
-    for (const int command : {hatchArea, laserHatch}) {
-        CAPTURE(command);
-        Draw(Rectangle(2, 2, 98, 28), false);
+    const auto border = Rectangle(2, 2, 98, 28);
+    const struct { int command; bool selectsAll, isRaised; } cases[] = {{hatchArea}, {laserHatch}, {laserHatch, true}, {laserHatch, false, true}};
+    for (const auto& c : cases) {
+        INFO(c.command, ' ', c.selectsAll, ' ', c.isRaised);
+        ResetCamOperations();
+        Draw(border, c.selectsAll);
         write({{}, {}, Outlines, 100}, {"Otto"});
-        run(command, "f1");
+        if (c.isRaised) Script::PressKeys("\r\r\r"), Script::PressKey(Key::Up), Script::PressKeys("\r");
+        run(c.command, "f1");
         REQUIRE(pathCount() == 1);
-        const auto name = DrawingTexts.extents(0), filled = VectorArrayExtents(Paths());
+        const auto name = c.isRaised ? VectorArrayExtents(border) : DrawingTexts.extents(0), filled = VectorArrayExtents(Paths());
         CHECK(std::abs(WidthOf(filled) - WidthOf(name)) < 2);
-        CHECK(Drawing().size() == Rectangle(2, 2, 98, 28).size());
+        CHECK(Drawing().size() == border.size());
     }
 }
 

@@ -48,6 +48,9 @@ constexpr TToolRecord EndMill{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS =
 
 constexpr TToolRecord EndMillBeside{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 
+constexpr TToolRecord NarrowMill{.FrText = "End mill 2", .FEt = 3, .Off = 3, .FrS = 1, .SnR = 1, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+constexpr TToolRecord FlatMill{.FrText = "End mill 2.5", .FEt = 1, .Off = 3, .FrS = 1.25f, .SnR = 1.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+constexpr TToolRecord BallNose{.FrText = "Ball nose 6", .FEt = 3, .Off = 3, .FrK = 3, .SnR = 3, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 constexpr TToolRecord ThinnerMill{.FrText = "End mill 1.5", .FEt = 3, .Off = 3, .FrS = 0.75f, .SnR = 0.75f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 
 constexpr TToolRecord ThinMill{.FrText = "End mill 0.5", .FEt = 0.3f, .Off = 3, .FrS = 0.25f, .SnR = 0.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
@@ -283,6 +286,17 @@ TVectorArray SingleLines(const TVectorArray& contour)          // as customers' 
     TVectorArray lines;
     for (size_t i = 1; i < contour.size(); i++) lines.insert(lines.end(), {{KindContour, contour[i - 1].x, contour[i - 1].y}, contour[i]});
     return lines;
+}
+TVectorArray WithGap(TVectorArray lines, float gap)            // at the first corner
+{
+    lines.back().y += gap;
+    return lines;
+}
+TVectorArray SlottedSquare()
+{
+    TVectorArray records;
+    AddContour(records, {{20, 20}, {80, 20}, {80, 80}, {52, 80}, {52, 60}, {48, 60}, {48, 80}, {20, 80}});
+    return records;
 }
 void DrawSquare() { Draw(Rectangle(20, 20, 80, 80)); }
 void DrawSquareWithoutTools() { Draw(Rectangle(20, 20, 80, 80), {}); }
@@ -627,6 +641,16 @@ double HoleIsThere(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ?
 double NothingBesideHole(double x, double y) { return std::hypot(x - 50, y - 50) > 4.1 ? 0 : Any; }
 double SquareWithHole(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
 double DeeperSquareWithPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt + 0.6)(x, y); }
+double SquareWithScrewHole(double x, double y) // of 5 mm
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away < 2.2 ? 1.5 : away < 2.6 || std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(1.5)(x, y);
+}
+double SquareWithSlot(double x, double y)      // 4 mm wide, from its upper edge
+{
+    const double beside = std::max(std::abs(x - 50) - 2, 60 - y);
+    return y > 80.5 || beside > 0.5 ? (std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(1.5)(x, y)) : y < 79 && beside < -0.6 ? 1.5 : Any;
+}
 double SquareWithNarrowHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithFittingOpenings(double x, double y)
 {
@@ -640,6 +664,7 @@ double DiscWithStar(double x, double y)        // of 30 mm radius
     const double away = std::hypot(x - 50, y - 50);
     return away < 30 ? (DistanceTo(Star(), x, y) < 1 ? Any : Winding(Star(), x, y) != 0 ? +EndMill.FEt : 0) : Any;
 }
+double SquareWithAngle(double x, double y) { return std::max(std::abs(x - 50), std::abs(y - 50)) < 11 ? Any : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithFlatPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 9.8 ? 1 : SquareStays(EndMill.FEt)(x, y); }
 double TwoSmallSquaresStay(double x, double y) // of 20 mm, at 10, 10 and 70, 70 mm
 {
@@ -720,6 +745,18 @@ const TFirstJob FirstJobs[] = {
     {"a pocket before there are any tools", DrawSquareWithoutTools, {SelectAll, Holes, Output}, SquareGoesFlat, {1408}},
     {"an inlay before there are any tools", DrawSquareWithoutTools, {Inlays, Output}, SquareWithRoundCorners, {2952}},
     {"a square of single lines without a path", [] { Draw(SingleLines(Rectangle(20, 20, 80, 80))); }, {Output}, SquareStays(3)},
+    {"a square of single lines", [] { Draw(SingleLines(Rectangle(20, 20, 80, 80))); }, {MillContour, Output}, SquareStays(3)},
+    {"a square that is open at a corner", [] { Draw(WithGap(Rectangle(20, 20, 80, 80), 0.8f)); }, {MillContour, Output}, SquareStays(3)},
+    {"a square that is far open at a corner", [] { Draw(WithGap(SingleLines(Rectangle(20, 20, 80, 80)), 3)); }, {MillLayer, Output}, SquareStays(3)},
+    {"a part with a screw hole before there are any tools",
+     [] { Draw(Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 2.5; }), 0, 50, 50), {}); }, {MillContour, Output}, SquareWithScrewHole},
+    {"a part with a slot in its edge before there are any tools", [] { Draw(SlottedSquare(), {}); }, {MillContour, Output}, SquareWithSlot},
+    {"a square in the layer of a ball nose", [] { DrawSquare(), StoreToolRecord(0, BallNose), StoreToolRecord(1, EndMillBeside); },
+     {MillContour, Output}, SquareStays(3)},
+    {"a layer is milled, and once more with a thinner cutter", [] { DrawSquare(), StoreToolRecord(1, NarrowMill); },
+     {{Circles, "50 50\r54 50\r\x1B"}, MillLayer, {MillContour, "1\r"}, Output}, SquareWithHole},
+    {"a layer is milled with another cutter", [] { DrawSquare(), TakeThickCutter(), StoreToolRecord(1, EndMillBeside); },
+     {{MillLayer, "1\r"}, Output}, SquareStays(3)},
     {"a part whose hole was deleted after milling", [] { DrawSquare(); },
      {{Circles, "50 50\r54 50\r\x1B"}, MillContour, SelectAll, Delete, {Rectangles, "20 20\r80 80\r\x1B"}, Output}, SquareStays(3)},
     {"a part that was deleted after milling, while another one stays", DrawSquareAndHoleApart,
@@ -783,6 +820,8 @@ const TFirstJob FirstJobs[] = {
      {SelectAll, Holes, InLayer(1), {Polylines, "35 50\r65 50\r\x1B\x1B"}, AsDrawn, Output}, LineInFloor, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
     {"a hole at a point", DrawPoint, {SelectAll, Holes, Output}, SmallHole, {1397}},
+    {"a part with open lines in its layer", [] { DrawSquareAway(), StoreToolRecord(1, FlatEngraver); },
+     {{Rectangles, "20 20\r80 80\r\x1B"}, {Polylines, "40 40\r60 40\r60 60\r\x1B\x1B"}, MillContour, AsDrawn, Output}, SquareWithAngle},
     {"a hole that goes deeper than its part is cut out", [] { DrawFlat(), StoreToolRecord(1, EndMillBeside); },
      {InLayer(1), {Circles, "50 50\r60 50\r\x1B"}, Holes, InLayer(0), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing, {1408}},
     {"a fold line across a part, for which nobody has made a path", [] { DrawSquareAway(), StoreToolRecord(1, EndMillBeside); },
@@ -807,7 +846,7 @@ const TFirstJob FirstJobs[] = {
      {{Rectangles, "10 10\r20 20\r\x1B"}, SelectAll, CopyMenu, MillContour, Output}, CopiesStay, {1722}},
     {"two parts closer together than the cutter is wide", [] { DrawSquareAway(), ClearNothing(); },
      {{Rectangles, "20 20\r49 80\r51 20\r80 80\r\x1B\x1B"}, SelectAll, MillContour, Output}, PartedInMiddle},
-    {"a square is cut out with another cutter, whose row is less deep", [] { DrawSquareAlone(), StoreToolRecord(1, Engraver); },
+    {"a square is cut out with another cutter, whose row is less deep", [] { DrawSquareAlone(), StoreToolRecord(1, FlatMill); },
      {MillContour, {MillContour, "1\r"}, Output}, SquareStays(3)},
     {"two parts with a common edge", [] { DrawSquareAway(), ClearNothing(); },
      {{Rectangles, "20 20\r50 50\r50 20\r80 50\r\x1B\x1B"}, SelectAll, MillContour, Output}, PartedOrMarked},
