@@ -7,12 +7,14 @@
 #include "paths/hatch_clearing.h"
 #include "paths/narrow_places.h"
 #include "paths/offset_clearing.h"
+#include "paths/offset_curves.h"
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
 #include "paths/orientation.h"
 #include "paths/path_connection.h"
 #include "paths/path_sorting.h"
 #include "paths/stamp_layers.h"
+#include "paths/welding.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
@@ -199,9 +201,12 @@ float WidestThatFits(const TVectorArray& contours, const TContourMillingParams& 
     const int before = std::exchange(ErrorCode, 0);
     const bool isReady = !contours.empty() && PrepareOffsets(JobOf(params, {.FEt = 1, .FrS = widths[0] / 2, .SnR = widths[0] / 2}), contours);
     ErrorCode = before;
+    const auto shapes = PolygonsOf(contours);
     const auto fits = [&](float width) {
         const float distance = TightDistance(width / 2 + params.Allowance);
-        return NarrowPlaces(PreparedOffsets().cells, distance, distance).empty();
+        const auto& prepared = PreparedOffsets();
+        const auto ways = RecordsOfCurves(OffsetCurves(prepared.cells, distance).closed, prepared.settings.side);
+        return NarrowPlaces(prepared.cells, distance, distance).empty() && SpoiltShapes(shapes, ways, distance, width / 2).empty();
     };
     const auto widest = isReady ? std::ranges::find_if(widths, fits) : widths.end();
     return widest == widths.end() ? 0 : *widest;
