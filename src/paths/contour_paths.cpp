@@ -204,9 +204,9 @@ float WidestThatFits(const TVectorArray& contours, const TContourMillingParams& 
     const auto shapes = PolygonsOf(contours);
     const auto fits = [&](float width) {
         const float distance = TightDistance(width / 2 + params.Allowance);
-        const auto& prepared = PreparedOffsets();
-        const auto ways = RecordsOfCurves(OffsetCurves(prepared.cells, distance).closed, prepared.settings.side);
-        return NarrowPlaces(prepared.cells, distance, distance).empty() && SpoiltShapes(shapes, ways, distance, width / 2).empty();
+        const auto& [cells, settings] = PreparedOffsets();
+        if (!NarrowPlaces(cells, distance, distance).empty()) return false;
+        return SpoiltShapes(shapes, RecordsOfCurves(OffsetCurves(cells, distance).closed, settings.side), distance, width / 2).empty();
     };
     const auto widest = isReady ? std::ranges::find_if(widths, fits) : widths.end();
     return widest == widths.end() ? 0 : *widest;

@@ -221,10 +221,12 @@ std::vector<int> SpoiltShapes(std::span<const TPolygon> shapes, const TVectorArr
     };
     const TContourMap map(shapes);
     std::map<int, double> milled;
+    std::set<std::array<double, 4>> known;                 // depth passes run there again
     auto loops = SplitContours(ways);
     std::erase_if(loops, [](const TVectorArray& way) { return !SamePoint(way.front(), way.back()); });
     for (const auto& loop : PolygonsOf(JoinContours(loops))) {
         const auto box = boxOf(loop);
+        if (!known.insert(box).second) continue;
         for (const int shape : map.near(loop.front(), distance + little)) {
             const auto around = boxOf(shapes[size_t(shape)]);
             if (std::ranges::equal(around, box, std::less())) milled[shape] += std::abs(SignedArea(loop)) + radius * Perimeter(loop) + M_PI * radius * radius;

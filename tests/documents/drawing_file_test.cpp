@@ -275,7 +275,7 @@ TEST_CASE_FIXTURE(TSavedDrawing, "what is added to a drawing with other settings
 TEST_CASE_FIXTURE(TSavedDrawing, "parts that were milled alike come onto one plate, and each tool is taken once")
 {
     TVectorArray paths;
-    for (const int16_t station : {7, 1}) {
+    for (const uint16_t station : {uint16_t(7), uint16_t(1)}) {
         const size_t start = StartPathHeader(paths, 5, {.FEt = 1, .FrS = 1, .WSt = station}, 1);
         for (const auto& r : {Start(0, 0), P(5, 5)}) paths.push_back(r);
         FinishPathHeader(paths, start);
