@@ -259,7 +259,7 @@ void FindDeepBites(const TVectorArray& job, const TVectorArray& cutBefore, TJobF
 }
 
 // Where a pocket or the ground around a relief is deep already, a path of lesser depth goes through the air: letters in a pocket's floor,
-// or the cut-out of a coin.
+// or the cut-out of a coin. What is cut out is as thick as its relief is deep, at least.
 void FindPathsInAir(const TVectorArray& job, const TVectorArray& relief, TJobFindings& found)
 {
     constexpr int alreadyDeeper = 7280, enterDepth = 7281, directions = 8;
@@ -290,6 +290,8 @@ void FindPathsInAir(const TVectorArray& job, const TVectorArray& relief, TJobFin
         });
     };
     mill(relief);
+    float reliefDepth = 0;
+    VisitCuts(relief, [&](const TToolRecord&, const TCut& cut) { reliefDepth = std::max(reliefDepth, +cut.to.z); });
     for (const auto& [tool, record] : tools) {
         const auto start = job.begin() + record;
         const TVectorArray path(start, std::ranges::find(start, job.end(), KindPathEnd, &TVectorRecord::kind));
@@ -305,6 +307,7 @@ void FindPathsInAir(const TVectorArray& job, const TVectorArray& relief, TJobFin
             });
         });
         mill(path);
+        if (const auto source = SourceOfPath(job, size_t(record)); source && source->cutsOut()) shallowest = std::max(shallowest, reliefDepth);
         if (!std::isfinite(shallowest) || deepest + hair > shallowest) continue;
         const int layer = int(job[record - 2].z) - 1;
         found.ofCutter.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(alreadyDeeper) + ' ' + RealToText(0, 1, shallowest) + " mm\r\n" +

@@ -100,7 +100,6 @@ bool RemoveOriginals(const TStoredPaths& path)
         ClearSelection();
         return true;
     }
-    if (!LinesLeftOut.empty()) return DrawingTexts.remove(CurrentLayer), true;
     auto layer = ReadVectors(CurrentLayerFile());
     if (!layer) return false;
     size_t place = path.place;
@@ -111,6 +110,7 @@ bool RemoveOriginals(const TStoredPaths& path)
         place -= std::min(last, place) - std::min(first, place);
     }
     layer->insert(layer->begin() + place, path.records.begin(), path.records.end());
+    layer->insert(layer->begin(), LinesLeftOut.begin(), LinesLeftOut.end());
     if (!WriteVectorFile(CurrentLayerFile(), *layer)) return false;
     UpdateCurrentLayerCount();
     if (DrawingTexts.any() && TextsLeftOut == 0) DrawingTexts.remove(CurrentLayer);

@@ -264,6 +264,13 @@ TEST_CASE_FIXTURE(TEngraver, "of a name in its border the name alone is filled, 
         CHECK(std::abs(WidthOf(filled) - WidthOf(name)) < 2);
         CHECK(Drawing().size() == border.size());
     }
+    ResetCamOperations();
+    Draw(border, false);
+    write({{}, {}, Outlines, 100}, {"Otto"});
+    Script::PressKeys("\r\r\r\r");
+    run(laserHatch, "j f1");                   // without the originals
+    CHECK(Drawing().size() == border.size());
+    CHECK_FALSE(DrawingTexts.any());
 }
 
 TEST_CASE_FIXTURE(TEngraver, "plates are copied with the paths around them, and one gets another name")
