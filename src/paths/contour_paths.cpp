@@ -204,7 +204,7 @@ float WidestThatFits(const TVectorArray& contours, const TContourMillingParams& 
     const auto shapes = PolygonsOf(contours);
     const auto fits = [&](float width) {
         const float distance = TightDistance(width / 2 + params.Allowance);
-        const auto& [cells, settings] = PreparedOffsets();
+        const auto& [settings, cells] = PreparedOffsets();
         if (!NarrowPlaces(cells, distance, distance).empty()) return false;
         return SpoiltShapes(shapes, RecordsOfCurves(OffsetCurves(cells, distance).closed, settings.side), distance, width / 2).empty();
     };
