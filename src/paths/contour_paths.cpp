@@ -136,8 +136,9 @@ bool WantsClearing(const TJob& job)
 TVectorArray AllPaths(const TJob& job, const TVectorArray& contours)
 {
     auto paths = job.withFlank ? PathsAlongFlank(job) : PathsAround(job, job.pen);
-    if (ErrorCode <= 0 && job.params.ExplicitOffset < 0) TellNarrowPlaces(job.withFlank ? job.tipDistance : TightDistance(job.distance));
-    if (ErrorCode <= 0 && job.params.ExplicitOffset < 0 && !job.withFlank) TellSpoiltShapes(contours, paths, job.distance, job.distance - job.params.Allowance);
+    const bool tells = ErrorCode <= 0 && job.params.ExplicitOffset < 0;
+    if (tells) TellNarrowPlaces(job.withFlank ? job.tipDistance : TightDistance(job.distance));
+    if (tells && job.tool.FWi == 0) TellSpoiltShapes(contours, paths, job.distance, job.distance - job.params.Allowance);
     if (ErrorCode > 0 || !WantsClearing(job)) return paths;
 
     const auto around = job.withFlank ? PathsAround(job, -1) : paths;
