@@ -270,6 +270,10 @@ TKnownContours LettersIn(const TKnownContours& contours, bool areInPart)
     constexpr int nothing = -1;
     constexpr double likeCircle = 0.95, dotToStem = 2.7;               // of its radius; Lato has 2.5, and holes lie farther off
     struct TShape { const TKnownContour* contour; double area; bool isRound; int around = nothing; bool holdsSome = false; };
+    const auto isCircle = [](const TShape& shape) {        // drawn as one: the O of a font is higher than wide
+        const auto& box = *shape.contour;
+        return shape.isRound && AreNear(box.right - box.left, box.top - box.bottom);
+    };
     std::vector<TPolygon> polygons;
     std::vector<TShape> shapes;
     for (const auto& contour : contours) {
@@ -283,16 +287,22 @@ TKnownContours LettersIn(const TKnownContours& contours, bool areInPart)
         auto& [contour, area, isRound, around, holdsSome] = shapes[i];
         for (const auto& [other, winding] : map.windings(polygons[i].front()))
             if (shapes[other].area > area && (around == nothing || shapes[other].area < shapes[around].area)) around = other;
-        if (around != nothing) shapes[around].holdsSome = true;
+        const bool isBore = around != nothing && isCircle(shapes[i]) && isCircle(shapes[around]);          // with a step
+        if (around != nothing && !isBore) shapes[around].holdsSome = true;
     }
     struct TNeighbours { int count = 0; bool someHold = false; };
     std::map<int, TNeighbours> neighbours;    // by what lies around them; holes don't count
     for (const auto& shape : shapes) neighbours[shape.around].count += !shape.isRound, neighbours[shape.around].someHold |= shape.holdsSome;
 
-    const auto isHole = [&](int i) {          // and no dot
+    const auto isDotOf = [](const TKnownContour& dot, const TKnownContour& letter) {       // over it, under it, or behind it at its foot
+        const bool isOver = letter.left < dot.x && dot.x < letter.right && (letter.top < dot.bottom || letter.bottom > dot.top);
+        return isOver || (std::abs(letter.bottom - dot.bottom) < (dot.top - dot.bottom) / 4 && letter.top > dot.top + ContourSlack);
+    };
+    const auto isHole = [&](int i) {
         const auto& [contour, area, isRound, around, holdsSome] = shapes[i];
         const auto near = map.near({contour->x, contour->y}, contour->length / (2 * M_PI) * dotToStem);
-        return isRound && !holdsSome && std::ranges::all_of(near, [&, part = around](int other) { return other == i || other == part; });
+        const auto isDot = [&, dot = contour, part = around](int other) { return other != part && isDotOf(*dot, *shapes[other].contour); };
+        return isRound && !holdsSome && std::ranges::none_of(near, isDot);
     };
     const std::function<bool(int)> isLetter = [&](int i) {
         const int around = shapes[i].around;
