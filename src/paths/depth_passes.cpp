@@ -270,6 +270,17 @@ TDepthPassSettings DepthPassSettingsOf(const TDepthPassOperation& operation)
     return {operation.MirrorDepth, operation.LayerDepth, operation.Division == 1, operation.PlungeAngle, operation.Orientation == 'J'};
 }
 
+float InfeedForCutter(const TVectorArray& paths, TToolRecord tool, float most)
+{
+    float infeed = most;
+    for (const auto& r : paths) {
+        if (IsToolRecord(r)) ApplyPathHeaderRecord(r, tool);
+        const float radius = std::max(tool.FrS + tool.FrK, +tool.SnR), deep = r.kind == KindPoint ? +tool.FEt : r.kind == KindLine ? +r.z : 0;
+        if (radius > 0 && deep > 2 * radius) infeed = std::min(infeed, radius);
+    }
+    return infeed;
+}
+
 int DepthPassCount(float depth, float infeed)
 {
     constexpr float most = 999;

@@ -95,18 +95,6 @@ float DepthOfContours(float deepest, const TToolRecord& tool)
     return 0;
 }
 
-// Half the depth, but no cutter that would go in deeper than it is thick gets more than its radius at once: most bear that.
-float ProposedInfeed(const TVectorArray& records, TToolRecord tool, float depth)
-{
-    float infeed = depth / 2;
-    for (const auto& r : records) {
-        if (IsToolRecord(r)) ApplyPathHeaderRecord(r, tool);
-        const float radius = std::max(tool.FrS + tool.FrK, +tool.SnR), deep = r.kind == KindPoint ? +tool.FEt : r.kind == KindLine ? +r.z : 0;
-        if (radius > 0 && deep > 2 * radius) infeed = std::min(infeed, radius);
-    }
-    return infeed;
-}
-
 std::optional<TVectorArray> AskAndCut(std::string_view file, TToolRecord tool, bool showsTool, bool onceMore)
 {
     const auto found = CountPathsAndMaxDepth(file);
@@ -122,7 +110,7 @@ std::optional<TVectorArray> AskAndCut(std::string_view file, TToolRecord tool, b
         if (!onceMore) settings.Infeed = depth;
         if (!ConfirmPaths(file, found.paths)) return {};
     } else if (depth = DepthOfContours(depth, tool); depth == 0) return {};
-    if (!onceMore && DepthPassCount(depth, settings.Infeed) < 2) settings.Infeed = ProposedInfeed(ReadVectorFile(file), tool, depth);
+    if (!onceMore && DepthPassCount(depth, settings.Infeed) < 2) settings.Infeed = InfeedForCutter(ReadVectorFile(file), tool, depth / 2);
     if (!EditLayerDepths(settings, depth, showsTool || found.paths == 0 ? &tool : nullptr)) return {};
 
     TakeUndoSnapshot(file == SelectionFile ? 0 : UndoTexts);
