@@ -10,6 +10,7 @@
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/cut_out_paths.h"
+#include "paths/depth_passes.h"
 #include "paths/end_feed.h"
 #include "paths/hole_properties.h"
 #include "paths/holes.h"
@@ -53,8 +54,9 @@ struct TMachining {
 void CheckInfeed(TMachining& m, float least)
 {
     if (m.tool.STi >= least) return;
-    m.tool.STi = m.tool.FEt;                               // all at once
-    if (!m.infeedReplaced) ShowStatusMessage(GetProgramText(1505) + ' ' + GetProgramText(1782) + " #" + std::to_string(m.layer) + ' ' + GetProgramText(2032));
+    m.tool.STi = InfeedOf(m.tool, least);
+    if (!m.infeedReplaced && m.tool.STi == m.tool.FEt)
+        ShowStatusMessage(GetProgramText(1505) + ' ' + GetProgramText(1782) + " #" + std::to_string(m.layer) + ' ' + GetProgramText(2032));
     m.infeedReplaced = true;
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "paths/cut_out_settings.h"
+#include "paths/depth_passes.h"
 #include "paths/end_feed.h"
 #include "paths/ramps_and_tabs.h"
 #include "paths/spirals.h"
@@ -27,7 +28,6 @@ bool ToolFits(float wayRadius, const TVectorRecord& at)
     return fits;
 }
 
-float InfeedOf(const TToolRecord& tool) { return tool.STi < SmallestInfeed ? +tool.FEt : +tool.STi; }
 float RampFromVertical() { return GetParam(CutOutBlock).RampFromVertical; }
 
 TVectorArray Circle(float x, float y, float radius)

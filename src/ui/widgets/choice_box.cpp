@@ -99,7 +99,7 @@ int TChoiceBox::Run(int resultOfF2)
     const int startX = CursorX, startY = CursorY;          // the box may have opened under the pointer
     for (;;) {
         TrackCursorQuiet();
-        if (marked > 0 && ExtendedKeyFlag && LastKey == KeyF1) return marked;
+        if (ExtendedKeyFlag && LastKey == KeyF1) return marked;
         if (const int button = ButtonOfLetter()) {
             MouseButtons = MouseNone;          // J, O, Y and N came as clicks, too, and N as an abort
             ErrorCode = errorBefore;
