@@ -4,6 +4,7 @@
 #include <charconv>
 #include <cstdlib>
 #include <map>
+#include <optional>
 #include <ranges>
 #include <span>
 #include <string>
@@ -12,11 +13,13 @@
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
 #include "documents/vector_import.h"
+#include "edit/path_collection.h"
 #include "paths/contour_machining.h"
 #include "paths/contours.h"
 #include "paths/path_connection.h"
 #include "paths/welding.h"
 #include "relief/relief_results.h"
+#include "screen/menus.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
@@ -51,6 +54,7 @@ static struct {
     std::vector<size_t> texts;                // by their places in the store
     bool wentOut = false;
     TJobFindings toAsk;                       // once it is known that a cutter gets it
+    bool besideLines = false;                 // and once a laser gets it
 } LastCollection;
 
 namespace {
@@ -60,6 +64,8 @@ struct TCollection {
     TTextStore texts;
     TToolTable tools;
 };
+
+constexpr TLayerFamily OfModules[] = {ReliefPathLayers, PathLayers3D};     // their paths
 
 struct TLayerToMill { int number; TVectorArray records; std::vector<size_t> texts; };
 
@@ -217,14 +223,21 @@ std::vector<TLayerToMill> WithoutPaths(std::vector<TLayerToMill> job, const std:
     return job;
 }
 
-bool IsOfStones(const TLayerToMill& layer) { return !layer.records.empty() && layer.texts.empty() && FileHoldsOnlyPoints(LayerFileName(layer.number)); }
-
-TVectorArray StonesOf(const std::vector<TLayerToMill>& job)
+TVectorArray StonesOf(const TLayerToMill& layer)           // there may be a path, too
 {
-    TVectorArray stones;
-    for (const auto& layer : job)
-        if (IsOfStones(layer)) stones.insert(stones.end(), layer.records.begin(), layer.records.end());
-    return stones;
+    const auto drawn = LinesOf(layer.records);
+    return layer.texts.empty() && HoldsOnlyPoints(drawn) ? drawn : TVectorArray{};
+}
+
+// A text may have been mirrored for it.
+TVectorArray ContoursOfStamp()
+{
+    if (!HasReliefOf(PathsOfStamp) || !AnyLayerFileUsed(PathLayers3D) || !FileThere(StampedFile)) return {};
+    auto contours = ReadVectorFile(StampedFile), mirrored = contours;
+    const auto box = VectorArrayExtents(contours);
+    TransformRecords({MirrorPointsX, box.min.x + box.max.x}, mirrored);
+    contours.insert(contours.end(), mirrored.begin(), mirrored.end());
+    return contours;
 }
 
 // Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
@@ -238,13 +251,15 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
         layer.records = milled.without(layer.records);
         std::erase_if(layer.texts, [&](size_t text) { return milled.hold(LettersOfLine(out.texts.header, out.texts.lines[text].line)); });
     };
-    const TMilledLines milled(paths, old.contours);
+    const TMilledLines milled(paths, JoinContours({old.contours, ContoursOfStamp()}));
     for (auto& layer : job) leaveOut(milled, layer);
-    const TMilledLines guides({}, ContoursUnder(StonesOf(job)));
+    TVectorArray stones;
+    for (const auto& layer : job) std::ranges::copy(StonesOf(layer), std::back_inserter(stones));
+    const TMilledLines guides({}, ContoursUnder(stones));
     for (auto& layer : job) {
         auto& [number, records, texts] = layer;
         const bool holdsPaths = !CollectPathTools(records).empty();
-        if (!IsOfStones(layer)) leaveOut(guides, layer);
+        if (StonesOf(layer).empty()) leaveOut(guides, layer);
         auto lines = records;
         for (const size_t text : texts) std::ranges::copy(LettersOfLine(out.texts.header, out.texts.lines[text].line), std::back_inserter(lines));
         if (!holdsPaths && out.tools[number].WSt > 0 && IsTooThick(out.tools[number], lines)) {
@@ -284,7 +299,21 @@ TVectorArray PathsThatStay(const TOutputLayerList& layers)
     return paths;
 }
 
-TVectorArray MilledRelief() { return FitsRelief(ReliefMilled) ? ReadVectorFile(PathsCutBefore) : TVectorArray{}; }
+std::string TextOfPathsIn(TLayerFamily family)
+{
+    constexpr int waitIn = 7520, reliefs = 9945, stamps = 9929, photographs = 9923;
+    const int module = family == ReliefPathLayers ? reliefs : HasReliefOf(PathsOfStamp) ? stamps : photographs;
+    return GetProgramText(waitIn) + " \"" + MenuTextOfCommand(module) + '"';
+}
+
+TVectorArray MilledInModules()                // the relief, and the stamp or the letters that were carved there
+{
+    auto milled = FitsRelief(ReliefMilled) ? ReadVectorFile(PathsCutBefore) : TVectorArray{};
+    if (!HasReliefOf(PathsOfStamp) || PathsWait(PathLayers3D)) return milled;
+    for (int layer = 0; layer < 16; layer++)
+        if (FileThere(WLayerFileName(layer))) std::ranges::copy(ReadVectorFile(WLayerFileName(layer)), std::back_inserter(milled));
+    return milled;
+}
 
 // Parts and letters that nobody has made a path for, or the one hole that was forgotten. Who wants a groove there has it as a path on the line.
 void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>& job, TJobFindings& found)
@@ -304,51 +333,52 @@ void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>&
     if (some) found.ofCutter.push_back(GetProgramText(pathsBeside));
 }
 
-bool GoesOn(TJobAnswer answer, const TJobFindings& found)
-{
-    if (answer == TJobAnswer::ChangeTool) ChangeTool(*found.toolToChange);
-    return answer == TJobAnswer::GoOn || Fail(ErrorAborted);
-}
-
 bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
 {
     std::vector<TLayerToMill> job;
+    std::optional<TToolRecord> laser;
     for (const int number : layers) {
         const auto layer = FileThere(LayerFileName(number)) ? ReadVectors(LayerFileName(number)) : TVectorArray();
         if (!layer) return Fail(ErrorBlockRead);
         job.push_back({number, WithoutReliefObjects(*layer), TextsOfLayer(out.texts, number)});
         TakeFeedsOfToolList(job.back().records);
+        for (const auto& path : CollectPathTools(job.back().records))
+            if (IsLasersOwn(path.Tool)) laser = path.Tool;
     }
+    if (laser)                                // cuts what it has hatched
+        std::ranges::replace_if(out.tools, [](const TToolRecord& tool) { return tool.WSt == 0; }, *laser);
     const auto holdsPaths = [](const TLayerToMill& layer) { return !CollectPathTools(layer.records).empty(); };
     if (HasReliefOf(PathsOfRelief) || std::ranges::any_of(job, holdsPaths)) {
         const auto outlines = ReliefOutlines();            // nobody cuts them into the relief that they have shaped
         for (auto& layer : job)
             if (!holdsPaths(layer)) layer.records = WithoutOutlines(layer.records, outlines);
     }
-    TJobFindings found;
-    const auto old = TellOldPaths(job, found);
-    const auto alone = PathsAlone(out, job, old, found);
+    TJobFindings ofLines;
+    const auto old = TellOldPaths(job, ofLines);
+    const auto alone = PathsAlone(out, job, old, ofLines);
     if (!CollectToMill(out, alone)) return false;
-    if (!asks) return true;
-    const bool linesHavePaths = SizeOf(alone) < SizeOf(job);
-    FindContoursOnLine(out, alone, found);
-    found = JudgeJob(out.records, PathsThatStay(layers), found, MilledRelief());
-    if (found.lines.empty() && !linesHavePaths) {
-        LastCollection.toAsk = found;
-        return true;
-    }
-    auto answer = AskAboutJob(found, linesHavePaths);
+    if (!asks || out.records.empty()) return true;
+    for (const auto family : OfModules)
+        if (PathsWait(family)) ofLines.lines.push_back(TextOfPathsIn(family));
+    FindContoursOnLine(out, alone, ofLines);
+    const auto judge = [&] {
+        auto found = JudgeJob(out.records, PathsThatStay(layers), ofLines, MilledInModules());
+        LastCollection.toAsk = {.ofCutter = std::exchange(found.ofCutter, {}), .toolToChange = std::exchange(found.toolToChange, {})};
+        return found;
+    };
+    const auto found = judge();
+    auto answer = AskAboutJob(found, SizeOf(alone) < SizeOf(job));
     const bool leavesOut = answer == TJobAnswer::LeaveOut;
     if (answer == TJobAnswer::MillAll || leavesOut) {
-        const auto known = std::exchange(found, {});
         if (!CollectToMill(out, leavesOut ? WithoutPaths(alone, old.superfluous) : job)) return false;
-        found = JudgeJob(out.records, PathsThatStay(layers), {}, MilledRelief());
-        for (const auto lines : {&TJobFindings::lines, &TJobFindings::ofCutter})
-            std::erase_if(found.*lines, [&](const std::string& line) { return std::ranges::count(known.*lines, line) > 0; });
-        answer = AskAboutJob(found, false);
+        auto others = judge();
+        std::erase_if(others.lines, [&](const std::string& line) { return std::ranges::count(found.lines, line) > 0; });
+        others.canLeaveOut = false;
+        answer = AskAboutJob(others, false);
     }
     if (answer == TJobAnswer::GoOn && !leavesOut) LetOldPathsGoOut();
-    return GoesOn(answer, found);
+    if (answer == TJobAnswer::GoOn) std::ranges::for_each(OfModules, NotePathsTaken);
+    return answer == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 
 // --- the drawing as it is ------------------------------------------------------------------------
@@ -373,6 +403,16 @@ bool CollectDrawing(TCollection& out, const TOutputLayerList& layers)
     return true;
 }
 
+// Where contours were milled, the paths keep the cutter's radius away from them.
+bool RunsBesideLines(const TVectorArray& job)
+{
+    constexpr float widestBeam = 0.25f;
+    return std::ranges::any_of(CollectPathTools(job), [&](TPathTool path) {
+        const auto source = SourceOfPath(job, size_t(path.Record));
+        return source && source->runsBesideContours() && CuttingWidthAtDepth(path.Tool) > widestBeam;
+    });
+}
+
 }  // namespace
 
 bool FailWithoutData(const TOutputLayerList& layers)
@@ -383,6 +423,11 @@ bool FailWithoutData(const TOutputLayerList& layers)
     for (int layer = 0; layer <= HighestLayer; layer++) {
         if (!isGrey(layer) || (LayerRecordCounts[layer] == 0 && TextsOfLayer(texts, layer).empty())) continue;
         InfoBox(GetProgramText(allAreGrey));
+        return Fail(ErrorAborted);
+    }
+    for (const auto family : OfModules) {
+        if (!AnyLayerFileUsed(family)) continue;
+        InfoBox(TextOfPathsIn(family));
         return Fail(ErrorAborted);
     }
     return Fail(ErrorNoData);
@@ -396,15 +441,25 @@ bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layer
     TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock)};
     if (!(withPaths ? CollectJob(out, layers, asks) : CollectDrawing(out, layers))) return false;
     if (out.records.empty()) return FailWithoutData(layers);
+    LastCollection.besideLines = withPaths && RunsBesideLines(out.records);
     UnlinkPaths(out.records);
     return WriteVectorFile(target, out.records);
 }
 
 bool MayBeCut()
 {
-    const bool may = GoesOn(AskAboutJob(LastCollection.toAsk, false), LastCollection.toAsk);
-    if (may) LastCollection.toAsk = {};
-    return may;
+    auto& toAsk = LastCollection.toAsk;
+    const auto answer = AskAboutJob(toAsk, false);
+    if (answer == TJobAnswer::ChangeTool) ChangeTool(*toAsk.toolToChange);
+    if (answer != TJobAnswer::GoOn) return Fail(ErrorAborted);
+    toAsk = {};
+    return true;
+}
+
+bool MayBeBurnt()
+{
+    constexpr int pathsBeside = 7533, linesAlone = 7534, wrongSize = 7535, goOn = 15;
+    return !LastCollection.besideLines || AskYesNo(TextLines({pathsBeside, linesAlone, wrongSize, goOn})) || Fail(ErrorAborted);
 }
 
 bool MarkOwnLayers(std::string_view file)
@@ -434,7 +489,7 @@ void NoteExportWentOut() { LastCollection.wentOut = true; }
 
 void CountSerialNumbersOn()
 {
-    const auto [texts, wentOut, toAsk] = std::exchange(LastCollection, {});
+    const auto [texts, wentOut, toAsk, besideLines] = std::exchange(LastCollection, {});
     if (!wentOut || texts.empty()) return;
     auto store = ReadTextStore();
     std::vector<TTextLineRecord*> lines;

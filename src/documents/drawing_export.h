@@ -10,7 +10,8 @@ using TOutputLayerList = std::vector<int>;               // in output order
 // path stay out unless the user wants them, and is asked about all that would spoil the part (output_judge.h). ErrorCode 1: stopped by
 // the user, 100: there was nothing.
 bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, bool asks = true);
-bool MayBeCut();                                           // what only a cutter would spoil is asked about when the format is known
+bool MayBeCut();                                           // what only a cutter would spoil is asked about when the format is known,
+bool MayBeBurnt();                                         // as is what only a laser would
 bool FailWithoutData(const TOutputLayerList& layers);      // false: they hold nothing, and the user is told when others do
 
 // A mark in the collected file counts the chosen layers. For the program's own formats it becomes the layer's own number,

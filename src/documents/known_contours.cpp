@@ -158,6 +158,30 @@ bool TMadePath::cutsPartsOut() const
 
 bool TMadePath::freesParts() const { return cutsPartsOut() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }
 
+// Beside which the path runs. All of them when that can't be told.
+static TKnownContours MilledBy(const TMadePath& path, const TVectorArray& records)
+{
+    constexpr double little = 0.1, places[] = {0.2, 0.5, 0.8};
+    const auto& contours = path.contoursBeside();
+    if (contours.size() < 2) return contours;
+    std::vector<TPolygon> ways;
+    for (const auto& way : ContoursIn(records))
+        for (auto& polygon = ways.emplace_back(); const auto& place : way.places) polygon.push_back({place.x, place.y});
+    const TContourMap map(ways);
+    auto tool = path.tool;
+    const double reach = CuttingWidthAtDepth(tool) * (1 + little) + std::max(+path.settings().Allowance, 0.0f) + little;
+    TKnownContours milled;
+    std::ranges::copy_if(contours, std::back_inserter(milled), [&](const TKnownContour& contour) {
+        for (size_t i = 1; i < contour.places.size(); i++) {
+            const auto &from = contour.places[i - 1], &to = contour.places[i];
+            const auto isReached = [&](double at) { return !map.near({std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at)}, reach).empty(); };
+            if (std::ranges::any_of(places, isReached)) return true;
+        }
+        return false;
+    });
+    return milled.empty() ? contours : milled;
+}
+
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
 {
     std::vector<TMadePath> paths;
@@ -170,6 +194,7 @@ std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
         path.box = {{KindBoxMin, low.x, low.y}, {KindBoxMax, high.x, high.y}};
         path.contours = ContoursIn(source->contours());
         if (const auto moved = source->contoursOf(std::span(layer).subspan(path.first, path.last - path.first))) path.moved = ContoursIn(*moved);
+        path.milled = MilledBy(path, {layer.begin() + record, layer.begin() + path.last});
         paths.push_back(std::move(path));
     }
     return paths;
@@ -234,7 +259,7 @@ TKnownContours TMadePaths::lookFor(const TKnownContours& contours, int path)
 TKnownContours LettersIn(const TKnownContours& contours, bool areInPart)
 {
     constexpr int nothing = -1;
-    constexpr double likeCircle = 0.95, dotToStem = 2.5;               // of its radius
+    constexpr double likeCircle = 0.95, dotToStem = 2.7;               // of its radius; Lato has 2.5, and holes lie farther off
     struct TShape { const TKnownContour* contour; double area; bool isRound; int around = nothing; bool holdsSome = false; };
     std::vector<TPolygon> polygons;
     std::vector<TShape> shapes;

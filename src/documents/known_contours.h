@@ -48,6 +48,7 @@ struct TMadePath : TPathSource {
     TExtentsRecord box;
     TKnownContours contours, missing = {};
     std::optional<TKnownContours> moved;
+    TKnownContours milled;                    // of those where the path is: others were too narrow for its cutter
 
     const TKnownContours& contoursBeside() const { return moved ? *moved : contours; }    // where the path is
     std::span<const TKnownContour> someMissing() const;   // they tell enough

@@ -2,6 +2,7 @@
 
 #include "paths/milling_params.h"
 #include "platform/files.h"
+#include "relief/relief_results.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
@@ -112,6 +113,8 @@ void BeginNewJob()
     PutJobSettings({});
     ResetMilling();
     MovePlateToZero();
+    ForgetReliefOf(ReliefMilled);
+    DeleteFileIfThere(StampedFile);
 }
 
 void ResetWorkSettings(int flags)

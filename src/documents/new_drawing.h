@@ -21,7 +21,7 @@ enum TWorkFiles {
 };
 void ResetWorkFiles(int flags);
 
-void BeginNewJob();                           // what belongs to a job ends with it: layers that stay out, allowance, side, cylinder, the plate's place
+void BeginNewJob();                           // ends what belongs to one: layers that stay out, allowance, side, cylinder, place and relief of the plate
 
 // Its two halves. The screen and the settings file are the caller's.
 void EmptyWorkFiles(int flags);

@@ -211,7 +211,7 @@ void FindTwoTools(std::span<const TJobTool> tools, TJobFindings& found)
         const auto before = std::ranges::find_if(tools.first(i), [&](const TJobTool& t) { return IsOtherToolOfStation(t.tool, next.tool); });
         if (before == tools.begin() + i) continue;
         const auto layers = "Layer: " + std::to_string(before->layer) + (before->layer == next.layer ? "" : " + " + std::to_string(next.layer));
-        found.lines.push_back(OtherData(next.layer < 0 ? TextOfTool(NameOf(before->tool)) + " + " + NameOf(next.tool).second : layers));
+        found.ofCutter.push_back(OtherData(next.layer < 0 ? TextOfTool(NameOf(before->tool)) + " + " + NameOf(next.tool).second : layers));
         if (next.layer >= 0 && !found.toolToChange) found.toolToChange = {next.layer, next.tool.WSt};
         return;
     }
@@ -239,7 +239,7 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
         const auto place = layer < 0 ? "" : "Layer " + std::to_string(layer) + ", ";
         const auto line = changed ? place + TextOfTool(NameOf(tool)) + depths + ": " + GetProgramText(otherValues) + ' ' + GetProgramText(makePathsAnew)
                                   : OtherData(TextOfTool(NameOf(tool)) + " + " + NameOf(*first).second) + "\r\n" + TextLines({enterTool, makePathsAnew});
-        if (!std::ranges::count(found.lines, line)) found.lines.push_back(line);
+        if (!std::ranges::count(found.ofCutter, line)) found.ofCutter.push_back(line);
     }
 }
 
@@ -258,7 +258,7 @@ void FindDeepBites(const TVectorArray& job, const TVectorArray& cutBefore, TJobF
 }
 
 // Where a pocket or the ground around a relief is deep already, a path of lesser depth goes through the air: letters in a pocket's floor,
-// or the cut-out of a coin.
+// or the cut-out of a coin. What is cut out is as thick as its relief is deep, at least.
 void FindPathsInAir(const TVectorArray& job, const TVectorArray& relief, TJobFindings& found)
 {
     constexpr int alreadyDeeper = 7280, enterDepth = 7281, directions = 8;
@@ -289,6 +289,8 @@ void FindPathsInAir(const TVectorArray& job, const TVectorArray& relief, TJobFin
         });
     };
     mill(relief);
+    float reliefDepth = 0;
+    VisitCuts(relief, [&](const TToolRecord&, const TCut& cut) { reliefDepth = std::max(reliefDepth, +cut.to.z); });
     for (const auto& [tool, record] : tools) {
         const auto start = job.begin() + record;
         const TVectorArray path(start, std::ranges::find(start, job.end(), KindPathEnd, &TVectorRecord::kind));
@@ -304,6 +306,7 @@ void FindPathsInAir(const TVectorArray& job, const TVectorArray& relief, TJobFin
             });
         });
         mill(path);
+        if (const auto source = SourceOfPath(job, size_t(record)); source && source->cutsOut()) shallowest = std::max(shallowest, reliefDepth);
         if (!std::isfinite(shallowest) || deepest + hair > shallowest) continue;
         const int layer = int(job[record - 2].z) - 1;
         found.ofCutter.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(alreadyDeeper) + ' ' + RealToText(0, 1, shallowest) + " mm\r\n" +
@@ -531,9 +534,9 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJ
     constexpr int beyondPlate = 1973, isLooseByThen = 7200, changeOrder = 7201;
     const auto tools = ToolsOfJob(job);
     if (IsBeyondPlate(job)) found.lines.push_back(GetProgramText(beyondPlate));
-    const size_t before = found.lines.size();
+    const size_t before = found.ofCutter.size();
     FindOtherToolsInList(tools, found);
-    if (found.lines.size() == before) FindTwoTools(tools, found);
+    if (found.ofCutter.size() == before) FindTwoTools(tools, found);
     FindDeepCutsInParts(job, found);
     auto ground = cutBefore;
     ground.insert(ground.end(), relief.begin(), relief.end());

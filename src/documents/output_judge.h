@@ -1,5 +1,6 @@
 // What would spoil the part, looked for in a whole job just before it goes out. Drawings, reliefs, photographs and stamps all pass here,
-// to files and to machines. What is found stands in one box, and Enter does no harm there.
+// to files and to machines. What is found stands in one box, and Enter does no harm there. Beams, knives and pens have no radius and no
+// depth: what only a cutter would spoil waits until one is to get the job.
 #pragma once
 #include <memory>
 #include <optional>

@@ -74,12 +74,6 @@ bool TPathSource::cutsOut() const
     return made.Kind == OperationContourMilling && noted.MachiningSide == SideRaised && noted.ClearingMethod == ClearingNone;
 }
 
-bool TPathSource::runsBesideContours() const
-{
-    constexpr int millLayer = 702;
-    return made.Kind == OperationContourMilling || settings().Command == millLayer;
-}
-
 TVectorArray TPathSource::contours() const
 {
     const auto source = ReadVectorFile(made.QueueFile);
@@ -225,7 +219,7 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
     for (const auto& cut : MadePathsIn(job)) {
         const auto ways = std::span(job).subspan(cut.first, cut.last - cut.first);
         if (!cut.freesParts() || cut.tool.FEt != through || StandsOnTabs({ways.begin(), ways.end()})) continue;
-        const TPartsWithin parts(cut.contoursBeside());
+        const TPartsWithin parts(cut.milled);
         for (const auto& later : all)
             if (later.start > cut.last && parts.holdSomeOf(later.contours)) return int(job[later.start - 2].z) - 1;
     }
@@ -237,7 +231,6 @@ static bool AreAllAmong(const TKnownContours& some, const TKnownContours& others
     return std::ranges::all_of(some, [&](const TKnownContour& contour) { return IsAmong(others, contour); });
 }
 
-struct TElements { TVectorArray known, others; };
 static TElements Divide(const TVectorArray& drawn, const TKnownContours& known)
 {
     TElements elements;
@@ -275,6 +268,8 @@ static TKnownContours LettersOfCurrentLayer()
     std::ranges::sort(letters, {}, &TKnownContour::left);
     return letters;
 }
+
+TElements TextsAndOthers(const TVectorArray& contours) { return Divide(contours, LettersOfCurrentLayer()); }
 
 bool AreTexts(const TVectorArray& contours) { return !contours.empty() && AreAllAmong(ContoursIn(contours), LettersOfCurrentLayer()); }
 
@@ -348,7 +343,7 @@ std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
     std::optional<int> layer;
     for (const auto& path : made.paths) {
         if (path.isPlaced() || !path.goesRoundThem()) continue;
-        auto outlines = path.contoursBeside();             // that are still there
+        auto outlines = path.milled;          // that are still there
         std::erase_if(outlines, [&](const TKnownContour& contour) { return !IsAmong(made.drawn, contour); });
         const TPartsWithin parts(outlines);
         const auto found = std::erase_if(inner, [&](const TKnownContour& contour) { return parts.hold(contour); });

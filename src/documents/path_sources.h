@@ -27,7 +27,7 @@ struct TPathSource {
     bool isPlaced() const { return settings().IsPlaced == 'J'; }
     bool hasToolOfList() const;               // with its depth
     bool cutsOut() const;                     // parts, and clears nothing around them
-    bool runsBesideContours() const;          // by "Mill contour" or "Mill layer"
+    bool runsBesideContours() const { return made.Kind == OperationContourMilling; }      // by "Mill contour" or "Mill layer"
     TVectorArray contours() const;            // as they lay then
     std::optional<TVectorArray> contoursOf(std::span<const TVectorRecord> path) const;       // where they lie if they went with it, when that can be told
 };
@@ -61,6 +61,8 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // on
 TVectorArray LeftToMill(const TVectorArray& drawn);
 TVectorArray WithoutTextsWithin(const TVectorArray& drawn);                // the parts that they stand in, nor with the borders around them
 TVectorArray WithoutTexts(const TVectorArray& contours);   // of the current layer
+struct TElements { TVectorArray known, others; };
+TElements TextsAndOthers(const TVectorArray& contours);    // letters that are drawn lines are texts here
 bool AreTexts(const TVectorArray& contours);               // and nothing else
 TVectorArray WithoutMilledContours(const TVectorArray& drawn);             // by other commands: no part is cut once more on its line
 

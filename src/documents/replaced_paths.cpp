@@ -57,7 +57,18 @@ bool HasOtherHoleSize(const TMadePath& before, const TMadePath& now)
     return now.tool.PathKind == FamilyHoles && most - least < 2 * ContourSlack && std::abs(most) > ContourSlack;
 }
 
-constexpr int asDrawn = 798;
+constexpr int asDrawn = 798, followed = 6179, cutOutside = 1407;
+bool RunsOnLines(const TPathSettings& path) { return path.Command == asDrawn || path.Command == followed; }
+
+// Whoever takes another command for the same parts doesn't want them cut out twice. What ran on their lines with the same cutter would have
+// spoilt them; a bevel has its own.
+bool CutsOutAnew(const TMadePath& before, const TMadePath& now)
+{
+    const auto first = before.settings(), second = now.settings();
+    const auto isCutOutside = [](const TMadePath& path) { return path.cutsOut() || path.settings().Command == cutOutside; };
+    if (RunsOnLines(first)) return IsSameCutter(before.tool, now.tool) && (now.made.Kind == OperationContourMilling || isCutOutside(now));
+    return first.Command != second.Command && isCutOutside(before) && isCutOutside(now) && first.Allowance == second.Allowance;
+}
 
 bool RunsOnSameLine(const TPathSettings& a, const TPathSettings& b)           // another cutter finds nothing left there, so it was taken in place of the first
 {
@@ -71,7 +82,6 @@ bool RunsOnSameLine(const TPathSettings& a, const TPathSettings& b)           //
 bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMadePath& now)
 {
     const auto first = before.settings(), second = now.settings();
-    if (first.Command == asDrawn && now.made.Kind == OperationContourMilling) return IsSameCutter(before.tool, now.tool);      // a bevel has its own
     const bool hadOwnTool = before.made.Kind != now.made.Kind;             // it was changed for this path alone
     const bool hasOtherTool = WasChanged(before, now) || (hadOwnTool && !before.missing.empty()), isAsItWas = !hasOtherTool && before.missing.empty();
     if (isAsItWas && !IsSameCutter(before.tool, now.tool)) return RunsOnSameLine(first, second);
@@ -126,7 +136,7 @@ bool Meet(const TExtentsRecord& a, const TExtentsRecord& b)
 size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TMadePath>& news, size_t end)
 {
     const auto frees = [&](const TMadePath& cut) {
-        const auto& outlines = cut.contoursBeside();
+        const auto& outlines = cut.milled;
         const TPartsWithin parts(outlines);
         const auto isEdge = [&](const TKnownContour& contour) { return IsAmong(outlines, contour); };
         return std::ranges::any_of(news, [&](const TMadePath& now) {
@@ -157,10 +167,9 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
     TTaken taken;
     for (const auto& path : made.paths) {
         const auto replaces = [&](const TMadePath& now) {
-            const int command = path.settings().Command;
-            const bool isOfContours = now.made.Kind == OperationContourMilling && (command == 0 || command == asDrawn);
-            const bool isSuchAPath = (isOfContours || path.made.Kind == now.made.Kind) && path.tool.PathKind == now.tool.PathKind;
-            return isSuchAPath && IsSecondTry(path, records, now) && IsMilledAnew(path, now, made.drawn, taken);
+            const bool hadOwnTool = now.made.Kind == OperationContourMilling && path.settings().Command == 0;
+            const bool isSuchAPath = (hadOwnTool || path.made.Kind == now.made.Kind) && path.tool.PathKind == now.tool.PathKind;
+            return ((isSuchAPath && IsSecondTry(path, records, now)) || CutsOutAnew(path, now)) && IsMilledAnew(path, now, made.drawn, taken);
         };
         if (std::ranges::any_of(news, replaces)) replaced.push_back(&path);
     }
@@ -184,6 +193,6 @@ bool LastPathMillsAgain(int layer)
     if (paths.empty()) return false;
     const auto& last = *std::ranges::max_element(paths, {}, &TMadePath::operation);
     const auto isMilledLast = [&](const TKnownContour& contour) { return IsAmong(last.contours, contour); };
-    const auto holdsSuch = [&](const TMadePath& path) { return &path != &last && !path.isPlaced() && std::ranges::any_of(path.contours, isMilledLast); };
+    const auto holdsSuch = [&](const TMadePath& path) { return &path != &last && !path.isPlaced() && std::ranges::any_of(path.milled, isMilledLast); };
     return std::ranges::any_of(paths, holdsSuch);
 }

@@ -70,6 +70,16 @@ bool HasRoomFor(const std::string& file)
     return CheckDiskSpace(FileByteSize(file) / megabyte + reserve) == 0;
 }
 
+std::string_view NoteOfTaken(TLayerFamily family) { return family == PathLayers3D ? "WLayer.OUT" : "PLayer.OUT"; }
+
+std::string ChecksumsOf(TLayerFamily family)
+{
+    std::string sums;
+    for (int layer = 0; layer < PathLayerCount; layer++)
+        if (const auto file = LayerFileOfFamily(family, layer); FileByteSize(file) > 0) sums += ChecksumOfFile(file) + '\n';
+    return sums;
+}
+
 struct TCollected {
     TVectorArray paths;
     int error = 0;
@@ -94,6 +104,13 @@ TCollected CollectPaths(int flags)
 }
 
 }  // namespace
+
+bool PathsWait(TLayerFamily family)
+{
+    return AnyLayerFileUsed(family) && (!FileThere(NoteOfTaken(family)) || ReadWholeFile(NoteOfTaken(family)) != ChecksumsOf(family));
+}
+
+void NotePathsTaken(TLayerFamily family) { WriteWholeFile(NoteOfTaken(family), ChecksumsOf(family)); }
 
 void WriteLayersToVectorFile(std::string_view target, int flags)
 {
@@ -205,7 +222,7 @@ void CopyLayerInto(TLayerFamily family, int flags)
     const size_t place = replaced.empty() ? records->size() : std::min(replaced[0].first, records->size());        // before a cut-out that follows
     records->insert(records->begin() + place, paths.begin(), paths.end());
     TakeUndoSnapshot();
-    if (WriteVectorFile(name, *records)) ErrorCode = error;
+    if (WriteVectorFile(name, *records)) ErrorCode = error, NotePathsTaken(family);
     UpdateLayerCount(*layer);
     LetLayerGoOut(*layer);
 }

@@ -15,5 +15,7 @@ enum TCollectFlags {
     CollectPart = 0x400,                      // of a relief: the other parts lie at the same place
 };
 void WriteLayersToVectorFile(std::string_view target, int flags);      // ErrorCode 1200: a path was left out, the disk is full
+bool PathsWait(TLayerFamily family);           // that were made and have neither gone out nor into a layer
+void NotePathsTaken(TLayerFamily family);
 void TakePathLayer(int layer);                 // that has a new path: it shows and goes out, whatever was chosen for the one before
 void CopyLayerInto(TLayerFamily family, int flags = 0);  // into a layer that the user chooses; what was made from the same one before makes room

@@ -11,8 +11,10 @@
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "services/system.h"
+#include "services/vector_arrays.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
+#include "vectorops/contour_sorting.h"
 
 namespace {
 
@@ -81,6 +83,12 @@ const TControlProgram* FindProgram(const S& settings)
     return nullptr;
 }
 
+bool SuitsTool(const TControlProgram& target, std::string_view file)
+{
+    const bool isLaser = target.program == &S::GieTecProgram;
+    return isLaser ? MayBeBurnt() && WriteVectorFile(file, PathsWithInnerFirst(ReadVectorFile(file))) : MayBeCut();
+}
+
 void ExportInStoredFormat(std::string_view file)
 {
     RunFormat(StoredExportFormat(), file);
@@ -96,6 +104,7 @@ void ExportToControlProgram(std::string_view file)
     auto settings = ReadDinIsoSettings();
     const auto* target = FindProgram(settings);
     if (!target) return ExportInStoredFormat(file);
+    if (!SuitsTool(*target, file)) return;
 
     const auto program = target->program ? (settings.*target->program).str() : "";
     const bool programThere = !target->program || FileThere(program);

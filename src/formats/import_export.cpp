@@ -76,7 +76,7 @@
 
 namespace {
 
-constexpr int ToDxf = 3104, ExportAids = 3193, ToControlProgram = 3113, ToPrinter = 3134, ToMachine = 3200;
+constexpr int ToDxf = 3104, ToLaser = 3115, ToLaserProject = 3130, ExportAids = 3193, ToControlProgram = 3113, ToPrinter = 3134, ToMachine = 3200;
 
 // --- what only some formats need -----------------------------------------------------------------
 
@@ -165,7 +165,7 @@ constexpr TExport Exports[] = {
     {3111, "H2R:*.H2R", AlwaysAsks<ExportH2r>, 0, LosesDepths | LosesProperties},
     {3112, "", [](std::string_view file, bool) { if (LimitFeeds(file)) ExportDinIsoToStoredFile(file); }, 4264},
     {ToControlProgram, "", AlwaysAsks<ExportToControlProgram>},
-    {3115, "Laser", [](std::string_view file, bool repeat) { repeat ? ExportLaser(file) : RunLaserExportDialog(file); }},
+    {ToLaser, "Laser", [](std::string_view file, bool repeat) { repeat ? ExportLaser(file) : RunLaserExportDialog(file); }},
     {3117, "DATRON:*.MCR", AlwaysAsks<ExportDatronMacro>},
     {3118, "SOR:*.SOR", AlwaysAsks<ExportSorProgram>},
     {3119, "Roland", AlwaysAsks<PlotOnRolandPrinter>},
@@ -176,7 +176,7 @@ constexpr TExport Exports[] = {
     {3127, ":*.ZEI", AlwaysAsks<ExportZeiProject>, 4267},
     {3128, "Baublys:*.3", AlwaysAsks<ExportBaublys3>, 0, LosesDepths | LosesProperties},
     {3129, "LOG:*.LOG", AlwaysAsks<ExportLogFile>},
-    {3130, "LDriver:*.LDP", AlwaysAsks<ExportLdpProject>},
+    {ToLaserProject, "LDriver:*.LDP", AlwaysAsks<ExportLdpProject>},
     {3131, "  :*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsAlone); }, 4265, LosesNothing},
     {3132, "SLD:*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsWithSettings); }, 0, LosesNothing},
     {3133, "", AlwaysAsks<ExportPicture>, 4261, LosesNothing},
@@ -205,7 +205,7 @@ void RememberFormat(TRecentFormats TExportSettings::* list, int code)
 
 bool WentOut(int code)                                     // and wasn't cancelled on the way
 {
-    constexpr int askForNoFile[] = {3103, 3109, 3112, 3115, 3119, ToPrinter, ToMachine};
+    constexpr int askForNoFile[] = {3103, 3109, 3112, ToLaser, 3119, ToPrinter, ToMachine};
     if (code == ExportAids || code == ToControlProgram || ErrorCode > 0) return false;
     return LastFileAnswer == FileChosen || (LastFileAnswer == FileNotAsked && std::ranges::count(askForNoFile, code));
 }
@@ -238,18 +238,24 @@ bool RunImport(int code)
     return true;
 }
 
-bool IsForCutter(int code)
+bool IsForLaser(int code)
 {
-    constexpr int dialectTells[] = {3107, 3112};
-    constexpr int others[] = {3102, 3103, ToDxf, 3109, 3115, 3119, 3130, 3131, 3132, 3133, ToPrinter, ExportAids};   // pens, knives, lasers, drawings
-    return !std::ranges::count(others, code) && !std::ranges::count(dialectTells, code);
+    constexpr int lasers[] = {ToLaser, ToLaserProject, 3122, 3126, 3128};
+    return std::ranges::count(lasers, code) > 0;
+}
+
+bool IsForCutter(int code)                                 // and no pen, knife, laser or drawing
+{
+    constexpr int tellLater[] = {3107, 3112, ToControlProgram};           // by the dialect or the program
+    constexpr int others[] = {3102, 3103, ToDxf, 3109, 3131, 3132, 3133, ToPrinter, ExportAids};
+    return !IsForLaser(code) && !std::ranges::count(others, code) && !std::ranges::count(tellLater, code);
 }
 
 // Where a part could come loose before its holes are cut.
 void PutInnerFirst(int code, std::string_view file)
 {
-    constexpr int withKnifeOrBeam[] = {3103, 3109, 3115, 3119, 3130};
-    if (std::ranges::count(withKnifeOrBeam, code) > 0) WriteVectorFile(file, PathsWithInnerFirst(ReadVectorFile(file)));
+    constexpr int flatOutputs[] = {3103, 3109, 3119};      // a knife's, mostly
+    if (IsForLaser(code) || std::ranges::count(flatOutputs, code) > 0) WriteVectorFile(file, PathsWithInnerFirst(ReadVectorFile(file)));
 }
 
 int LossesOf(std::string_view file)           // in a file that holds nothing but points
@@ -269,7 +275,7 @@ bool RunExport(int code, std::string_view file, bool repeat)
     const auto* format = FindFormat(Exports, code);
     if (!format) return false;
     ErrorCode = 0;                                         // of a dialog that was cancelled on the way here
-    if (IsForCutter(code) && !MayBeCut()) return true;
+    if ((IsForCutter(code) && !MayBeCut()) || (IsForLaser(code) && !MayBeBurnt())) return true;
     const auto text = TextOf(*format);
     PrintStatusLine(-1, GetProgramText(193) + ' ' + text.substr(0, text.find(':')));
     LastFileAnswer = FileNotAsked;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <set>
 #include <utility>
 
@@ -70,12 +71,12 @@ struct TMillingJob {
 
 // What was typed is kept for the next time, also when the tool isn't fit for it. What is only proposed isn't.
 std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, const std::string& title), const std::string& title, const T& proposed,
-                                      TToolUse use = ToolForParts)
+                                      TToolUse use = ToolForParts, float room = AnyRoom)
 {
     auto params = proposed;
     params.ToolNumber = std::max<int16_t>(params.ToolNumber, 0);
     params.RoundingAngle = std::clamp(float(params.RoundingAngle), 5.0f, 180.0f);
-    if (!RequireTool(params.ToolNumber, NeedsEverything, use)) return {};
+    if (!RequireTool(params.ToolNumber, NeedsEverything, use, room)) return {};
     TParamDialogResult result;
     do {
         result = edit(params, title);
@@ -84,7 +85,7 @@ std::optional<TMillingJob> AskMilling(TParamDialogResult (*edit)(T& params, cons
     } while (result.Code == LeaveF3 || !TargetLayerExists(params));
     params.ExplicitOffset = -1;
     KeepMilling(params, proposed);
-    if (!RequireTool(params.ToolNumber, NeedsEverything, use)) return {};
+    if (!RequireTool(params.ToolNumber, NeedsEverything, use, room)) return {};
     return TMillingJob{params, ReadToolRecord(params.ToolNumber)};
 }
 
@@ -185,33 +186,56 @@ bool AreRound(const TVectorArray& contours)    // holes, that is
 int16_t ToolToEngrave(int16_t proposed, bool fits, std::optional<int> layerAround)       // which cuts their part out
 {
     const bool goesThrough = layerAround && ReadToolRecord(proposed).FEt >= ReadToolFromPathFile(LayerFileName(*layerAround)).FEt;
-    return fits && !goesThrough ? proposed : OtherTool(proposed, ToolForLines);
+    return fits && !goesThrough ? proposed : ToolToFollow(proposed);
+}
+
+// The width of the widest cutter of the list, up to the one that would be taken, that gets everywhere. Texts within outlines are engraved.
+float RoomBeside(T params, bool areParts)
+{
+    const auto tools = OfferedTools();
+    const auto widthOf = [&](int row) { return 2 * CuttingWidthAtDepth((*tools)[row]); };
+    const float widest = widthOf(ToolToCutOut(*tools, params.ToolNumber));
+    std::set<float, std::greater<>> widths{widest};
+    for (int row = 0; row < LayerToolCount; row++)
+        if (CheckTool((*tools)[row]) == 0 && Serves((*tools)[row], ToolForParts) && widthOf(row) < widest) widths.insert(widthOf(row));
+    auto contours = ContoursToMachine();
+    if (!SelectionActive && areParts) contours = WithoutTextsWithin(contours);
+    params.MachiningSide = areParts ? SideRaised : SideRecessed, params.ExplicitOffset = -1;
+    const float room = WidestThatFits(WeldedContours(contours), params, {widths.begin(), widths.end()});
+    return room > 0 ? room : AnyRoom;
 }
 
 }  // namespace
 
-void ProposeSide(T& params)
+float ProposeMilling(T& params)
 {
     const auto contours = ContoursToMachine();
     const auto before = SettingsToMakeAnew(contours, OperationContourMilling);
-    if (before) {
-        const auto& [settings, isOld] = *before;
-        params.TargetLayer = settings.TargetLayer;
-        if (settings.ToolNumber >= 0) params.ToolNumber = settings.ToolNumber;
-        if (isOld) params.MachiningSide = settings.MachiningSide, params.ClearingMethod = settings.ClearingMethod;
-        if (isOld) return;
-    }
     const auto around = LayerThatCutsOut(contours);
-    const auto tool = ReadToolRecord(params.ToolNumber);
-    if (!before && AreTexts(contours))
-        params.ToolNumber = ToolToEngrave(params.ToolNumber, params.ToolIsChosen == 'J' && FitsIntoLetters(tool, contours), around);
-    else if (!before && around && tool.FWi > 0 && AreRound(contours)) params.ToolNumber = OtherTool(params.ToolNumber, ToolForParts);
-    if (around) params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
-    if (UsualShapes() != CutOut) return;
-    if (LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
-    if (params.MachiningSide != SideRaised) return;
-    if (!before && ReadToolRecord(params.ToolNumber).FWi > 0) params.ToolNumber = OtherTool(params.ToolNumber, ToolForParts);
-    if (WereMade(CutOut) && !WereMade(Raised)) params.ClearingMethod = ClearingNone;
+    const auto usual = UsualShapes();
+    if (before) {
+        params.TargetLayer = before->settings.TargetLayer;
+        if (before->settings.ToolNumber >= 0) params.ToolNumber = before->settings.ToolNumber;
+    }
+    if (before && before->isOld) {
+        params.MachiningSide = before->settings.MachiningSide, params.ClearingMethod = before->settings.ClearingMethod;
+    } else if (around) {
+        params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
+    } else if (usual == CutOut) {
+        if (LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
+        if (params.MachiningSide == SideRaised && WereMade(CutOut) && !WereMade(Raised)) params.ClearingMethod = ClearingNone;
+    }
+    if (AreTexts(contours)) {
+        const bool fits = params.ToolIsChosen == 'J' && FitsIntoLetters(ReadToolRecord(params.ToolNumber), contours);
+        if (!before) params.ToolNumber = ToolToEngrave(params.ToolNumber, fits, around);
+        return AnyRoom;
+    }
+    const auto picked = ShapesOf(params), expected = WereMade(picked) ? picked : usual;
+    const bool areParts = expected == CutOut || expected == Raised, isPointed = Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
+    if (isPointed && (before || !(areParts || (around && AreRound(contours))))) return AnyRoom;          // it engraves
+    const float room = RoomBeside(params, areParts);
+    params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), isPointed ? CurrentLayer : +params.ToolNumber, room));
+    return room;
 }
 
 bool SettleShapes(T& params, const T& proposed)
@@ -224,36 +248,31 @@ bool SettleShapes(T& params, const T& proposed)
     return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn}));
 }
 
-namespace {
-
-// Into the path of the job, noted so that it can be milled again with other settings.
-struct TMilledContours {
-    TVectorArray points;
-    TMachinedPath path;
-    bool complete = false;
-};
-TVectorArray ClosedElements()                 // the others get no path
+static TVectorArray MilledElements()          // single lines get no path
 {
     const auto records = ReadVectorFile(SelectionFile);
-    TVectorArray closed;
+    TVectorArray milled;
     for (const auto& [first, last] : ElementsOf(records)) {
         TVectorArray contours(records.begin() + first, records.begin() + last);
         PenUpPointsToStarts(contours);
-        if (!ClassifyContours(contours).closed.empty()) closed.insert(closed.end(), records.begin() + first, records.begin() + last);
+        if (!PolygonsOf(contours).empty()) milled.insert(milled.end(), records.begin() + first, records.begin() + last);
     }
-    return closed;
+    return milled;
 }
-TMilledContours MillSelection(const TMillingJob& job)
+
+TMilledSelection MillSelection(const T& params, const TToolRecord& tool)
 {
     ForgetMarks();
     const auto source = ContoursToMachine(), welded = WithInnerFirst(WeldedContours(source));
-    auto paths = GenerateContourPaths(welded, job.params, job.tool);
-    if (paths.error == 0 && job.params.MachiningSide == SideRaised) TellCommonEdges(source, welded, job.tool.FrS);
-    TMilledContours milled{std::move(paths.records), {job.tool}, paths.error == 0};
-    const std::string_view params{reinterpret_cast<const char*>(&job.params), sizeof job.params};
-    if (!milled.points.empty()) milled.path.operation = RecordCamOperation(OperationContourMilling, ClosedElements(), params, milled.points);
+    auto paths = GenerateContourPaths(welded, params, tool);
+    if (paths.error == 0 && params.MachiningSide == SideRaised) TellCommonEdges(source, welded, tool.FrS);
+    TMilledSelection milled{std::move(paths.records), {tool}, paths.error == 0};
+    const std::string_view noted{reinterpret_cast<const char*>(&params), sizeof params};
+    if (!milled.points.empty()) milled.path.operation = RecordCamOperation(OperationContourMilling, MilledElements(), noted, milled.points);
     return milled;
 }
+
+namespace {
 
 void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
@@ -269,10 +288,10 @@ void MillContourCommand()
     if (!SelectionActive && !WriteVectorFile(SelectionFile, LeftToMill(ReadVectorFile(SelectionFile)))) return EndMachining();
     const auto use = AreTexts(ContoursToMachine()) ? ToolForLines : ToolForParts;
     auto proposed = ProposedMilling();
-    ProposeSide(proposed);
-    if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed, use); job && SettleShapes(job->params, proposed)) {
+    const float room = ProposeMilling(proposed);
+    if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed, use, room); job && SettleShapes(job->params, proposed)) {
         const bool leavesSome = LeaveTextsOut(job->params);
-        const auto milled = MillSelection(*job);
+        const auto milled = MillSelection(job->params, job->tool);
         if (!milled.complete || leavesSome) job->params.DeleteOriginals = 'N';
         StoreInTargetLayer(milled.points, job->params, milled.path);
     }
@@ -303,7 +322,7 @@ bool RerunContourMilling()
     bool stored = false;
     if (ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines))
         if (const auto job = AskMilling(EditMilling, MachiningTitle(1476), GetParam(MillingBlock))) {
-            const auto milled = MillSelection(*job);
+            const auto milled = MillSelection(job->params, job->tool);
             stored = !milled.points.empty() && AppendMachinedPath(milled.points, job->params, milled.path);
         }
     ClearStatusLine();

@@ -1,5 +1,6 @@
 // Contours become the path of a tool that cuts along them.
 #pragma once
+#include "machining/machined_path.h"
 #include "paths/milling_params.h"
 
 void MillContourCommand();                    // 701 and 797
@@ -7,9 +8,18 @@ void PathAsDrawnCommand();                    // 798: the contours themselves ar
 bool RerunContourMilling();                   // the contours of VekAR1.TMP with the settings of the block; true: there is a path
 
 // For the shapes in VekAR1.TMP, from what is drawn and milled around them: what has a path is made anew as before, openings lie in a part
-// that was cut out, and outlines go round other shapes. Where nothing tells, what the user chose last stays.
-void ProposeSide(TContourMillingParams& params);
+// that was cut out, and outlines go round other shapes. Where nothing tells, what the user chose last stays. A cutter that is too wide for an
+// opening gives way to one of the list that isn't. Back comes how wide it may be.
+float ProposeMilling(TContourMillingParams& params);
 
 // Before shapes in VekAR1.TMP are milled. Whoever has only accepted what was proposed is asked what they are to be, unless such shapes mostly are,
 // or some of this drawing were made like that. False: he doesn't go on.
 bool SettleShapes(TContourMillingParams& params, const TContourMillingParams& proposed);
+
+// Beside the contours of VekAR1.TMP, into a path that is noted so that it can be milled again with other settings.
+struct TMilledSelection {
+    TVectorArray points;
+    TMachinedPath path;
+    bool complete = false;
+};
+TMilledSelection MillSelection(const TContourMillingParams& params, const TToolRecord& tool);

@@ -115,7 +115,7 @@ std::optional<TVectorArray> HatchedLines(const TVectorArray& contours, THatchPar
 void HatchClearingCommand()
 {
     THatchJob job;
-    if (TakeContoursToMachine(EditAsksPaths | EditAsksLines) && AskHatching(job))
+    if (TakeContoursToFill(EditAsksPaths | EditAsksLines) && AskHatching(job))
         if (const auto tool = ToolOfHeader(job); tool && MayFollowLines(*tool, job.MillContours == 'J')) {
             job.DeleteOriginals = 'N', job.MachiningSide = TContourMillingParams{}.MachiningSide;      // it has no such choice
             StoreMachinedPath(HatchLines(job), job, {*tool, FamilyLines});

@@ -51,15 +51,7 @@ std::optional<TToolRecord> ToolForHoles(int number)
 int ToolThatFits(int proposed, float diameter)
 {
     const auto tools = OfferedTools();
-    const auto widthOf = [&](int row) { return 2 * CuttingWidthAtDepth((*tools)[row]); };
-    if ((*tools)[proposed].FWi > 0 || widthOf(proposed) <= diameter) return proposed;              // countersinks want a pointed one
-    int widest = proposed;
-    for (int row = 0; row < LayerToolCount; row++) {
-        const auto& tool = (*tools)[row];
-        const bool fits = tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0 && widthOf(row) <= diameter;
-        if (fits && (widest == proposed || widthOf(row) > widthOf(widest))) widest = row;
-    }
-    return widest;
+    return (*tools)[proposed].FWi > 0 ? proposed : ToolToCutOut(*tools, proposed, diameter);     // countersinks want a pointed one
 }
 
 std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture& picture, TCutOutParams settings, const std::vector<THoleSize>& sizes,

@@ -63,7 +63,7 @@ T ProposedInlay(const std::vector<TInlayPart>& parts)
     constexpr float easyFit = 0.05f;
     if (const auto* old = PartToMakeAnew(parts)) return AsMade(*old);
     auto params = ProposedMilling();
-    if (parts.empty()) ProposeSide(params);
+    if (parts.empty()) ProposeMilling(params);
     else params.MachiningSide = parts.back().settings.MachiningSide;
     if (!parts.empty() && parts.back().isOfThese) {
         params.MachiningSide = params.MachiningSide == SideRaised ? SideRecessed : SideRaised;

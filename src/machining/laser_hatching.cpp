@@ -34,7 +34,8 @@ bool AskLaserHatching(TLaserJob& job)
     job.Allowance = 0, job.MachiningSide = SideRecessed;   // one job's are no other's, and mostly areas are filled
     job.LaserDirections = uint8_t(std::clamp<int>(job.LaserDirections, 1, MostDirections));
     const auto directions = Row::Choice({"0°"_t, "0°/90°"_t, "0°/60°/120"_t, "0°/45°/90°"_t, "0°/36°/72°"_t, "0°/30°/60°"_t}, 10);
-    if (!EditSettings(job, WithNote(JobTitle(2393), {6907}), {
+    const auto title = StandInOutlines() ? JobTitle(2393) : WithNote(JobTitle(2393), {6907});       // the ground around these ends there
+    if (!EditSettings(job, title, {
         {3273, &T::LaserValue,      Row::Whole(1, 16), {"CAM_LaserParam", 180, 100}},
         Rows::targetLayer(),
         {3274, &T::Allowance,       Row::Number(0, LargestAllowance), {"CAM_KontOffs", 159, 142}},
@@ -49,7 +50,9 @@ bool AskLaserHatching(TLaserJob& job)
     KeepMilling(kept, proposed);
     job.StoreWithTool = 'J';                               // this and the rest for the laser's run alone
     job.Spacing = job.LaserSpacing, job.Clearance = job.LaserSpacing / 4, job.Angle = 0;
-    job.BoxFromContours = job.MachiningSide == SideRecessed;
+    const bool fillsGround = job.MachiningSide == SideRaised && StandInOutlines();
+    if (fillsGround) TakeOutlinesToo();
+    job.BoxFromContours = fillsGround || job.MachiningSide == SideRecessed;
     job.LinkPaths = job.BlockWise = job.LineMode = 0;
     return true;
 }
@@ -94,7 +97,7 @@ TVectorArray LaserPath(const TLaserJob& job)
 void LaserHatchCommand()
 {
     TLaserJob job;
-    if (TakeAreasToMachine(EditAsksPaths | EditAsksLines) && AskLaserHatching(job))
+    if (TakeContoursToFill(EditAsksPaths | EditAsksLines) && AreAreas() && AskLaserHatching(job))
         StoreMachinedPath(LaserPath(job), job, {LaserOf(job), FamilyLines});
     EndMachining();
 }

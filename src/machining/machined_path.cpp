@@ -13,6 +13,7 @@
 #include "machining/holding_tabs.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
+#include "paths/open_outlines.h"
 #include "paths/path_check.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
@@ -31,6 +32,7 @@
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
+#include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/text_store.h"
@@ -44,6 +46,8 @@
 #include "ui/widgets/status_line.h"
 
 static int TextsLeftOut = 0;                  // of the current job
+static TVectorArray LinesLeftOut;             // around its texts
+static bool OpenLinesLeftOut = false;
 
 namespace {
 
@@ -106,6 +110,7 @@ bool RemoveOriginals(const TStoredPaths& path)
         place -= std::min(last, place) - std::min(first, place);
     }
     layer->insert(layer->begin() + place, path.records.begin(), path.records.end());
+    layer->insert(layer->begin(), LinesLeftOut.begin(), LinesLeftOut.end());
     if (!WriteVectorFile(CurrentLayerFile(), *layer)) return false;
     UpdateCurrentLayerCount();
     if (DrawingTexts.any() && TextsLeftOut == 0) DrawingTexts.remove(CurrentLayer);
@@ -121,10 +126,22 @@ TVectorArray LikeReplaced(const TRestOfLayer& rest, TVectorArray paths)
     return GenerateDepthPasses(scratch, {}, *rest.passes).value_or(paths);
 }
 
-// Whoever only takes another cutter gets the depth of its row, too.
-bool MayBeShallower(const std::vector<TVectorArray>& replaced, const TVectorArray& paths)
+// In the tool list, too. The paths lie at the depth of their tool.
+void TakeDepth(TVectorArray& paths, const TPathTool& path, float depth)
 {
-    constexpr int shallower = 7441, goOn = 15;
+    const int row = ToolRowOf(paths, size_t(path.Record));
+    auto tool = ReadToolRecord(row);
+    tool.FEt = depth;
+    StoreToolRecord(row, tool);
+    const int operation = FindPathOperation(paths, size_t(path.Record));
+    WriteToolToPathHeader(std::span(paths).subspan(size_t(path.Record)).first<8>(), tool);
+    LinkPathToOperation(paths, size_t(path.Record), operation);
+}
+
+// Whoever only takes another cutter gets the depth of its row, too. False: he doesn't go on.
+bool SettleDepth(const std::vector<TVectorArray>& replaced, TVectorArray& paths)
+{
+    constexpr int shallower = 7441, takeOldDepth = 7502, goOn = 15;
     const auto news = CollectPathTools(paths);
     for (const auto& records : replaced)
         for (const auto& before : CollectPathTools(records)) {
@@ -133,8 +150,12 @@ bool MayBeShallower(const std::vector<TVectorArray>& replaced, const TVectorArra
             const auto isShallower = [&](const auto& now) { return !IsSameCutter(before.Tool, now.Tool) && now.Tool.FEt < before.Tool.FEt; };
             const auto now = std::ranges::find_if(news, isShallower);
             if (now == news.end()) continue;
-            const auto depths = ' ' + RealToText(0, 1, before.Tool.FEt) + " -> " + RealToText(0, 1, now->Tool.FEt) + " mm\r\n";
-            return AskYesNo(GetProgramText(shallower) + depths + GetProgramText(goOn));
+            const auto question = GetProgramText(shallower) + ' ' + RealToText(0, 1, before.Tool.FEt) + " -> " + RealToText(0, 1, now->Tool.FEt) + " mm\r\n";
+            const bool isFlat = std::ranges::count(paths, KindLine, &TVectorRecord::kind) == 0;
+            const bool canFollow = isFlat && news.size() == 1 && Serves(now->Tool, ToolForParts) && ToolRowOf(paths, size_t(now->Record)) >= 0;
+            if (!canFollow) return AskYesNo(question + GetProgramText(goOn));
+            if (AskYesNo(question + GetProgramText(takeOldDepth))) TakeDepth(paths, *now, before.Tool.FEt);
+            return true;
         }
     return true;
 }
@@ -148,7 +169,7 @@ bool StoreInLayers(TPathsOfLayers& layers, bool replacesOld)
         rest.place = rest.records.size();
         if (replacesOld && FileHasPathRecords(name)) {
             rest = WithoutReplacedPaths(layer, paths.records);
-            if (!MayBeShallower(rest.replaced, paths.records)) return Fail(ErrorAborted);
+            if (!SettleDepth(rest.replaced, paths.records)) return Fail(ErrorAborted);
             paths.records = LikeReplaced(rest, std::move(paths.records));
         }
         if (ErrorCode > 0) return false;
@@ -177,12 +198,36 @@ static bool OnlyTabsHaveDepths()
     return tabs;
 }
 
-bool TakeContoursToMachine(int editFlags)
+// Customers' drawings bring them in pieces, or open at a corner. False: their user doesn't want that.
+static bool CloseOutlines()
+{
+    constexpr int hasGaps = 7500, closeThem = 7501;
+    constexpr float unasked = 1;              // as in imports
+    const auto file = SelectionActive ? std::string(SelectionFile) : CurrentLayerFile();
+    auto records = ReadVectorFile(file);
+    float gap = -1;
+    for (const auto& [first, last] : StretchesWithoutTool(records) | std::views::reverse) {
+        const auto closed = WithClosedOutlines({records.begin() + first, records.begin() + last});
+        if (closed.gap < 0) continue;
+        gap = std::max(gap, closed.gap);
+        records.erase(records.begin() + first, records.begin() + last);
+        records.insert(records.begin() + first, closed.records.begin(), closed.records.end());
+    }
+    if (gap < 0) return true;
+    if (gap > unasked && !AskYesNo(GetProgramText(hasGaps) + ' ' + RealToText(0, 1, gap) + " mm\r\n" + GetProgramText(closeThem))) return false;
+    TakeUndoSnapshot();
+    if (!WriteVectorFile(file, records)) return false;
+    UpdateCurrentLayerCount();
+    return true;
+}
+
+static bool TakeToMachine(int editFlags, bool areas)
 {
     constexpr int messageNoTabs = 6180, goOn = 15;
     ErrorCode = 0;
-    TextsLeftOut = 0;
+    TextsLeftOut = 0, LinesLeftOut.clear(), OpenLinesLeftOut = false;
     const bool othersToo = TakesOthersWithoutPath();
+    if (areas && !CloseOutlines()) return false;
     ExtractCurrentLayerToSelection();
     if (ErrorCode == 0 && !SelectionActive) LeaveFinishedPathsOut(othersToo);
     if (ErrorCode != 0) return false;
@@ -193,7 +238,9 @@ bool TakeContoursToMachine(int editFlags)
     return ConfirmVectorFileEdit(SelectionFile, editFlags);
 }
 
-bool LeaveSingleLinesOut()
+bool TakeContoursToMachine(int editFlags) { return TakeToMachine(editFlags, false); }
+
+static bool LeaveSingleLinesOut()
 {
     if (SelectionActive) return true;
     const auto store = ReadTextStore();
@@ -218,10 +265,51 @@ bool LeaveTextsOut(const TContourMillingParams& params)
     return parts.size() < all.size() && WriteVectorFile(SelectionFile, parts);
 }
 
-bool TakeAreasToMachine(int editFlags)
+// Whoever draws them within a part wants them engraved as drawn. An opening that lacks a side comes back towards its start.
+static bool LeaveLinesInPartsOut()
+{
+    if (SelectionActive) return true;
+    const auto records = ReadVectorFile(SelectionFile);
+    const TPartsWithin parts(ContoursIn(ClassifyContours(ContoursToMachine()).closed));
+    const auto isLineInPart = [&](const TKnownContour& line) {
+        const auto& places = line.places;
+        return places.size() > 1 && PointDistance(places.front(), places.back()) > line.length / 2 && parts.hold(MidpointRecord(places[0], places[1]));
+    };
+    TVectorArray rest;
+    for (const auto& [first, last] : ElementsOf(records)) {
+        const auto contours = ContoursIn({records.begin() + first, records.begin() + last});
+        if (contours.empty() || !std::ranges::all_of(contours, isLineInPart)) rest.insert(rest.end(), records.begin() + first, records.begin() + last);
+    }
+    OpenLinesLeftOut = rest.size() < records.size();
+    return !OpenLinesLeftOut || WriteVectorFile(SelectionFile, rest);
+}
+
+bool TakeContoursToFill(int editFlags)
+{
+    const bool allAreSelected = SelectionActive && !SelectionJustDrawn && LayerRecordCounts[CurrentLayer] == 0;      // but texts can't be
+    if (allAreSelected && !DrawingTexts.vectors(CurrentLayer).empty() && !ReturnSelectionToLayer()) return false;
+    if (!TakeContoursToMachine(editFlags)) return false;
+    const auto all = ReadVectorFile(SelectionFile);
+    if (SelectionActive || WithoutTextsWithin(all).size() == all.size()) return true;
+    const auto [texts, lines] = TextsAndOthers(all);
+    LinesLeftOut = lines;
+    return WriteVectorFile(SelectionFile, texts);
+}
+
+bool StandInOutlines() { return !LinesLeftOut.empty(); }
+
+void TakeOutlinesToo()
+{
+    const auto lines = std::exchange(LinesLeftOut, {});
+    WriteVectorFile(SelectionFile, JoinContours({lines, ReadVectorFile(SelectionFile)}));
+}
+
+bool TakeAreasToMachine(int editFlags) { return TakeToMachine(editFlags, true) && AreAreas(); }
+
+bool AreAreas()
 {
     constexpr int notAllClosed = 1395, linesAsDrawn = 6905, goOn = 15;
-    if (!TakeContoursToMachine(editFlags) || !LeaveSingleLinesOut()) return false;
+    if (!LeaveSingleLinesOut() || !LeaveLinesInPartsOut()) return false;
     const auto contours = ContoursToMachine();
     if (ArrayContoursClosed(contours)) return true;
     if (!ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, linesAsDrawn, goOn}));
@@ -307,22 +395,21 @@ std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params, TTo
     return params.StoreWithTool == 'J' ? ToolToMill(params, use) : TToolRecord{};
 }
 
-// What engraved the name doesn't cut its sign out, nor the other way round.
-int16_t OtherTool(int16_t proposed, TToolUse use)
+int16_t ToolToFollow(int16_t proposed)
 {
-    const auto serves = [=](int row) {
+    const auto isPointed = [](int row) {
         const auto tool = ReadToolRecord(row);
-        return Serves(tool, use) && CheckTool(tool) == 0;
+        return Serves(tool, ToolForLines) && CheckTool(tool) == 0;
     };
     int row = 0;
-    while (row < LayerToolCount && !serves(row)) row++;
-    return serves(CurrentLayer) ? int16_t(CurrentLayer) : row < LayerToolCount ? int16_t(row) : proposed;
+    while (row < LayerToolCount && !isPointed(row)) row++;
+    return isPointed(CurrentLayer) ? int16_t(CurrentLayer) : row < LayerToolCount ? int16_t(row) : proposed;
 }
 
 TContourMillingParams ProposedToFollow()
 {
     auto params = ProposedMilling();
-    if (IsTooThick(ReadToolRecord(params.ToolNumber), ContoursToMachine())) params.ToolNumber = OtherTool(params.ToolNumber, ToolForLines);
+    if (IsTooThick(ReadToolRecord(params.ToolNumber), ContoursToMachine())) params.ToolNumber = ToolToFollow(params.ToolNumber);
     return params;
 }
 
@@ -383,7 +470,7 @@ bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginal
     TakeUndoSnapshot(UndoTexts);
     if (!deletesOriginals && SelectionActive && !ReturnSelectionToLayer()) return false;     // new paths push its places back
     for (const auto& [layer, records] : paths) layers[layer].records.insert(layers[layer].records.end(), records.begin(), records.end());
-    return StoreInLayers(layers, true) && (!deletesOriginals || RemoveOriginals(layers[CurrentLayer]));
+    return StoreInLayers(layers, true) && (!deletesOriginals || OpenLinesLeftOut || RemoveOriginals(layers[CurrentLayer]));
 }
 
 bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)

@@ -16,8 +16,13 @@
 // Into VekAR1.TMP: the selection, or without one the current layer with its texts. False: there is nothing, or the user
 // said no. The flags are TEditFlags.
 bool TakeContoursToMachine(int editFlags);
-bool TakeAreasToMachine(int editFlags);       // the same for commands that mill beside contours: single lines are refused, open contours asked about
-bool LeaveSingleLinesOut();                   // of the layer's texts, where it holds more: they are engraved as drawn, and no cutter goes round their O
+bool TakeContoursToFill(int editFlags);       // the same, but of texts within drawn outlines these alone: the plate around them stays, and is cut out later
+bool StandInOutlines();                       // those texts,
+void TakeOutlinesToo();                       // and what is filled is the ground around them
+bool TakeAreasToMachine(int editFlags);       // for commands that mill beside contours: outlines in pieces become whole
+// Single lines are refused, open contours asked about. Texts of such lines stay out where the layer holds more: they are engraved as drawn, and no
+// cutter goes round their O.
+bool AreAreas();
 // Whoever cuts a name plate out doesn't mean its letters, nor the border around them: within drawn outlines both are left to be engraved. Texts
 // alone can be cut out, too. True: there were some.
 bool LeaveTextsOut(const TContourMillingParams& params);
@@ -31,7 +36,7 @@ void KeepMilling(TContourMillingParams params, const TContourMillingParams& prop
 bool TargetLayerExists(TContourMillingParams& params);           // else the user is told, and it is the highest one
 std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params, TToolUse use = ToolForParts);      // nothing: it isn't complete, the user was told
 std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params, TToolUse use = ToolForParts);     // the same, but without a header none matters
-int16_t OtherTool(int16_t proposed, TToolUse use);        // the current layer's own or the first of the list that serves, else the proposed one
+int16_t ToolToFollow(int16_t proposed);       // lines: the current layer's own or the first of the list that is pointed, else the proposed one
 TContourMillingParams ProposedToFollow();     // ProposedMilling, with a pointed tool where its own is too thick for these lines
 bool MayCutAsDrawn(const TToolRecord& tool, const TVectorArray& lines = ContoursToMachine());        // asks where it is too thick
 bool MayFollowLines(const TToolRecord& tool, bool onThem = true);          // the same, and asks about outlines of parts that a cutter would run on

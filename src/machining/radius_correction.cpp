@@ -8,11 +8,8 @@
 #include "machining/contour_milling.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
-#include "paths/contour_paths.h"
 #include "paths/depth_passes.h"
 #include "paths/path_check.h"
-#include "paths/path_connection.h"
-#include "paths/welding.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/value_limits.h"
@@ -26,44 +23,33 @@
 #include "store/undo.h"
 #include "tools/tool_dialog.h"
 #include "ui/widgets/window_note.h"
-#include "vectorops/contour_sorting.h"
 
 namespace {
 
 constexpr std::string_view PathFile = "VekAR3.TMP";
-constexpr float LargestGap = 1;               // of contours that get closed
 
-struct TLayerJob : TLayerCorrectionParams {
-    int16_t Tool = int16_t(CurrentLayer);     // only shown
-};
+using T = TLayerCorrectionParams;
 
 // --- the dialog -----------------------------------------------------------------------------------
 
 // They come with the drawing, and the short page doesn't show them all.
-bool WithinLimits(const TLayerCorrectionParams& p)
+bool WithinLimits(const T& p)
 {
     return AllWithin({
-        {float(p.TargetLayer), -1, LayerCount - 1}, {p.Allowance, -99.999f, 99.999f}, {float(p.CorrectionMethod), 1, 3}, {float(p.MachiningSide), 1, 2},
-        {float(p.MillingDirection), 1, 2}, {p.RoundingAngle, 5, 180}, {float(p.ClearingMethod), 1, 4}, {p.Overlap, 0, 90}, {p.HatchAngle, -180, 180},
+        {float(p.ToolNumber), -1, ToolCount - 1}, {float(p.TargetLayer), -1, LayerCount - 1}, {p.Allowance, -99.999f, 99.999f},
+        {float(p.CorrectionMethod), 1, 3}, {float(p.MachiningSide), 1, 2}, {float(p.MillingDirection), 1, 2}, {p.RoundingAngle, 5, 180},
+        {float(p.ClearingMethod), 1, 4}, {p.Overlap, 0, 90}, {p.HatchAngle, -180, 180},
         {p.ExtraDepth, 0, 9999}, {p.Infeed, 0.001f, 9999}, {p.PlungeAngle, 0, 90}, {float(p.PassDivision), 1, 2},
     });
 }
 
-TRowKind ToolOfLayer()
+TParamDialogResult EditPage(T& job, bool full)
 {
-    auto kind = Row::Tool();
-    kind.Item.Min = kind.Item.Max = float(CurrentLayer);
-    return kind;
-}
-
-TParamDialogResult EditPage(TLayerJob& job, bool full)
-{
-    using T = TLayerCorrectionParams;
-    using Rows = TMillingRows<TLayerJob>;
-    const auto shown = LinesToShow<T>(job, full);
+    using Rows = TMillingRows<T>;
+    const auto shown = LinesToShow(job, full);
     const TDialogPicture passes{"SchichtEdit", 160, 63};
     return EditSettings(job, WithNote(JobTitle(4166), {6100, 6101, 6102, 6103, 6134}), {
-        {4164, &TLayerJob::Tool, ToolOfLayer(), {"CAM_Werkzeug", 200, 120}},
+        Rows::tool(4164, &T::ToolNumber),
         Rows::targetLayer(), Rows::allowance(shown(&T::Allowance)), Rows::method(shown(&T::CorrectionMethod)), Rows::side(),
         Rows::direction(shown(&T::MillingDirection)), Rows::roundingAngle(shown(&T::RoundingAngle)),
         Rows::clearing(), Rows::overlap(shown(&T::Overlap)), Rows::hatchAngle(shown(&T::HatchAngle)),
@@ -76,7 +62,7 @@ TParamDialogResult EditPage(TLayerJob& job, bool full)
     }, {.Page = full ? DialogSecondPage : DialogFirstPage, .Change = ClearsPockets()});
 }
 
-bool EditLayerJob(TLayerJob& job)
+bool EditLayerJob(T& job)
 {
     bool full = false;
     TParamDialogResult result;
@@ -86,10 +72,10 @@ bool EditLayerJob(TLayerJob& job)
 
 // --- the path -------------------------------------------------------------------------------------
 
-TContourMillingParams MillingParamsOf(const TLayerCorrectionParams& layer)
+TContourMillingParams MillingParamsOf(const T& layer)
 {
     auto params = GetParam(MillingBlock);
-    params.ToolNumber = int16_t(CurrentLayer);
+    params.ToolNumber = layer.ToolNumber;
     params.TargetLayer = layer.TargetLayer;
     params.Allowance = layer.Allowance;
     params.CorrectionMethod = layer.CorrectionMethod;
@@ -104,22 +90,14 @@ TContourMillingParams MillingParamsOf(const TLayerCorrectionParams& layer)
     return params;
 }
 
-auto JoinedPieces(const TVectorArray& records) { return ClassifyContours(ConnectPathsIterative(records, {.keepPoints = true}, LargestGap).records); }
-
-// Open pieces are joined where their ends nearly meet; what stays open isn't milled. Nothing: drawn contours cross, and the places
-// are marked. The letters of a text may run into each other.
-std::optional<TVectorArray> ClosedContours()
+// Drawn ones, whose crossings are marked then. The letters of a text may run into each other.
+bool ContoursCross()
 {
-    const auto records = ContoursToMachine(), drawn = WithoutTexts(records);
-    const auto found = JoinedPieces(records);
-    if (!found.open.empty()) InfoBox(GetProgramText(1395));
-    if (found.closed.empty()) return {};
-    const auto checked = drawn.size() == records.size() ? found.closed : JoinedPieces(drawn).closed;
-    if (!checked.empty() && (!WriteVectorFile(SelectionFile, checked) || MarkContourCrossings(SelectionFile, true))) return {};
-    return WithInnerFirst(WeldedContours(found.closed));
+    const auto drawn = ClassifyContours(WithoutTexts(ContoursToMachine())).closed;
+    return !drawn.empty() && (!WriteVectorFile(PathFile, drawn) || MarkContourCrossings(PathFile, true));
 }
 
-std::optional<TVectorArray> InDepthPasses(const TVectorArray& path, const TToolRecord& tool, const TLayerCorrectionParams& layer)
+std::optional<TVectorArray> InDepthPasses(const TVectorArray& path, const TToolRecord& tool, const T& layer)
 {
     if (layer.DepthPasses != 'J') return path;
     if (!WriteVectorFile(PathFile, path)) return {};
@@ -127,15 +105,14 @@ std::optional<TVectorArray> InDepthPasses(const TVectorArray& path, const TToolR
 }
 
 // The target layer holds the new path alone, or what it held before when there is none.
-void LayerRadiusCorrection(const TLayerCorrectionParams& layer)
+void LayerRadiusCorrection(const T& layer)
 {
+    if (ContoursCross()) return;
     const auto params = MillingParamsOf(layer);
-    const auto tool = ReadToolRecord(CurrentLayer);
-    const auto contours = ClosedContours();
-    if (!contours) return;
-    const auto paths = GenerateContourPaths(*contours, params, tool);
-    if (paths.records.empty()) return;
-    const auto path = InDepthPasses(WithPathHeader(paths.records, params, {tool}), tool, layer);
+    const auto tool = ReadToolRecord(params.ToolNumber);
+    const auto milled = MillSelection(params, tool);
+    if (milled.points.empty()) return;
+    const auto path = InDepthPasses(WithPathHeader(milled.points, params, milled.path), tool, layer);
     if (!path) return;
     TakeUndoSnapshot(UndoTexts);
     if (WriteVectorFile(LayerFileName(params.TargetLayer), *path)) UpdateLayerCount(params.TargetLayer), LetLayerGoOut(params.TargetLayer);
@@ -152,21 +129,25 @@ void LayerCorrectionCommand()
         InfoBox(TextLines({2330, 5252}));
         stored = {};
     }
-    TLayerJob job{stored};
+    auto job = stored;
     const bool proposed = job.TargetLayer < 0 || job.TargetLayer > HighestLayer || job.TargetLayer == CurrentLayer;
     const int layers = HighestLayer + 1, farther = layers == 16 ? 1 : 16;          // or it would come back to the drawing
     if (proposed) job.TargetLayer = int16_t((CurrentLayer + farther) % layers);
-    if (!RequireTool(CurrentLayer) || !ReturnSelectionToLayer()) return;
-    if (!TakeContoursToMachine(EditAsksPaths | EditAsksLines) || !LeaveSingleLinesOut()) return EndMachining();
+    if (job.ToolNumber < 0) job.ToolNumber = int16_t(CurrentLayer);
+    if (!ReturnSelectionToLayer() || !TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
     auto params = MillingParamsOf(job);
-    if (proposed) ProposeSide(params);
-    job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
+    const auto use = AreTexts(ContoursToMachine()) ? ToolForLines : ToolForParts;
+    const float room = ProposeMilling(params);
+    if (!RequireTool(params.ToolNumber, NeedsEverything, use, room)) return;
+    job.ToolNumber = params.ToolNumber;
+    if (proposed) job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
     const auto before = params;
-    if (!EditLayerJob(job)) return;
+    if (!EditLayerJob(job) || !RequireTool(job.ToolNumber, NeedsEverything, use, room)) return;
     params = MillingParamsOf(job);
     if (proposed && !SettleShapes(params, before)) return EndMachining();
     job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
-    stored = job;
+    const int16_t last = std::exchange(stored, job).ToolNumber;
+    if (job.ToolNumber == before.ToolNumber) stored.ToolNumber = last;             // only proposed
     PutParam(LayerCorrectionBlock, table);
     if (job.TargetLayer == CurrentLayer) return InfoBox(GetProgramText(messageSameLayer));
     LeaveTextsOut(params);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "documents/path_sources.h"
+#include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
 #include "machining/stone_placing.h"
 #include "paths/end_feed.h"
@@ -180,8 +181,8 @@ void MakeCircles()
 
 bool AskHoles(T& settings)
 {
-    int tool = std::clamp<int>(+settings.Tool, 0, ToolCount - 1), layer = settings.Layer;
     float diameter = settings.HoleDiameter;
+    int tool = ToolThatFits(std::clamp<int>(+settings.Tool, 0, ToolCount - 1), diameter), layer = settings.Layer;
     if (!RunHoleOperationWindow(GetProgramText(3982), {"BohrungBild", 80, 64}, tool, layer, {{GetProgramText(1424), diameter, 0.1f, 100}})) return false;
     settings.Tool = int16_t(tool);
     settings.Layer = int16_t(layer);

@@ -192,3 +192,16 @@ TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourM
     ErrorCode = 0;
     return paths;
 }
+
+float WidestThatFits(const TVectorArray& contours, const TContourMillingParams& params, const std::vector<float>& widths)
+{
+    const int before = std::exchange(ErrorCode, 0);
+    const bool isReady = !contours.empty() && PrepareOffsets(JobOf(params, {.FEt = 1, .FrS = widths[0] / 2, .SnR = widths[0] / 2}), contours);
+    ErrorCode = before;
+    const auto fits = [&](float width) {
+        const float distance = TightDistance(width / 2 + params.Allowance);
+        return NarrowPlaces(PreparedOffsets().cells, distance, distance).empty();
+    };
+    const auto widest = isReady ? std::ranges::find_if(widths, fits) : widths.end();
+    return widest == widths.end() ? 0 : *widest;
+}

@@ -1,5 +1,7 @@
 // The way of a cutter round contours, as far beside them as its radius, and before it the way that clears the area.
 #pragma once
+#include <vector>
+
 #include "paths/milling_params.h"
 #include "paths/offset_clearing.h"
 #include "services/tool_record.h"
@@ -12,6 +14,9 @@ struct TContourPaths {
 // The contours have to be oriented (welding.h); open ones are closed by a straight line. When only the clearing
 // fails, the paths beside the contours come back without it; when the user stops it, none do.
 TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool);
+
+// Of cutters, the widest first, the first that leaves no narrow place out. 0: none does.
+float WidestThatFits(const TVectorArray& contours, const TContourMillingParams& params, const std::vector<float>& widths);
 
 void ReportMachiningError();                  // ReportCamError, where having no data mostly means that the tool has no room
 

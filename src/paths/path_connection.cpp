@@ -44,8 +44,7 @@ constexpr float SmallestGap = 0.0005f, FirstGap = 0.01f, LargestGap = 40, Larges
 
 class TPieces {
 public:
-    TPieces(std::vector<TVectorArray> contours, std::vector<size_t> placesOfThem)
-        : pieces(std::move(contours)), places(std::move(placesOfThem)), ends(EndsOf(pieces)), free(ends) {}
+    explicit TPieces(std::vector<TVectorArray> contours) : pieces(std::move(contours)), ends(EndsOf(pieces)), free(ends) {}
     int count() const { return int(pieces.size()); }
     bool isTaken(int piece) const { return pieces[piece].empty(); }
     const TVectorRecord* nearestEnd(const TVectorRecord& from, float gap) const
@@ -55,7 +54,7 @@ public:
     }
     TVectorArray take(int piece)
     {
-        lastPlace = std::max(lastPlace, places[piece]);
+        taken.push_back(piece);
         free.remove(2 * piece);
         free.remove(2 * piece + 1);
         return std::exchange(pieces[piece], {});
@@ -66,7 +65,7 @@ public:
         auto piece = take(index / 2);
         return index % 2 == 0 ? piece : ReversedContours(piece);
     }
-    size_t lastPlace = 0;                     // of those that were taken
+    std::vector<int> taken;
 
 private:
     static TVectorArray EndsOf(const std::vector<TVectorArray>& pieces)
@@ -77,7 +76,6 @@ private:
     }
 
     std::vector<TVectorArray> pieces;
-    std::vector<size_t> places;
     TVectorArray ends;                        // the start and the end of each
     TPointGrid free;
 };
@@ -228,36 +226,38 @@ bool AskForm(bool& recessed)
 
 }  // namespace
 
-static TChainedPaths Chain(const TVectorArray& records, const TPathJoin& join, const std::vector<size_t>& placesBefore)
+static TChainedPaths Chain(const TVectorArray& records, const TPathJoin& join, const std::vector<std::vector<size_t>>& piecesBefore)
 {
     TChainedPaths chained;
-    const auto add = [&](const TVectorArray& contour, size_t place) {
+    const auto add = [&](const TVectorArray& contour, std::vector<size_t> pieces) {
         chained.records.insert(chained.records.end(), contour.begin(), contour.end());
-        chained.places.push_back(place);
+        chained.pieces.push_back(std::move(pieces));
     };
     std::vector<TVectorArray> open;
-    std::vector<size_t> openPlaces;
+    std::vector<std::vector<size_t>> piecesOfOpen;
     auto source = records;
     PenUpPointsToStarts(source);
     auto contours = SplitContours(source);
     for (size_t i = 0; i < contours.size(); i++) {
         auto& contour = contours[i];
         if (contour.size() < 2) continue;
-        const size_t place = placesBefore.empty() ? i : placesBefore[i];
+        const auto itself = piecesBefore.empty() ? std::vector{i} : piecesBefore[i];
         const bool closed = contour.front().x == contour.back().x && contour.front().y == contour.back().y;
-        if (closed) add(contour, place);
-        else open.push_back(std::move(contour)), openPlaces.push_back(place);
+        if (closed) add(contour, itself);
+        else open.push_back(std::move(contour)), piecesOfOpen.push_back(itself);
     }
 
-    TPieces pieces(std::move(open), std::move(openPlaces));
+    TPieces pieces(std::move(open));
     if (join.show) ProgressStartIfOn(pieces.count());
     for (int i = 0; i < pieces.count(); i++) {
         if (join.goesOn && !join.goesOn(i)) return {};
         if (pieces.isTaken(i)) continue;
-        pieces.lastPlace = 0;
+        pieces.taken.clear();
         auto chain = pieces.take(i);
         if (!GrowBothWays(chain, pieces, join)) chained.open++;
-        add(chain, pieces.lastPlace);
+        std::vector<size_t> all;
+        for (const int piece : pieces.taken) all.insert(all.end(), piecesOfOpen[piece].begin(), piecesOfOpen[piece].end());
+        add(chain, std::move(all));
         if (join.show) ProgressUpdate(i);
     }
     return chained;
@@ -268,8 +268,8 @@ TChainedPaths ChainPathEnds(const TVectorArray& records, const TPathJoin& join) 
 TVectorArray InOldOrder(const TChainedPaths& chained)
 {
     const auto contours = SplitContours(chained.records);
-    std::vector<std::pair<size_t, size_t>> order;
-    for (size_t i = 0; i < contours.size(); i++) order.emplace_back(chained.places[i], i);
+    std::vector<std::pair<size_t, size_t>> order;         // by the last of their pieces
+    for (size_t i = 0; i < contours.size(); i++) order.emplace_back(std::ranges::max(chained.pieces[i]), i);
     std::ranges::sort(order);
     TVectorArray records;
     for (const auto& [place, i] : order) records.insert(records.end(), contours[i].begin(), contours[i].end());
@@ -279,7 +279,7 @@ TVectorArray InOldOrder(const TChainedPaths& chained)
 TChainedPaths ConnectPathsIterative(const TVectorArray& records, TPathJoin join, float largestGap)
 {
     auto chained = ChainPathEnds(records, join);
-    for (join.gap *= 4; chained.open > 0 && join.gap <= largestGap; join.gap *= 4) chained = Chain(chained.records, join, chained.places);
+    for (join.gap *= 4; chained.open > 0 && join.gap <= largestGap; join.gap *= 4) chained = Chain(chained.records, join, chained.pieces);
     return chained;
 }
 

@@ -1,6 +1,7 @@
 // Open pieces whose ends nearly meet become long paths and closed contours.
 #pragma once
 #include <string_view>
+#include <vector>
 
 #include "services/vector_records.h"
 
@@ -12,7 +13,7 @@ struct TPathJoin {
 };
 struct TChainedPaths {
     TVectorArray records;                     // only contours are left, those that were closed before come first
-    std::vector<size_t> places;               // of each: the last of its pieces in the source
+    std::vector<std::vector<size_t>> pieces;  // of each, as they are numbered in the source
     int open = 0;                             // paths whose ends found nothing within the gap
 };
 TChainedPaths ChainPathEnds(const TVectorArray& records, const TPathJoin& join);

@@ -205,7 +205,8 @@ void Plunge(TNcBlockWriter& nc, float z)
 
 }  // namespace
 
-bool HasCutter(int dialect) { return !PowerForDepth.Has(dialect) && dialect != Plasma && dialect != Dispenser; }
+bool HasLaser(int dialect) { return PowerForDepth.Has(dialect); }
+bool HasCutter(int dialect) { return !HasLaser(dialect) && dialect != Plasma && dialect != Dispenser; }
 
 bool WorksWithoutDepth(const TNcBlockWriter& nc, const TToolRecord& tool)
 {

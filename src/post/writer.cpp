@@ -371,9 +371,11 @@ bool AsksForFlatJob()
     return diameter != 0 && ShowMessageBox(ProductName(), question, BoxIcon::Warning, BoxButtons::YesNo, enterSaysNo) != BoxAnswer::Yes;
 }
 
+bool MayGoTo(int dialect) { return HasCutter(dialect) ? MayBeCut() : !HasLaser(dialect) || MayBeBurnt(); }
+
 void AskFileAndWrite(std::string_view path_file, int dialect, bool flat)
 {
-    if (HasCutter(dialect) && !MayBeCut()) return;
+    if (!MayGoTo(dialect)) return;
     const auto output = AskNcOutputFileName(dialect);
     if (!output.empty()) WriteDinIsoProgram(path_file, output, FileBaseName(output), NcInteractive, dialect, flat);
 }
@@ -430,7 +432,7 @@ void ExportDinIsoToStoredFile(std::string_view path_file)
         return void(Fail(ErrorAborted));
     }
     if (settings.OutputFileIsOld) return ExportDinIso(path_file, settings.StoredDialect);
-    if (!HasPaths(path_file) || (HasCutter(settings.StoredDialect) && !MayBeCut())) return;
+    if (!HasPaths(path_file) || !MayGoTo(settings.StoredDialect)) return;
     ClearStatusLine();
     PrintStatusLine(1, GetProgramText(1675) + " " + ShownPath(output));
     const bool flat = AsksForFlatJob();

@@ -34,7 +34,11 @@ static std::string NoteNow(TReliefResult result, std::string_view file)
     return file.empty() ? note : note + ' ' + ChecksumOfFile(file) + '\n' + std::string(file);
 }
 
-void NoteReliefOf(TReliefResult result, std::string_view file) { WriteWholeFile(NoteOf(result), NoteNow(result, file)); }
+void NoteReliefOf(TReliefResult result, std::string_view file)
+{
+    WriteWholeFile(NoteOf(result), NoteNow(result, file));
+    if (result == PathsOfStamp) CopyFileBytes(StampSourceFile, StampedFile);
+}
 void ForgetReliefOf(TReliefResult result) { DeleteFileIfThere(NoteOf(result)); }
 
 bool HasReliefOf(TReliefResult result)

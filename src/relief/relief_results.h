@@ -6,6 +6,7 @@
 #include "services/vector_records.h"
 
 constexpr std::string_view StampSourceFile = "VekARH0.TMP";       // the layer with its texts, while the stamp module runs
+constexpr std::string_view StampedFile = "STAMPED.TMP";            // what the last stamp of this job was made from
 constexpr std::string_view PathsCutBefore = "RELCUT.TMP";
 
 enum TReliefResult {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 #include "edit/overlay.h"
 #include "machining/hole_jobs.h"
@@ -169,6 +170,7 @@ void THolePattern::AskRaster()
     if (!EditSettings(asked, TextTitle, {{3956, &T::Distance, Row::Number(0.1f, 1000)}, {4071, &T::Classes, Row::Whole(2, MostHoleClasses)}})) return;
     auto made = RasterOfPicture(picture, width, height, asked.Distance);
     if (made.empty()) return ErrorBox(messageTooMany);
+    if (asked.Distance != params.Distance || asked.Classes != params.Classes) std::memset(asked.Diameters, 0, sizeof asked.Diameters);
     params = asked;
     GradeDiameters();
     PutParam(HolePatternBlock, params);

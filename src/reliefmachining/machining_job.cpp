@@ -1,6 +1,7 @@
 #include "reliefmachining/machining_job.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "edit/crossing_marks.h"
 #include "paths/contour_machining.h"
@@ -21,6 +22,7 @@
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/plane_geometry.h"
 #include "store/relief_path_settings.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
@@ -97,12 +99,25 @@ bool ToolsAreComplete(const TReliefMachiningParams& params)
     return complete;
 }
 
-// A steeper tool before it leaves walls that the flank of the finishing tool has to take at their whole height.
-void WarnAboutFlanks(const TReliefMachiningParams& params)
+bool HasWallsSteeperThan(double flankAngle, const TReliefGrid& relief)
 {
-    const auto isSteeper = [&](TReliefPass pass) { return ToolOf(params, pass).FWi < ToolOf(params, PassFinishing).FWi; };
-    if (params.passes[PassFinishing].ToolIndex >= 0 && std::ranges::any_of(PassesOf(params), isSteeper))
-        InfoBox(TextLines({2614, 2615, 2616}));
+    const auto& h = relief.header;
+    const double rise = 1 / std::tan(flankAngle * Degree) / h.ZFactor, alongX = rise * h.SpacingX, alongY = rise * h.SpacingY;
+    for (int row = 1; row < relief.rows(); row++)
+        for (int column = 1; column < relief.columns(); column++) {
+            const int here = relief.at(row, column);
+            if (std::abs(here - relief.at(row, column - 1)) > alongX || std::abs(here - relief.at(row - 1, column)) > alongY) return true;
+        }
+    return false;
+}
+
+// A steeper tool before it leaves walls that the flank of the finishing tool has to take at their whole height.
+void WarnAboutFlanks(const TReliefMachiningParams& params, const TReliefGrid& relief)
+{
+    if (params.passes[PassFinishing].ToolIndex < 0) return;
+    const float flank = ToolOf(params, PassFinishing).FWi;
+    const auto isSteeper = [&](TReliefPass pass) { return ToolOf(params, pass).FWi < flank; };
+    if (std::ranges::any_of(PassesOf(params), isSteeper) && HasWallsSteeperThan(flank, relief)) InfoBox(TextLines({2614, 2615, 2616}));
 }
 
 bool BoundaryCrosses(const TReliefMachiningParams& params)
@@ -144,7 +159,7 @@ bool RunPasses(const TReliefGrid& relief, const TReliefJob& job)
 bool RunJob(const TReliefGrid& relief, const TReliefMachiningParams& params, TVectorArray boundary)
 {
     if (!ToolsAreComplete(params) || !StationsAreClear(params)) return false;
-    WarnAboutFlanks(params);
+    WarnAboutFlanks(params, relief);
     if (!boundary.empty() && BoundaryCrosses(params)) return false;
     BeginReliefMachining();
     const bool done = RunPasses(relief, JobOf(params, std::move(boundary)));

@@ -54,7 +54,7 @@ bool ExportReliefPathLayers(bool withMenu)
     const auto job = ReadWholeFile(SelectionFile);
     bool started = ErrorCode == 0 && MayGoOut(SelectionFile, PathsBeforeThese());     // a job without one of its passes must not reach the machine
     if (started) started = (withMenu ? RunExportMenu(SelectionFile) : RunFormat(CommandSave, SelectionFile)) && ErrorCode == 0;
-    if (started) KeepPathsAsCut(job);
+    if (started) KeepPathsAsCut(job), NotePathsTaken(ReliefPathLayers);
     CreateEmptyFile(SelectionFile);
     CurrentCommand = command;
     SetMenuState(menuState);
@@ -66,7 +66,7 @@ bool ExportReliefPathLayers(bool withMenu)
 bool OutputReliefPaths()
 {
     constexpr int messageNoPaths = 1254, outputAtOnce = 2;
-    const int refusal = !AnyLayerFileUsed(ReliefPathLayers) ? MessageNothingThere : !ReliefPathsPresent(1) ? messageNoPaths : 0;
-    if (refusal) ErrorBox(refusal);
-    return !refusal && ExportReliefPathLayers(PathOutputMode() != outputAtOnce);
+    if (AnyLayerFileUsed(ReliefPathLayers) && ReliefPathsPresent(1)) return ExportReliefPathLayers(PathOutputMode() != outputAtOnce);
+    ErrorBox(messageNoPaths);
+    return false;
 }

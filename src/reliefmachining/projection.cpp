@@ -60,7 +60,7 @@ std::optional<TToolRecord> AskProjectionTool(const TVectorArray& drawing)
     constexpr int titleOfTools = 1509;
     if (ReadToolRecord(CurrentLayer).WSt == 0 && !ChooseToolOfLayer(GetProgramText(titleOfTools), CurrentLayer)) return std::nullopt;
     auto tool = ReadToolRecord(CurrentLayer);
-    if (IsTooThick(tool, drawing)) tool = ReadToolRecord(OtherTool(int16_t(CurrentLayer), ToolForLines));
+    if (IsTooThick(tool, drawing)) tool = ReadToolRecord(ToolToFollow(int16_t(CurrentLayer)));
     if (!ValidateTool(tool, NeedsTip | NeedsFeed | NeedsStation) || !MayCutAsDrawn(tool, drawing)) return std::nullopt;
     if (!EditSettings(tool, GetProgramText(253) + "  " + std::string(tool.FrText), {
         {242, &T::Off, Row::Number(0, 9999)}, {243, &T::FEt, Row::Number(0, 9999)}, {244, &T::FrK, Row::Number(0, 9999)},

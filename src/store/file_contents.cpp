@@ -111,15 +111,16 @@ int ScanFileContent(std::string_view name)
     return found;
 }
 
-bool FileHoldsOnlyPoints(std::string_view name)
+bool HoldsOnlyPoints(const TVectorArray& records)
 {
-    const auto records = ReadVectorFile(name);
     for (size_t i = 0; i < records.size(); i++) {
         const bool marksStart = records[i].kind == KindPoint && i > 0 && records[i - 1].kind == KindContour && SamePoint(records[i], records[i - 1]);
         if (records[i].kind != KindContour && !marksStart) return false;
     }
     return true;
 }
+
+bool FileHoldsOnlyPoints(std::string_view name) { return HoldsOnlyPoints(ReadVectorFile(name)); }
 
 bool ArrayContoursClosed(const TVectorArray& records)
 {

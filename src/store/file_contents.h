@@ -20,6 +20,7 @@ bool FileHasKind131(std::string_view name);
 bool FileHasObjectMarkers(std::string_view name);
 bool FileHasProperties(std::string_view name);            // of machining, and relief objects
 bool FileHoldsOnlyPoints(std::string_view name);
+bool HoldsOnlyPoints(const TVectorArray& records);
 bool ArrayContoursClosed(const TVectorArray& records);
 struct TPathCount { int paths = 0; float maxDepth = 0; };
 TPathCount CountPathsAndMaxDepth(std::string_view name);

@@ -653,10 +653,10 @@ bool OpenToolLibrary(int index, int page) { return EditToolLibrary(6123, index, 
 
 bool Serves(const TToolRecord& tool, TToolUse use)
 {
-    return (tool.FWi > 0) == (use == ToolForLines) && (tool.FrK > 0 || use != ToolForRoundings);
+    return use == ToolForLines ? tool.FWi > 0 : tool.FWi == 0 && (tool.FrK > 0) == (use == ToolForRoundings);
 }
 
-bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted)
+bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted, float room)
 {
     const auto tools = OfferedTools();
     const auto use = [&](int row) { return (*tools)[row].WSt == 0 ? 0 : Serves((*tools)[row], wanted) ? 2 : 1; };
@@ -667,6 +667,7 @@ bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted)
     int row = layer;
     for (int other = 0; other < ToolCount; other++)
         if (use(other) > use(row)) row = other;
+    if (wanted == ToolForParts) row = ToolToCutOut(*tools, row, room);
     if (!ChooseTool(title, *tools, row, ToolPagePlain)) return false;
     if (row != layer) {
         const auto former = (*tools)[layer];
@@ -677,13 +678,13 @@ bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted)
     return true;
 }
 
-bool RequireTool(int number, int needs, TToolUse use)
+bool RequireTool(int number, int needs, TToolUse use, float room)
 {
     constexpr int nothingThere = NeedsDepth | NeedsTip | NeedsStation;         // needs no telling
     const bool isListed = number >= 0 && number < ToolCount;
     const auto tool = ReadToolRecord(number);
     if ((!isListed || CheckTool(tool, nothingThere) != nothingThere) && ValidateTool(tool, needs)) return true;
-    return isListed && ChooseToolOfLayer(GetProgramText(540), number, use) && ValidateTool(ReadToolRecord(number), needs);
+    return isListed && ChooseToolOfLayer(GetProgramText(540), number, use, room) && ValidateTool(ReadToolRecord(number), needs);
 }
 
 void ToolOfCurrentLayer()

@@ -6,6 +6,7 @@
 
 #include "services/tool_record.h"
 #include "store/tool_table.h"
+#include "tools/tool_library.h"
 
 enum TToolPage { ToolPagePlain = 0, ToolPageInfeeds = 1, ToolPageDrilling = 2, ToolPageDepthPasses = 3, ToolPageStartsAtDepth = 128 };   // the last is added
 
@@ -17,11 +18,11 @@ bool OpenToolLibrary(int index, int page);
 // one comes into the layer's row, and the layer's own takes its former row, unless that is used, too, or is one for every drawing.
 enum TToolUse { ToolForLines, ToolForParts, ToolForRoundings };
 bool Serves(const TToolRecord& tool, TToolUse use);
-bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted = ToolForLines);
+bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted = ToolForLines, float room = AnyRoom);
 void ToolOfCurrentLayer();                                // or those of the paths in it
 // For commands that can't do without a tool of the list, which opens by itself where that isn't complete. False: it still isn't, and the command
 // ends. Asked before their dialog, they propose what fits the tool.
-bool RequireTool(int number, int needs = NeedsEverything, TToolUse use = ToolForParts);
+bool RequireTool(int number, int needs = NeedsEverything, TToolUse use = ToolForParts, float room = AnyRoom);
 int PickToolOfDialog(int tool, int page);                 // ToolChooserHook
 
 std::string_view PathKindPicture(int pathKind);

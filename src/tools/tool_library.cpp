@@ -14,6 +14,7 @@
 #include "services/quiet_files.h"
 #include "services/whole_files.h"
 #include "store/layer_files.h"
+#include "store/plane_geometry.h"
 #include "store/text_store.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
@@ -130,12 +131,19 @@ std::unique_ptr<TToolTable> OfferedTools()
     return tools;
 }
 
-int ToolToCutOut(const TToolTable& tools, int preferred)
+int ToolToCutOut(const TToolTable& tools, int preferred, float room)
 {
     const auto cutsOut = [](const TToolRecord& tool) { return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0; };
+    const auto widthOf = [](TToolRecord tool) { return 2 * CuttingWidthAtDepth(tool); };
     const auto own = std::span(tools).first(LayerToolCount);
     const auto first = std::ranges::find_if(own, cutsOut);
-    return cutsOut(tools[preferred]) || first == own.end() ? preferred : int(first - own.begin());
+    int row = cutsOut(tools[preferred]) || first == own.end() ? preferred : int(first - own.begin());
+    if (widthOf(tools[row]) <= room) return row;
+    for (int other = 0; other < LayerToolCount; other++) {
+        const bool fits = cutsOut(own[other]) && widthOf(own[other]) <= room;
+        if (fits && (widthOf(tools[row]) > room || widthOf(own[other]) > widthOf(tools[row]))) row = other;
+    }
+    return row;
 }
 
 bool LayerIsUsed(int layer) { return LayerRecordCounts[layer] > 0 || CountTextLines(layer) > 0; }

@@ -13,7 +13,9 @@
 
 std::optional<std::vector<TToolRecord>> ReadToolLibrary(std::string_view name);     // nothing: the user was told, or see ErrorCode
 std::unique_ptr<TToolTable> OfferedTools();    // the tool table, with common cutters while the user has none
-int ToolToCutOut(const TToolTable& tools, int preferred);      // or the first of the layers' tools that cuts parts out, if this one doesn't
+// This one, or the first of the layers' tools if it can't. Where that is wider than its room, the widest that isn't.
+constexpr float AnyRoom = 1e9f;
+int ToolToCutOut(const TToolTable& tools, int preferred, float room = AnyRoom);
 bool LayerIsUsed(int layer);                  // holds lines or texts
 // After a tool was chosen from these, for a layer. What nobody has touched doesn't become the tool of other layers in use: they are asked about in
 // their turn, and find it in a free row.

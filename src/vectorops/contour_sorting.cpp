@@ -5,12 +5,15 @@
 #include <map>
 #include <memory>
 #include <numeric>
+#include <set>
 #include <span>
 #include <tuple>
 
+#include "paths/contour_areas.h"
 #include "paths/contours.h"
 #include "paths/path_connection.h"
 #include "paths/path_sorting.h"
+#include "paths/welding.h"
 #include "services/file_handles.h"
 #include "services/vector_arrays.h"
 #include "store/elements.h"
@@ -365,6 +368,53 @@ TVectorArray WithInnerFirst(const TVectorArray& records)
     return sorted;
 }
 
+namespace {
+
+// Each with its head, or with the mark of its layer.
+std::vector<TVectorArray> PathsOf(const TVectorArray& job)
+{
+    std::vector<TVectorArray> paths(1);
+    for (const auto& r : job) {
+        const bool begins = r.kind == KindBoxMin || r.kind == KindLayer || (r.kind == KindEmpty && r.z > 0);
+        if (begins && std::ranges::count(paths.back(), KindContour, &TVectorRecord::kind) > 0) paths.emplace_back();
+        paths.back().push_back(r);
+    }
+    return paths;
+}
+
+std::vector<TPolygon> RingsOf(const TVectorArray& path)
+{
+    TVectorArray rings;
+    for (const auto& contour : SplitContours(path))
+        if (RoundOf(contour)) rings.insert(rings.end(), contour.begin(), contour.end());
+    return PolygonsOf(rings);
+}
+
+TVectorArray InnerPathsFirst(const TVectorArray& job)
+{
+    const auto paths = PathsOf(job);
+    if (paths.size() == 1) return job;
+    std::vector<std::set<size_t>> within(paths.size());
+    for (size_t i = 0; i < paths.size(); i++) {
+        const TContourMap rings(RingsOf(paths[i]));
+        const auto holds = [&](const TVectorRecord& r) { return r.kind == KindContour && !rings.windings({r.x, r.y}).empty(); };
+        for (size_t other = 0; other < paths.size(); other++)
+            if (other != i && std::ranges::any_of(paths[other], holds)) within[i].insert(other);
+    }
+    std::vector<size_t> left(paths.size());
+    std::iota(left.begin(), left.end(), 0);
+    TVectorArray sorted;
+    while (!left.empty()) {
+        const auto isNext = [&](size_t i) { return std::ranges::none_of(left, [&](size_t other) { return within[i].contains(other); }); };
+        const auto found = std::ranges::find_if(left, isNext), next = found == left.end() ? left.begin() : found;      // two may lie in each other
+        sorted.insert(sorted.end(), paths[*next].begin(), paths[*next].end());
+        left.erase(next);
+    }
+    return sorted;
+}
+
+}  // namespace
+
 TVectorArray PathsWithInnerFirst(const TVectorArray& job)
 {
     const auto isDrawn = [](const TVectorRecord& r) { return r.kind == KindContour || r.kind == KindPoint || r.kind == KindLine; };
@@ -383,7 +433,7 @@ TVectorArray PathsWithInnerFirst(const TVectorArray& job)
         next = end;
     }
     UpdatePathBoxes(sorted);
-    return sorted;
+    return InnerPathsFirst(sorted);
 }
 
 TVectorArray AutoSortLayer(const TVectorArray& clearing, const TVectorArray& contours, float tolerance)

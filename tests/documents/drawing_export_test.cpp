@@ -2,6 +2,7 @@
 
 #include "paths/contours.h"
 #include "paths/hole_properties.h"
+#include "paths/shapes.h"
 #include "services/error_reporter.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
@@ -13,6 +14,7 @@
 #include "store/tool_table.h"
 #include "store/vectors.h"
 #include "text/signs/sign_frames.h"
+#include "tools/path_file_tools.h"
 
 namespace {
 
@@ -246,6 +248,22 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines that have a tool path are asked ab
     CHECK(cut() == "T1 8 T2 1 ");
 }
 
+TEST_CASE_FIXTURE(TEmptyDrawing, "the laser that has hatched a name cuts its border, and nobody is asked for a tool")
+{
+    auto laser = MakeLaserTool(4, 0.1f);
+    laser.FrText = "Laser", laser.WSt = 5;
+    TVectorArray hatch;
+    StartPathHeader(hatch, 4, laser, FamilyLines);
+    for (const auto& r : {Start(11, 11), P(12, 12)}) hatch.push_back(r);
+    FinishPathHeader(hatch, 0);
+    WriteVectorFile("Layer0.TMP", Rectangle(5, 5, 30, 20));
+    WriteVectorFile("Layer4.TMP", hatch);
+    REQUIRE(WriteLayersForExport(SelectionFile, {0, 4}, true));
+    const auto tools = CollectPathTools(ReadVectorFile(SelectionFile));
+    REQUIRE(tools.size() == 2);
+    CHECK(tools[0].Tool.WSt == 5);
+}
+
 TEST_CASE_FIXTURE(TEmptyDrawing, "one number for two tools is asked about, of layers and of finished paths")
 {
     const TToolRecord own{.FEt = 1, .FrS = 1, .WSt = 2}, other{.FEt = 1, .FrS = 0.5f, .WSt = 2};
@@ -271,11 +289,12 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "one number for two tools is asked about, of la
         CAPTURE(c.what);
         WriteVectorFile("Layer0.TMP", c.first);
         WriteVectorFile("Layer4.TMP", c.second);
+        CHECK(WriteLayersForExport(SelectionFile, {0, 4}, true));      // plotters and lasers know no other data than the number
         if (c.asks) Script::PressKeys("\x1B");
-        CHECK(WriteLayersForExport(SelectionFile, {0, 4}, true) != c.asks);
+        CHECK(MayBeCut() != c.asks);
         CHECK(Script::Done());
         if (c.asks) Script::PressKey(Key::F2);             // all the same
-        CHECK(WriteLayersForExport(SelectionFile, {0, 4}, true));
+        CHECK(MayBeCut());
         CHECK(Script::Done());
     }
 }

@@ -136,12 +136,12 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a path whose tool isn't the one that the list 
     for (const auto& c : cases) {
         auto tool = c.tool;
         if (tool.FEt > 0) tool.FEt = 1;
-        const auto lines = JudgeJob(PathOf(tool, Square(20, 50, 1))).lines;
+        const auto lines = JudgeJob(PathOf(tool, Square(20, 50, 1))).ofCutter;
         REQUIRE(lines.size() == (c.line ? 1 : 0));
         if (c.line) CHECK_MESSAGE(lines[0].starts_with(std::string(c.line).substr(0, 6)), lines[0]);
     }
     listed.FEt = wider.FEt = 1;
-    CHECK(JudgeJob(PathOf(listed, Square(20, 50, 1)) + PathOf(wider, Square(60, 90, 1))).lines.size() == 1);          // one cause, one line
+    CHECK(JudgeJob(PathOf(listed, Square(20, 50, 1)) + PathOf(wider, Square(60, 90, 1))).ofCutter.size() == 1);          // one cause, one line
 }
 
 TEST_CASE("small letters and close marks are too fine for a thick cutter, and grooves, frames and grids aren't")
@@ -217,7 +217,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines that a path was made from have it 
 TEST_CASE("letters that are lines by now are told from the openings of a part")
 {
     const auto hole = [](double x, double y, double radius) { return Moved(AroundCentre(36, [=](double) { return radius; }), 0, x, y); };
-    const auto plate = Rectangle(0, 0, 100, 50), screws = hole(5, 5, 2) + hole(95, 45, 2), i = Rectangle(20, 10, 24, 35) + hole(22, 39, 2);
+    const auto plate = Rectangle(0, 0, 100, 50), screws = hole(5, 5, 2) + hole(95, 45, 2), i = Rectangle(20, 10, 24, 35) + hole(22, 40.2, 2);
     const auto o = Rectangle(30, 10, 50, 35) + Rectangle(35, 15, 45, 30);
     const struct { const char* what; TVectorArray drawn; size_t letters; } cases[] = {
         {"windows and holes", plate + screws + Rectangle(20, 10, 40, 40) + Rectangle(50, 10, 80, 40), 0},

@@ -277,6 +277,17 @@ TEST_CASE("the spindle runs again after every machine's change of tool")
     }
 }
 
+TEST_CASE("another cutter under the number of the one in the spindle is asked for")
+{
+    TWorkshop shop;
+    auto thicker = Cutter(1);
+    thicker.FrS = 3;
+    CHECK(shop.Mill(JobOf({{Cutter(1), Stroke(0, 0, 9, 0)}})));
+    Script::PressButton("OK");
+    CHECK(shop.Mill(JobOf({{thicker, Stroke(0, 0, 9, 0)}})));
+    CHECK(shop.Mill(JobOf({{thicker, Stroke(0, 0, 9, 0)}})));
+}
+
 TEST_CASE("a new tool is measured, and cuts as deep as the one before")
 {
     for (const auto type : {TypeLangMcg, TypeKuhlmann}) {

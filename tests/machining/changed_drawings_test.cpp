@@ -4,9 +4,11 @@
 #include "documents/path_sources.h"
 #include "documents/replaced_paths.h"
 #include "machining/holding_tabs.h"
+#include "machining/radius_correction.h"
 #include "machining/workshop.h"
 #include "paths/contours.h"
 #include "services/general_settings.h"
+#include "services/program_texts.h"
 #include "services/text_records.h"
 #include "store/elements.h"
 #include "store/drawing_texts.h"
@@ -38,6 +40,11 @@ struct TChangingUser : TMachinist {
     {
         const auto old = FindOldPaths(std::vector{0, Target});
         return !old.changed.empty() || !old.deleted.empty();
+    }
+    static bool HasOtherTool()                // than the tool list by now
+    {
+        constexpr int makePathsAnew = 6701;
+        return std::ranges::any_of(JudgeJob(Layer(Target)).ofCutter, [](const auto& line) { return line.ends_with(GetProgramText(makePathsAnew)); });
     }
     static const char* Accepted(int command) { return command == AsDrawn ? "f1 [Ja]" : "f1"; }            // along the outline of a part
     static size_t PathCount() { return CollectPathTools(Layer(Target)).size(); }
@@ -420,7 +427,7 @@ TEST_CASE_FIXTURE(TChangingUser, "whoever corrects the depth and cuts some parts
         Store(0, next), Store(1, part);
         run(MillContour, "f1");
         REQUIRE(PathCount() == 2);
-        CHECK(JudgeJob(Layer(Target)).lines.empty() == (side == SideRecessed));
+        CHECK(HasOtherTool() == (side == SideRaised));
     }
 }
 
@@ -434,7 +441,6 @@ TEST_CASE_FIXTURE(TChangingUser, "whatever made a path, a change of its tool or 
     };
     milling.ClearingMethod = ClearingNone;
     cutOut.HoleDiameter = 5;
-    const auto isTold = [] { return !JudgeJob(Layer(Target)).lines.empty(); };
     for (const auto& c : cases) {
         INFO(c.command, ' ', std::string(c.steps));
         auto tool = c.tool;
@@ -447,16 +453,16 @@ TEST_CASE_FIXTURE(TChangingUser, "whatever made a path, a change of its tool or 
             SelectWholeCurrentLayer();
             run(c.command, c.steps);
             CHECK(PathCount() == paths);
-            CHECK_FALSE(isTold());
+            CHECK_FALSE(HasOtherTool());
             CHECK_FALSE(PathsAreOld());
         };
         tool.FEt += 0.1f;
         StoreToolRecord(0, tool);
-        CHECK(isTold() != c.hasOwnDepth);
+        CHECK(HasOtherTool() != c.hasOwnDepth);
         makeAnew();
         tool.FrS += 0.2f;
         StoreToolRecord(0, tool);
-        CHECK(isTold());
+        CHECK(HasOtherTool());
         makeAnew();
         Transform(0, Moved);
         CHECK(PathsAreOld());
@@ -494,11 +500,26 @@ TEST_CASE_FIXTURE(TChangingUser, "other jobs at the same contour stay until they
     CHECK_FALSE(PathsAreOld());
 }
 
-TEST_CASE_FIXTURE(TChangingUser, "milled beside its lines with the same cutter, a shape loses its path as drawn")
+TEST_CASE_FIXTURE(TChangingUser, "a part that is cut out by another command loses its old path, and the one on its lines, but is finished after loops")
 {
-    mill(LShape(), AsDrawn);
-    run(MillContour, "f1");
-    CHECK(PathCount() == 1);
+    struct TJob { int command; const char* steps; };
+    constexpr TJob contour{797, "f1"}, layer{702, "f1"}, outside{857, "#2 f1"}, drawn{798, "f1 [Ja]"}, loops{862, "#3 f1"};
+    const struct { TJob first, second; size_t paths; } cases[] = {
+        {contour, layer, 1}, {layer, contour, 1}, {contour, outside, 1}, {outside, contour, 1}, {drawn, contour, 1}, {drawn, outside, 1}, {loops, contour, 2},
+    };
+    milling.ClearingMethod = ClearingNone;
+    TLayerCorrectionTable table;
+    table[0] = {.TargetLayer = Target, .MachiningSide = SideRaised, .ClearingMethod = ClearingNone};
+    for (const auto& c : cases) {
+        INFO(c.first.command, ' ', c.second.command);
+        PutParam(LayerCorrectionBlock, table);
+        Draw(LShape());
+        for (const auto& job : {c.first, c.second}) {
+            SelectWholeCurrentLayer();
+            run(job.command, job.steps);
+        }
+        CHECK(PathCount() == c.paths);
+    }
 }
 
 TEST_CASE_FIXTURE(TChangingUser, "a hole stays when its contour is cut out, too")

@@ -16,6 +16,7 @@
 #include "text/text_objects.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
+#include "vectorops/layout_files.h"
 
 namespace {
 
@@ -244,6 +245,32 @@ TEST_CASE_FIXTURE(TCorrector, "shapes corrected at random")
         INFO(seed, ": ", std::string(job.name), ", ", shapes.size(), " shapes, ", std::string(change), std::string(picks ? ", one first" : ""));
         CHECK(faultAgainst(millAll) == "");
     }
+}
+
+TEST_CASE_FIXTURE(TEngraver, "of a name in its border the name alone is filled, or all but the name")
+{
+    constexpr int hatchArea = 50, laserHatch = 710;
+    const auto border = Rectangle(2, 2, 98, 28);
+    const struct { int command; bool selectsAll, isRaised; } cases[] = {{hatchArea}, {laserHatch}, {laserHatch, true}, {laserHatch, false, true}};
+    for (const auto& c : cases) {
+        INFO(c.command, ' ', c.selectsAll, ' ', c.isRaised);
+        ResetCamOperations();
+        Draw(border, c.selectsAll);
+        write({{}, {}, Outlines, 100}, {"Otto"});
+        if (c.isRaised) Script::PressKeys("\r\r\r"), Script::PressKey(Key::Up), Script::PressKeys("\r");
+        run(c.command, "f1");
+        REQUIRE(pathCount() == 1);
+        const auto name = c.isRaised ? VectorArrayExtents(border) : DrawingTexts.extents(0), filled = VectorArrayExtents(Paths());
+        CHECK(std::abs(WidthOf(filled) - WidthOf(name)) < 2);
+        CHECK(Drawing().size() == border.size());
+    }
+    ResetCamOperations();
+    Draw(border, false);
+    write({{}, {}, Outlines, 100}, {"Otto"});
+    Script::PressKeys("\r\r\r\r");
+    run(laserHatch, "j f1");                   // without the originals
+    CHECK(Drawing().size() == border.size());
+    CHECK_FALSE(DrawingTexts.any());
 }
 
 TEST_CASE_FIXTURE(TEngraver, "plates are copied with the paths around them, and one gets another name")

@@ -154,6 +154,7 @@ TEST_CASE_FIXTURE(TProgramUser, "levels are hatched the closer the darker they a
         if (paths[i].kind == KindPoint) length += std::hypot(paths[i].x - paths[i - 1].x, paths[i].y - paths[i - 1].y);
     CHECK(length == doctest::Approx(2 * 15 * 20 / 0.15).epsilon(0.05));        // the darkest level alone, in two directions
     CHECK(+BoxOfCuts(paths).max.x < Left + 15.3f);
+    CHECK((BoxOfCuts(paths).min.x >= Left && BoxOfCuts(paths).min.y >= Bottom));
     CHECK(PhotoLayerPaths(PhotoOf([](int, int) { return 7; }), settings).value().empty());
 }
 
@@ -230,7 +231,7 @@ TEST_CASE_FIXTURE(TPhotographer, "the jobs take a picture to a program and leave
             const auto box = BoxOfCuts(result());
             CHECK(std::abs(box.max.x - (blasts ? 39 : 19.5f)) < 0.6f);
             CHECK(std::abs(box.max.y - 19) < 1);
-            if (!blasts) CHECK(std::ranges::count(result(), KindContour, &TVectorRecord::kind) > 60);           // a beam is thin
+            if (!blasts) CHECK(std::ranges::count(result(), KindContour, &TVectorRecord::kind) > 150);          // a beam is thin
             const auto program = ReadWholeFile(job.file);
             CHECK((program.find("G1 S15000") == std::string::npos) == blasts);         // black gets a laser's full power
             CHECK(program.find("M30") != std::string::npos);

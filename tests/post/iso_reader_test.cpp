@@ -8,8 +8,10 @@
 #include <utility>
 
 #include "post/job.h"
+#include "post/moves.h"
 #include "services/parameter_store.h"
 #include "store/path_moves.h"
+#include "vectorops/contour_sorting.h"
 
 namespace {
 
@@ -193,13 +195,13 @@ TEST_CASE("NC programs cut what the paths say")
     SUBCASE("with a new tool in the middle of a path") { tool_life = 100; }
 
     const auto paths = OddJob(tool_life);
-    const auto wanted = TraceOfPaths(paths);
+    const auto wanted = TraceOfPaths(paths), inner_first = TraceOfPaths(PathsWithInnerFirst(paths));
     for (const auto& kind : Kinds)
         for (int dialect : kind.dialects) {
             CAPTURE(dialect);
             const double resolution = dialect == 48 ? 0.01 : 0.001;
             const auto check = Follow(MovesOf(WriteJob(dialect, paths), kind.centre_is_absolute, kind.z_up));
-            CHECK(WorstDistance(check.trace, wanted) < resolution);
+            CHECK(WorstDistance(check.trace, HasCutter(dialect) ? wanted : inner_first) < resolution);
             CHECK(check.worst_radius < resolution);
             CHECK(check.rapid_through_work == "");
         }

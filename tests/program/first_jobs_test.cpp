@@ -7,6 +7,7 @@
 #include <cmath>
 #include <cstring>
 #include <functional>
+#include <optional>
 #include <tuple>
 #include <utility>
 
@@ -46,6 +47,11 @@ using TWanted = std::function<double(double x, double y)>;
 constexpr TToolRecord EndMill{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 
 constexpr TToolRecord EndMillBeside{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+
+constexpr TToolRecord NarrowMill{.FrText = "End mill 2", .FEt = 3, .Off = 3, .FrS = 1, .SnR = 1, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+constexpr TToolRecord FlatMill{.FrText = "End mill 2.5", .FEt = 1, .Off = 3, .FrS = 1.25f, .SnR = 1.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+constexpr TToolRecord BallNose{.FrText = "Ball nose 6", .FEt = 3, .Off = 3, .FrK = 3, .SnR = 3, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
+constexpr TToolRecord ThinnerMill{.FrText = "End mill 1.5", .FEt = 3, .Off = 3, .FrS = 0.75f, .SnR = 0.75f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 
 constexpr TToolRecord ThinMill{.FrText = "End mill 0.5", .FEt = 0.3f, .Off = 3, .FrS = 0.25f, .SnR = 0.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 constexpr TToolRecord Engraver{.FrText = "End mill 1", .FEt = 0.5f, .Off = 3, .FrS = 0.5f, .SnR = 0.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
@@ -166,10 +172,12 @@ std::vector<std::string> Programs()            // in their order: there may be o
 
 // --- the user ------------------------------------------------------------------------------------
 
-struct TStep {                                 // a command, typing, a command that is answered by typing, or the click on a layer
+struct TStep {                                 // a command, typing, a command that is answered by typing, or a click on a layer or element
     int command = 0;
     const char* keys = nullptr;
     int layer = 0;
+    struct TPlace { float x, y; };
+    std::optional<TPlace> element;
     TStep(int number, const char* typed = nullptr) : command(number), keys(typed) {}
     TStep(const char* typed) : keys(typed) {}
 };
@@ -177,6 +185,12 @@ TStep InLayer(int layer)
 {
     TStep step(0);
     step.layer = layer;
+    return step;
+}
+TStep Element(float x, float y)
+{
+    TStep step(0);
+    step.element = {x, y};
     return step;
 }
 
@@ -207,6 +221,10 @@ private:
         if (step.keys) {
             if (command > 0) choose(command);
             Script::PressKeys(step.keys);
+            return acceptAll(0);
+        }
+        if (step.element) {
+            ClickNow({WorldToScreenX(step.element->x), WorldToScreenY(step.element->y)});
             return acceptAll(0);
         }
         if (command == 0) {
@@ -268,6 +286,17 @@ TVectorArray SingleLines(const TVectorArray& contour)          // as customers' 
     TVectorArray lines;
     for (size_t i = 1; i < contour.size(); i++) lines.insert(lines.end(), {{KindContour, contour[i - 1].x, contour[i - 1].y}, contour[i]});
     return lines;
+}
+TVectorArray WithGap(TVectorArray lines, float gap)            // at the first corner
+{
+    lines.back().y += gap;
+    return lines;
+}
+TVectorArray SlottedSquare()
+{
+    TVectorArray records;
+    AddContour(records, {{20, 20}, {80, 20}, {80, 80}, {52, 80}, {52, 60}, {48, 60}, {48, 80}, {20, 80}});
+    return records;
 }
 void DrawSquare() { Draw(Rectangle(20, 20, 80, 80)); }
 void DrawSquareWithoutTools() { Draw(Rectangle(20, 20, 80, 80), {}); }
@@ -525,6 +554,7 @@ double BlockStands(double x, double y)         // at 10, 20 mm
     const double beside = std::max(std::abs(x - 30), std::abs(y - 40)) - 10;
     return beside < -0.3 ? 0 : beside > 2 && beside < 8 ? 8 : Any;
 }
+double BlockAlone(double x, double y) { return std::max(std::abs(x - 30), std::abs(y - 40)) < 22 ? BlockStands(x, y) : 0; }
 double AlongText(double x, double y)
 {
     const double distance = DistanceTo(Letters(), x, y);
@@ -587,6 +617,11 @@ double NameIsEngraved(double x, double y)      // and its plate of 85 x 40 mm cu
     if (beside < 0) return std::abs(beside + 3) < 0.5 ? Any : Winding(Letters(), x, y) != 0 ? 0.25 : 0;           // there may be a border
     return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? +EndMill.FEt : Any;
 }
+double NameIsHatched(double x, double y)       // with gaps between the lines
+{
+    const double wanted = NameIsEngraved(x, y);
+    return wanted == 0.25 ? Any : wanted;
+}
 double NameAndHole(double x, double y)         // of 5 mm radius
 {
     const double away = std::hypot(x - 70, y - 50);
@@ -612,6 +647,16 @@ double HoleIsThere(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ?
 double NothingBesideHole(double x, double y) { return std::hypot(x - 50, y - 50) > 4.1 ? 0 : Any; }
 double SquareWithHole(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
 double DeeperSquareWithPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt + 0.6)(x, y); }
+double SquareWithScrewHole(double x, double y) // of 5 mm
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away < 2.2 ? 1.5 : away < 2.6 || std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(1.5)(x, y);
+}
+double SquareWithSlot(double x, double y)      // 4 mm wide, from its upper edge
+{
+    const double beside = std::max(std::abs(x - 50) - 2, 60 - y);
+    return y > 80.5 || beside > 0.5 ? (std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(1.5)(x, y)) : y < 79 && beside < -0.6 ? 1.5 : Any;
+}
 double SquareWithNarrowHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithFittingOpenings(double x, double y)
 {
@@ -619,6 +664,7 @@ double SquareWithFittingOpenings(double x, double y)
     return std::max(std::abs(x - 55) - 13, std::abs(y - 31.5) - 1) < 0 || hole < -0.5 ? +EndMill.FEt :
            std::min(hole, groove) < 0.1 ? Any : SquareStays(EndMill.FEt)(x, y);
 }
+double SquareWithAngle(double x, double y) { return std::max(std::abs(x - 50), std::abs(y - 50)) < 11 ? Any : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithFlatPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 9.8 ? 1 : SquareStays(EndMill.FEt)(x, y); }
 double TwoSmallSquaresStay(double x, double y) // of 20 mm, at 10, 10 and 70, 70 mm
 {
@@ -699,6 +745,18 @@ const TFirstJob FirstJobs[] = {
     {"a pocket before there are any tools", DrawSquareWithoutTools, {SelectAll, Holes, Output}, SquareGoesFlat, {1408}},
     {"an inlay before there are any tools", DrawSquareWithoutTools, {Inlays, Output}, SquareWithRoundCorners, {2952}},
     {"a square of single lines without a path", [] { Draw(SingleLines(Rectangle(20, 20, 80, 80))); }, {Output}, SquareStays(3)},
+    {"a square of single lines", [] { Draw(SingleLines(Rectangle(20, 20, 80, 80))); }, {MillContour, Output}, SquareStays(3)},
+    {"a square that is open at a corner", [] { Draw(WithGap(Rectangle(20, 20, 80, 80), 0.8f)); }, {MillContour, Output}, SquareStays(3)},
+    {"a square that is far open at a corner", [] { Draw(WithGap(SingleLines(Rectangle(20, 20, 80, 80)), 3)); }, {MillLayer, Output}, SquareStays(3)},
+    {"a part with a screw hole before there are any tools",
+     [] { Draw(Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 2.5; }), 0, 50, 50), {}); }, {MillContour, Output}, SquareWithScrewHole},
+    {"a part with a slot in its edge before there are any tools", [] { Draw(SlottedSquare(), {}); }, {MillContour, Output}, SquareWithSlot},
+    {"a square in the layer of a ball nose", [] { DrawSquare(), StoreToolRecord(0, BallNose), StoreToolRecord(1, EndMillBeside); },
+     {MillContour, Output}, SquareStays(3)},
+    {"a layer is milled, and once more with a thinner cutter", [] { DrawSquare(), StoreToolRecord(1, NarrowMill); },
+     {{Circles, "50 50\r54 50\r\x1B"}, MillLayer, {MillContour, "1\r"}, Output}, SquareWithHole},
+    {"a layer is milled with another cutter", [] { DrawSquare(), TakeThickCutter(), StoreToolRecord(1, EndMillBeside); },
+     {{MillLayer, "1\r"}, Output}, SquareStays(3)},
     {"a part whose hole was deleted after milling", [] { DrawSquare(); },
      {{Circles, "50 50\r54 50\r\x1B"}, MillContour, SelectAll, Delete, {Rectangles, "20 20\r80 80\r\x1B"}, Output}, SquareStays(3)},
     {"a part that was deleted after milling, while another one stays", DrawSquareAndHoleApart,
@@ -762,6 +820,8 @@ const TFirstJob FirstJobs[] = {
      {SelectAll, Holes, InLayer(1), {Polylines, "35 50\r65 50\r\x1B\x1B"}, AsDrawn, Output}, LineInFloor, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
     {"a hole at a point", DrawPoint, {SelectAll, Holes, Output}, SmallHole, {1397}},
+    {"a part with open lines in its layer", [] { DrawSquareAway(), StoreToolRecord(1, FlatEngraver); },
+     {{Rectangles, "20 20\r80 80\r\x1B"}, {Polylines, "40 40\r60 40\r60 60\r\x1B\x1B"}, MillContour, AsDrawn, Output}, SquareWithAngle},
     {"a hole that goes deeper than its part is cut out", [] { DrawFlat(), StoreToolRecord(1, EndMillBeside); },
      {InLayer(1), {Circles, "50 50\r60 50\r\x1B"}, Holes, InLayer(0), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing, {1408}},
     {"a fold line across a part, for which nobody has made a path", [] { DrawSquareAway(), StoreToolRecord(1, EndMillBeside); },
@@ -787,7 +847,7 @@ const TFirstJob FirstJobs[] = {
      {{Rectangles, "10 10\r20 20\r\x1B"}, SelectAll, CopyMenu, MillContour, Output}, CopiesStay, {1722}},
     {"two parts closer together than the cutter is wide", [] { DrawSquareAway(), ClearNothing(); },
      {{Rectangles, "20 20\r49 80\r51 20\r80 80\r\x1B\x1B"}, SelectAll, MillContour, Output}, PartedInMiddle},
-    {"a square is cut out with another cutter, whose row is less deep", [] { DrawSquareAlone(), StoreToolRecord(1, Engraver); },
+    {"a square is cut out with another cutter, whose row is less deep", [] { DrawSquareAlone(), StoreToolRecord(1, FlatMill); },
      {MillContour, {MillContour, "1\r"}, Output}, SquareStays(3)},
     {"two parts with a common edge", [] { DrawSquareAway(), ClearNothing(); },
      {{Rectangles, "20 20\r50 50\r50 20\r80 50\r\x1B\x1B"}, SelectAll, MillContour, Output}, PartedOrMarked},
@@ -799,6 +859,8 @@ const TFirstJob FirstJobs[] = {
     {"a pocket, then the square around it", DrawSquareAroundPocket, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, SquareWithHole},
     {"openings as wide as the cutter", DrawFittingOpenings, {MillContour, Output}, SquareWithFittingOpenings},
     {"a hole that the cutter doesn't fit into", DrawSquareWithNarrowHole, {MillContour, Output}, SquareWithNarrowHole},
+    {"a hole that the first cutter didn't fit into", [] { DrawSquareWithNarrowHole(), StoreToolRecord(1, ThinnerMill); },
+     {MillContour, Element(51, 50), {MillContour, "1\r"}, Output}, SquareWithNarrowHole},
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
     {"an inlay, and the pocket for it", DrawSquare, {Inlays, Inlays, Output}, SquareGoes, {2952, 2952}},
     {"a square beside an inlay", DrawSquareAway,
@@ -812,6 +874,11 @@ const TFirstJob FirstJobs[] = {
     {"a relief is milled after it was roughed", ShapeBlock, {ReliefEditor, RoughRelief, MillRelief, ReliefOutput}, BlockStands},
     {"a part isn't cut out above the ground of its relief", ShapeBlockInSquare,
      {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, MillContour, Output}, BlockStands},
+    {"a part isn't cut out less deep than the relief in it", [] { ShapeBlock(), Draw({}, {}); },
+     {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, {Rectangles, "5 15\r55 65\r\x1B"}, MillContour, Output}, BlockAlone},
+    {"a part isn't cut out before the relief in it", ShapeBlockInSquare, {ReliefEditor, MillRelief, BackToDrawing, MillContour, Output}, Nothing},
+    {"a drawing after a relief", [] { ShapeBlock(), DrawSmallSquare(); },
+     {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
     {"a relief is roughed", ShapeBlock, {ReliefEditor, RoughRelief, ReliefOutput}, Anywhere},
     {"a relief is finished alone", ShapeBlock, {ReliefEditor, FinishRelief, ReliefOutput}, BlockStands},
     {"a relief is milled in passes", ShapeBlock, {ReliefEditor, MillInPasses, ReliefOutput}, BlockStands},
@@ -821,6 +888,9 @@ const TFirstJob FirstJobs[] = {
     {"a stamp of a text before there are any tools", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}); }, {Stamps, MillStamp, StampOutput}, FlatTextStays},
     {"a stamp of a text in a frame", WriteInFrame, {Stamps, MillStamp, StampOutput}, MirroredTextInFrame},
     {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},
+    {"a stamp of a text is cut out", [] { Write("L", "LatoB.HZE"); },
+     {Stamps, MillStamp, StampOutput, BackToDrawing, InLayer(1), {Rectangles, "5 25\r50 75\r\x1B"}, MillContour, Output}, MirroredTextStays},
+    {"a stamp goes out from the drawing", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Output}, MirroredTextStays},
     {"a part is cut out after its stamp", DrawSquare, {Stamps, MillStamp, StampOutput, BackToDrawing, MillContour, Output}, SquareStays(3)},
     {"a drawing after a stamp", DrawSmallSquare,
      {Stamps, MillStamp, StampOutput, BackToDrawing, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
@@ -846,6 +916,7 @@ const TFirstJob FirstJobs[] = {
     {"a plate is cleared with a thin cutter", [] { Draw({}, ThinMill); }, {ClearPlate, Output}, PlateIsLevel, {1422}},
     {"a plate is cleared before there are any tools", [] { Draw({}, {}); }, {ClearPlate, Output}, PlateIsLevelAt2, {1422}},
     {"a text is hatched before there are any tools", [] { Write("Huber"), StoreToolRecord(0, {}); }, {HatchArea, Output}, OnlyText},
+    {"a name is hatched, and its plate cut out", DrawNamePlate, {HatchArea, MillContour, Output}, NameIsHatched},
     {"a text is hatched with a thick cutter", [] { Write("Huber"), TakeThickCutter(); }, {HatchArea, Output}, OnlyText},
     {"an edge is rounded before there are any tools", DrawSquareWithoutTools, {Edges, Output}, SquareHasRoundEdge, {4196}},
     {"a stamp of a text with the common cutters", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}), LoadStartToolLibrary(); },

@@ -84,3 +84,15 @@ TEST_CASE_FIXTURE(TNewcomer, "a part keeps its size by every way out, also when 
         CHECK(NearestCut(name) < 1.51);
     }
 }
+
+TEST_CASE_FIXTURE(TNewcomer, "a laser doesn't burn the way of a cutter unasked")
+{
+    constexpr int kineticLaser = 3184;
+    millSquare();
+    choose(kineticLaser);
+    Script::PressKeys("\r");                   // paths alone
+    Script::PressButton("Nein");
+    waitForButtons();
+    run();
+    CHECK(Script::Done());
+}

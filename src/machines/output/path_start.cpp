@@ -3,8 +3,17 @@
 #include "machines/output/tool_change.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
+#include "store/tool_table.h"
 
 namespace {
+
+constinit TToolRecord LastCutter;             // that was asked for: by the next run the tool list may hold another one under its number
+
+bool WantsOtherCutter(const TOutputRun& run)
+{
+    const bool isChangedByHand = IsOneOf(run.machine, {TypeMimaki, TypeLangMcg}) && run.machine.ToolMagazine != 'J';
+    return isChangedByHand && LastCutter.WSt > 0 && IsOtherToolOfStation(LastCutter, run.tool);
+}
 
 int ToolInUse(const TOutputRun& run)
 {
@@ -81,7 +90,9 @@ void ChangeToolForPath(TOutputRun& run, bool firstPath)
     const int tool = ToolInUse(run);
     const bool hasOneTool = machine.MachineType == TypeVhf && machine.ToolLengthControl == 0;
     LiftToTop(run);
-    if (run.driven && tool != machine.SpindleTool && !hasOneTool && MachineError == 0) {
+    const bool changes = !hasOneTool && (tool != machine.SpindleTool || (firstPath && WantsOtherCutter(run)));
+    if (run.driven && (changes || firstPath)) LastCutter = run.tool;
+    if (run.driven && changes && MachineError == 0) {
         if (IsOneOf(machine, {TypeMimaki, TypeLangMcg, TypeKuhlmann})) {
             ChangeAndMeasure(run, tool, firstPath);
         } else {

@@ -157,8 +157,8 @@ void OutputPaths()
     if (ErrorCode > 0) return;
     if (VectorRecordCount(SelectionFile) == 0) return ErrorBox(MessageNothingThere);
     if (!MayGoOut(SelectionFile)) return;
-    if (PathOutputMode() == atOnce) RunFormat(CommandSave, SelectionFile);
-    else RunExportMenu(SelectionFile);
+    const bool chosen = PathOutputMode() == atOnce ? RunFormat(CommandSave, SelectionFile) : RunExportMenu(SelectionFile);
+    if (chosen && ErrorCode == 0) NotePathsTaken(PathLayers3D);
     ShowStampScreen();
 }
 

@@ -47,6 +47,12 @@ TToolRecord HatchTool(const T& params, THatchMode mode)
     return tool;
 }
 
+// Both lasers have the same beam, whatever edges the tool gives the picture.
+float LineSpacing(const T& params, THatchMode mode, const TToolRecord& tool, float depth)
+{
+    return HatchSpacing(mode == HatchLasered ? HatchTool(params, HatchEngraved) : tool, params.SpacingPercent, depth);
+}
+
 std::optional<TVectorArray> HatchPatternPaths(const TPlanePattern& pattern, const TReliefHeader& h)
 {
     const auto box = PatternBoxOf(FlatExtents(ReliefHeaderExtents(h)));
@@ -92,7 +98,7 @@ std::vector<TPhotoLine> HatchLines(T& params, THatchMode mode)
 
 std::vector<TInfoPair> HatchFacts(const T& params, THatchMode mode, const TReliefHeader& photo)
 {
-    const float depth = PhotoDepth(photo), spacing = HatchSpacing(HatchTool(params, mode), params.SpacingPercent, depth);
+    const float depth = PhotoDepth(photo), spacing = LineSpacing(params, mode, HatchTool(params, mode), depth);
     const double angle = params.Angle * Degree, across = std::abs(PhotoWidth(photo) * std::sin(angle)) + std::abs(PhotoHeight(photo) * std::cos(angle));
     const double lines = spacing < 0.001f ? 0 : std::max(std::floor(across / spacing) - 1, 0.0);
     auto facts = PhotoFacts(photo, depth);
@@ -125,7 +131,7 @@ std::optional<TVectorArray> HatchCutPaths(const TReliefGrid& photo, const T& par
     const auto raised = CompensatedRelief(PhotoAsSet(photo, params), ShapeOfTool(tool));
     if (raised.empty()) return std::nullopt;
     const TPlanePattern pattern{.strategy = StrategyOf(params, mode).letter, .inwards = false,
-                                .step = HatchSpacing(tool, params.SpacingPercent, PhotoDepth(raised.header)),
+                                .step = LineSpacing(params, mode, tool, PhotoDepth(raised.header)),
                                 .angleStep = Radians(GetParam(ReliefPathBlock).SpiralAngleStep), .hatchAngle = params.Angle};
     if (!PathDistanceUsable(pattern.step, raised.header)) return std::nullopt;
     auto paths = HatchPatternPaths(pattern, raised.header);
@@ -141,7 +147,7 @@ bool HatchCutCommand(THatchMode mode)
     if (photo.empty()) return false;
     auto params = ReadPhotoParams();
     const float ofCutter = params.SpacingPercent;
-    const bool hasBeam = mode == HatchEngraved;
+    const bool hasBeam = mode != HatchMilled;
     constexpr int least = 10, most = 500;                  // the least is a beam of 0.1 mm
     const int ofBeam = params.BeamSpacingPercent;
     if (hasBeam) params.SpacingPercent = float(ofBeam >= least && ofBeam <= most ? ofBeam : least);

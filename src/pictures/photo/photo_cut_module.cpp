@@ -213,6 +213,7 @@ bool ImportPhoto()
 
 bool Machine(TPhotoResultKind kind, bool (*strategy)())
 {
+    LoadStartToolLibrary();                   // or a made-up tool would take the number of one that comes later
     ZoomToRelief();
     const bool done = strategy();
     RestoreButtonBar();
@@ -229,6 +230,7 @@ bool Machine(TPhotoResultKind kind, bool (*strategy)())
 
 bool MachineWithTool(TPhotoResultKind kind, bool (*strategy)())
 {
+    LoadStartToolLibrary();
     PreparePhotoTool();
     return Machine(kind, strategy);
 }
@@ -247,8 +249,8 @@ bool CollectPaths()
 bool OutputPhotoPaths(bool withMenu)
 {
     if (!RequirePaths() || !CollectPaths() || !MayGoOut(SelectionFile)) return false;
-    if (withMenu) RunExportMenu(SelectionFile);
-    else RunFormat(CommandSave, SelectionFile);
+    const bool chosen = withMenu ? RunExportMenu(SelectionFile) : RunFormat(CommandSave, SelectionFile);
+    if (chosen && ErrorCode == 0) NotePathsTaken(PathLayers3D);
     ShowPhotoScreen();
     return ErrorCode == 0;
 }
@@ -282,6 +284,7 @@ void RunStoredPhotoProgram()
     if (!done) return ZoomToRelief();
     PhotoResultKind = RasterResult;
     if (CollectPaths()) ExportDinIsoToStoredFile(SelectionFile);
+    NotePathsTaken(PathLayers3D);
     ShowPhotoResult(params.ResultDisplay, params.ResultPalette);
 }
 
@@ -418,6 +421,7 @@ bool AskForProgram()
     ClearProgressBox();
     const bool wanted = AskYesNoTwoLines(GetProgramText(2214), GetProgramText(3926));
     ErrorCode = 0;                            // an Esc that only closed a form before has set it
+    NotePathsTaken(PathLayers3D);             // they go out now or never
     return wanted;
 }
 
