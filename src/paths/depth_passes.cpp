@@ -272,8 +272,9 @@ TDepthPassSettings DepthPassSettingsOf(const TDepthPassOperation& operation)
 
 static float BornByCutter(const TToolRecord& tool, float depth)
 {
+    constexpr float widestBeam = 0.1f;        // lasers don't break
     const float radius = std::max(tool.FrS + tool.FrK, +tool.SnR);
-    return radius > 0 && depth > 2 * radius ? radius : depth;
+    return radius > widestBeam && depth > 2 * radius ? radius : depth;
 }
 
 float InfeedOf(const TToolRecord& tool, float least) { return tool.STi < least ? BornByCutter(tool, tool.FEt) : +tool.STi; }
