@@ -324,7 +324,7 @@ void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>&
         const auto& tool = out.tools[number];
         if (tool.WSt == 0 || tool.FWi > 0 || (IsEngraver(tool) && !BeginsWithOutlines(records))) continue;
         const auto isOutlined = [&](size_t text) { return HasOutlinedLetters(out.texts.header, out.texts.lines[text].line); };
-        if (!HoldsOutline(LinesOf(records), tool) && std::ranges::none_of(texts, isOutlined)) continue;
+        if (!HoldsOutline(WithoutBordersOfTexts(LinesOf(records), number), tool) && std::ranges::none_of(texts, isOutlined)) continue;
         const auto layer = "Layer " + std::to_string(number) + ": ";
         std::erase(found.ofCutter, layer + GetProgramText(tooThick));    // for a path that isn't to be
         found.ofCutter.push_back(layer + GetProgramText(cutOnLine));

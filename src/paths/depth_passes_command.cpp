@@ -1,6 +1,7 @@
 #include "paths/depth_passes_command.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "paths/contours.h"
 #include "paths/depth_passes.h"
@@ -21,6 +22,7 @@
 #include "tools/tool_dialog.h"
 #include "tools/tool_sketch.h"
 #include "ui/drawing.h"
+#include "ui/widgets/choice_box.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_message.h"
 
@@ -120,6 +122,23 @@ std::optional<TVectorArray> AskAndCut(std::string_view file, TToolRecord tool, b
     return passes;
 }
 
+// Right after a path was made, the drawing's layer is still the current one.
+std::optional<int> LayerToDivide()
+{
+    constexpr int noPathsHere = 3744, cancel = 609;
+    enum { Cancelled, LayerWithPaths, ThisLayer };
+    const auto layers = ShownLayersWithPaths();
+    if (SelectionActive || layers.empty() || std::ranges::count(layers, CurrentLayer) > 0) return CurrentLayer;
+    const int deepest = std::ranges::max(layers, {}, [](int layer) { return CountPathsAndMaxDepth(LayerFileName(layer)).maxDepth; });
+    const auto button = [](int layer) { return TChoiceButton{"Layer " + std::to_string(layer)}; };
+    switch (ShowChoiceBox(GetProgramText(742), GetProgramText(noPathsHere), {button(deepest), button(CurrentLayer), {GetProgramText(cancel), "Abbruch"}},
+                          LayerWithPaths, ThisLayer, LayerWithPaths)) {
+    case LayerWithPaths: return deepest;
+    case ThisLayer: return CurrentLayer;
+    default: return {};
+    }
+}
+
 // The layer, with its texts among its contours: the machine cuts them, too, and would go through them at once.
 std::string LayerWithTexts(const TVectorArray& texts)
 {
@@ -137,20 +156,30 @@ bool CutDepthPassesOfPath(bool onceMore)
     return passes && WriteVectorFile(SelectionFile, *passes);
 }
 
-void CutDepthPassesCommand()
+static bool CutPassesOfLayer()
 {
     const bool selected = SelectionActive && VectorRecordCount(SelectionFile) > 0;
     const auto texts = selected || FileHasPathRecords(CurrentLayerFile()) ? TVectorArray{} : DrawingTexts.vectors(CurrentLayer);
-    if (ErrorCode > 0 || (!texts.empty() && !AskYesNo(Lines({1645, 6178, 15})))) return;
+    if (ErrorCode > 0 || (!texts.empty() && !AskYesNo(Lines({1645, 6178, 15})))) return false;
     const auto file = texts.empty() ? EditSourceFileName() : CurrentLayerFile();
-    if (file.empty() || !MeansDrawing(file) || !ConfirmVectorFileEdit(file, EditClearsMarkers)) return;
+    if (file.empty() || (selected && !MeansDrawing(file)) || !ConfirmVectorFileEdit(file, EditClearsMarkers)) return false;
     const auto source = texts.empty() ? file : LayerWithTexts(texts);
-    if (source.empty() || (selected && !WriteVectorFile(file, SelectedInOrder()))) return;
+    if (source.empty() || (selected && !WriteVectorFile(file, SelectedInOrder()))) return false;
     auto passes = AskAndCut(source, ReadToolRecord(CurrentLayer), false, false);
-    if (!passes) return;
+    if (!passes) return false;
     ClearContourStartMarkers(*passes);
-    if (!(selected ? ReturnSelectionAs(*passes) : WriteVectorFile(file, *passes))) return;
+    if (!(selected ? ReturnSelectionAs(*passes) : WriteVectorFile(file, *passes))) return false;
     if (!texts.empty()) DrawingTexts.remove(CurrentLayer);
     UpdateCurrentLayerCount();
-    RedrawInMode(ModeDrawing);
+    return true;
+}
+
+void CutDepthPassesCommand()
+{
+    const auto layer = LayerToDivide();
+    if (!layer) return;
+    const int drawingLayer = std::exchange(CurrentLayer, *layer);
+    const bool areCut = CutPassesOfLayer();
+    CurrentLayer = drawingLayer;
+    if (areCut) RedrawInMode(ModeDrawing);
 }

@@ -214,6 +214,15 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines that a path was made from have it 
     }
 }
 
+TEST_CASE_FIXTURE(TEmptyDrawing, "the 0 of a scale is no part, wherever the scale was moved")
+{
+    const auto zero = Square(20, 26, 0), moved = Square(60, 66, 0);
+    CHECK(HoldsOutline(moved, EndMill));
+    WriteVectorFile("HS08.TMP", zero);        // the last scale
+    CHECK_FALSE(HoldsOutline(moved, EndMill));
+    CHECK(HoldsOutline(moved + Square(10, 90, 0), EndMill));
+}
+
 TEST_CASE("letters that are lines by now are told from the openings of a part")
 {
     const auto hole = [](double x, double y, double radius) { return Moved(AroundCentre(36, [=](double) { return radius; }), 0, x, y); };

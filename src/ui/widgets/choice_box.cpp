@@ -22,12 +22,17 @@ constexpr int TitleHeight = 22, LineHeight = 16;
 
 std::vector<std::string> LinesOf(std::string_view message)
 {
+    constexpr size_t longest = 100;
     std::vector<std::string> lines;
     while (lines.size() < 12) {
         message.remove_prefix(std::min(message.find_first_not_of("\r\n"), message.size()));
         if (message.empty()) break;
-        const auto end = std::min(message.find_first_of("\r\n"), message.size());
-        lines.emplace_back(message.substr(0, std::min<size_t>(end, 100)));
+        size_t end = std::min(message.find_first_of("\r\n"), message.size());
+        if (end > longest) {
+            const size_t blank = message.rfind(' ', longest);
+            end = blank > 0 && blank < longest ? blank : longest;
+        }
+        lines.emplace_back(message.substr(0, end));
         message.remove_prefix(end);
     }
     return lines;
