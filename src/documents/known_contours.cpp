@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "paths/contours.h"
+#include "paths/narrow_places.h"
 #include "paths/welding.h"
 #include "services/drawing_state.h"
 #include "services/vector_arrays.h"
@@ -158,27 +159,35 @@ bool TMadePath::cutsPartsOut() const
 
 bool TMadePath::freesParts() const { return cutsPartsOut() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }
 
-// Beside which the path runs. All of them when that can't be told.
+// Beside which the path runs, with enough room. All of them when that can't be told.
 static TKnownContours MilledBy(const TMadePath& path, const TVectorArray& records)
 {
     constexpr double little = 0.1, places[] = {0.2, 0.5, 0.8};
     const auto& contours = path.contoursBeside();
     if (contours.size() < 2) return contours;
-    std::vector<TPolygon> ways;
-    for (const auto& way : ContoursIn(records))
-        for (auto& polygon = ways.emplace_back(); const auto& place : way.places) polygon.push_back({place.x, place.y});
-    const TContourMap map(ways);
+    TVectorArray ways;
+    std::vector<TPolygon> lines, shapes;
+    for (const auto& way : ContoursIn(records)) {
+        ways.insert(ways.end(), way.places.begin(), way.places.end());
+        for (auto& line = lines.emplace_back(); const auto& place : way.places) line.push_back({place.x, place.y});
+    }
+    for (const auto& contour : contours)
+        for (auto& shape = shapes.emplace_back(); const auto& place : contour.places) shape.push_back({place.x, place.y});
     auto tool = path.tool;
-    const double reach = CuttingWidthAtDepth(tool) * (1 + little) + std::max(+path.settings().Allowance, 0.0f) + little;
+    const double radius = CuttingWidthAtDepth(tool), distance = radius + std::max(+path.settings().Allowance, 0.0f);
+    const auto spoilt = tool.FWi > 0 ? std::vector<int>() : SpoiltShapes(shapes, ways, distance, radius);
+    const TContourMap map(lines);
+    const auto isReached = [&](const TVectorRecord& from, const TVectorRecord& to) {
+        return std::ranges::any_of(places, [&](double at) {
+            return !map.near({std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at)}, distance + little * (1 + radius)).empty();
+        });
+    };
     TKnownContours milled;
-    std::ranges::copy_if(contours, std::back_inserter(milled), [&](const TKnownContour& contour) {
-        for (size_t i = 1; i < contour.places.size(); i++) {
-            const auto &from = contour.places[i - 1], &to = contour.places[i];
-            const auto isReached = [&](double at) { return !map.near({std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at)}, reach).empty(); };
-            if (std::ranges::any_of(places, isReached)) return true;
-        }
-        return false;
-    });
+    for (size_t i = 0; i < contours.size(); i++) {
+        const auto& drawn = contours[i].places;
+        const bool hasWay = std::ranges::adjacent_find(drawn, isReached) != drawn.end();
+        if (hasWay && std::ranges::count(spoilt, int(i)) == 0) milled.push_back(contours[i]);
+    }
     return milled.empty() ? contours : milled;
 }
 

@@ -13,6 +13,7 @@
 #include "documents/path_sources.h"
 #include "paths/contour_areas.h"
 #include "paths/contours.h"
+#include "paths/narrow_places.h"
 #include "paths/offset_cells.h"
 #include "paths/path_connection.h"
 #include "paths/welding.h"
@@ -321,6 +322,7 @@ void FindPathsInAir(const TVectorArray& job, const TVectorArray& relief, TJobFin
 struct TUncut {
     const TPolygon* polygon;
     size_t number;
+    bool isSpoilt = false;                    // by a cutter that had too little room: a thinner one does the rest
     double left = 1e9, bottom = 1e9, right = -1e9, top = -1e9;
 
     TUncut(const TPolygon& points, size_t index) : polygon(&points), number(index)
@@ -348,8 +350,8 @@ void AppendContour(TVectorArray& records, const TPolygon& polygon)
     records.push_back({KindLine, float(polygon.front().x), float(polygon.front().y)});
 }
 
-// Contours beside which no cutter has room: their path would look like the whole job. Narrow corners are none, nor is what other paths have cut,
-// nor a way that its user has deleted.
+// Contours beside which no cutter has room, or so little that nothing is left of their form: their path would look like the whole job. Narrow
+// corners are none, nor is what other paths have cut, nor a way that its user has deleted.
 void FindNarrowContours(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
 {
     constexpr int tooNarrow = 5203;
@@ -359,17 +361,20 @@ void FindNarrowContours(const TVectorArray& job, const TVectorArray& cutBefore, 
     for (const auto* cuts : {&job, &cutBefore}) VisitCuts(*cuts, [&](const TToolRecord& tool, const TCut& cut) { tracks.push_back({cut, RadiusOf(tool)}); });
     std::map<std::pair<long, long>, int> layers;           // by places, as two paths may leave out the same
     TVectorArray narrow;
-    for (const auto& [layer, allowance, contours, made] : ContoursMilledBy(job)) {
+    for (const auto& [layer, allowance, mill, contours, made] : ContoursMilledBy(job)) {
         const auto polygons = PolygonsOf(ChainPathEnds(contours, {}).records);
         std::vector<TUncut> uncut;
         for (size_t i = 0; i < polygons.size(); i++) uncut.emplace_back(polygons[i], i);
+        const float own = RadiusOf(mill);
+        const auto spoilt = mill.FWi > 0 ? std::vector<int>() : SpoiltShapes(polygons, made, own + allowance, own);
+        for (const int i : spoilt) uncut[size_t(i)].isSpoilt = true;
         const auto leaveOut = [&](const TCut& cut, float radius) {
             const double reach = radius * (1 + little) + std::max(allowance, 0.0f) + little;
-            std::erase_if(uncut, [&](const TUncut& contour) { return contour.isReached(cut, reach); });
+            std::erase_if(uncut, [&](const TUncut& contour) { return (radius < own || !contour.isSpoilt) && contour.isReached(cut, reach); });
         };
         VisitCuts(made, [&](const TToolRecord& tool, const TCut& cut) { leaveOut(cut, RadiusOf(tool)); });
         for (size_t i = 0; i < tracks.size() && !uncut.empty(); i++) leaveOut(tracks[i].cut, tracks[i].radius);
-        if (uncut.empty() || uncut.size() == polygons.size()) continue;    // none at all: the path lies elsewhere
+        if (uncut.empty() || (uncut.size() == polygons.size() && spoilt.empty())) continue;     // none at all: the path lies elsewhere
         const auto groups = MeetingGroups(polygons);       // others may cover those that they meet
         for (const auto& contour : uncut) {
             if (groups[contour.number] != Alone || !layers.emplace(contour.place(), layer).second) continue;
@@ -569,7 +574,7 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     if (found.toolToChange) add(TJobAnswer::ChangeTool, 1494, "Werkzeug");
     add(TJobAnswer::Cancel, 609, "Abbruch");
     const int harmless = lines.empty() ? 1 : int(answers.size());        // what F1 takes, too, as it accepts dialogs
-    const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1, harmless);
+    const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1);
     return chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
 }
 

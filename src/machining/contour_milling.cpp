@@ -159,7 +159,7 @@ bool AskShapes(T& params, TShapes usual)
     const auto button = [](int text) { return TChoiceButton{GetProgramText(text)}; };
     const auto depth = ' ' + RealToText(0, 3, ReadToolRecord(params.ToolNumber).FEt) + ' ';
     const int answer = ShowChoiceBox(GetProgramText(1476), GetProgramText(whatToMake) + depth + TextLines({deep, raisedClears}),
-                                     {button(cutOut), button(raised), button(engraved)}, usual, Raised, usual);
+                                     {button(cutOut), button(raised), button(engraved)}, usual, Raised);
     if (answer == Unclear || answer == ShapesOf(params)) return answer != Unclear;
     params.MachiningSide = answer == Engraved ? SideRecessed : SideRaised;
     params.ClearingMethod = answer == CutOut ? +ClearingNone : ClearingOfPocket(params.ClearingMethod);

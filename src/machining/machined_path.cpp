@@ -169,7 +169,7 @@ bool StoreInLayers(TPathsOfLayers& layers, bool replacesOld)
         rest.place = rest.records.size();
         if (replacesOld && FileHasPathRecords(name)) {
             rest = WithoutReplacedPaths(layer, paths.records);
-            if (!SettleDepth(rest.replaced, paths.records)) return Fail(ErrorAborted);
+            if (!SettleDepth(rest.replaced, paths.records) || !SettleDepth(rest.leavingSome, paths.records)) return Fail(ErrorAborted);
             paths.records = LikeReplaced(rest, std::move(paths.records));
         }
         if (ErrorCode > 0) return false;
