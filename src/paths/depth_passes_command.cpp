@@ -132,7 +132,7 @@ std::optional<int> LayerToDivide()
     const int deepest = std::ranges::max(layers, {}, [](int layer) { return CountPathsAndMaxDepth(LayerFileName(layer)).maxDepth; });
     const auto button = [](int layer) { return TChoiceButton{"Layer " + std::to_string(layer)}; };
     switch (ShowChoiceBox(GetProgramText(742), GetProgramText(noPathsHere), {button(deepest), button(CurrentLayer), {GetProgramText(cancel), "Abbruch"}},
-                          LayerWithPaths, ThisLayer, LayerWithPaths)) {
+                          LayerWithPaths, ThisLayer)) {
     case LayerWithPaths: return deepest;
     case ThisLayer: return CurrentLayer;
     default: return {};
