@@ -52,7 +52,7 @@ void EmptyReliefFiles()
 void ResetMilling()
 {
     auto milling = GetParam(MillingBlock);
-    milling.Allowance = 0, milling.MachiningSide = SideRaised;
+    milling.Allowance = 0, milling.MachiningSide = SideRaised, milling.ToolIsChosen = 'N';
     PutParam(MillingBlock, milling);
 }
 

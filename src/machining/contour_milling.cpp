@@ -159,7 +159,7 @@ bool AskShapes(T& params, TShapes usual)
     const auto button = [](int text) { return TChoiceButton{GetProgramText(text)}; };
     const auto depth = ' ' + RealToText(0, 3, ReadToolRecord(params.ToolNumber).FEt) + ' ';
     const int answer = ShowChoiceBox(GetProgramText(1476), GetProgramText(whatToMake) + depth + TextLines({deep, raisedClears}),
-                                     {button(cutOut), button(raised), button(engraved)}, usual, Raised, usual);
+                                     {button(cutOut), button(raised), button(engraved)}, usual, Raised);
     if (answer == Unclear || answer == ShapesOf(params)) return answer != Unclear;
     params.MachiningSide = answer == Engraved ? SideRecessed : SideRaised;
     params.ClearingMethod = answer == CutOut ? +ClearingNone : ClearingOfPocket(params.ClearingMethod);
@@ -194,10 +194,10 @@ float RoomBeside(T params, bool areParts)
 {
     const auto tools = OfferedTools();
     const auto widthOf = [&](int row) { return 2 * CuttingWidthAtDepth((*tools)[row]); };
-    const float widest = widthOf(ToolToCutOut(*tools, params.ToolNumber));
-    std::set<float, std::greater<>> widths{widest};
-    for (int row = 0; row < LayerToolCount; row++)
-        if (CheckTool((*tools)[row]) == 0 && Serves((*tools)[row], ToolForParts) && widthOf(row) < widest) widths.insert(widthOf(row));
+    const int preferred = ToolToCutOut(*tools, params.ToolNumber);
+    std::set<float, std::greater<>> widths{widthOf(preferred)};
+    for (const int row : CuttersInPlaceOf(*tools, preferred))
+        if (widthOf(row) < widthOf(preferred)) widths.insert(widthOf(row));
     auto contours = ContoursToMachine();
     if (!SelectionActive && areParts) contours = WithoutTextsWithin(contours);
     params.MachiningSide = areParts ? SideRaised : SideRecessed, params.ExplicitOffset = -1;

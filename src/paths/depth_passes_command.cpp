@@ -97,18 +97,6 @@ float DepthOfContours(float deepest, const TToolRecord& tool)
     return 0;
 }
 
-// Half the depth, but no cutter that would go in deeper than it is thick gets more than its radius at once: most bear that.
-float ProposedInfeed(const TVectorArray& records, TToolRecord tool, float depth)
-{
-    float infeed = depth / 2;
-    for (const auto& r : records) {
-        if (IsToolRecord(r)) ApplyPathHeaderRecord(r, tool);
-        const float radius = std::max(tool.FrS + tool.FrK, +tool.SnR), deep = r.kind == KindPoint ? +tool.FEt : r.kind == KindLine ? +r.z : 0;
-        if (radius > 0 && deep > 2 * radius) infeed = std::min(infeed, radius);
-    }
-    return infeed;
-}
-
 std::optional<TVectorArray> AskAndCut(std::string_view file, TToolRecord tool, bool showsTool, bool onceMore)
 {
     const auto found = CountPathsAndMaxDepth(file);
@@ -124,7 +112,7 @@ std::optional<TVectorArray> AskAndCut(std::string_view file, TToolRecord tool, b
         if (!onceMore) settings.Infeed = depth;
         if (!ConfirmPaths(file, found.paths)) return {};
     } else if (depth = DepthOfContours(depth, tool); depth == 0) return {};
-    if (!onceMore && DepthPassCount(depth, settings.Infeed) < 2) settings.Infeed = ProposedInfeed(ReadVectorFile(file), tool, depth);
+    if (!onceMore && DepthPassCount(depth, settings.Infeed) < 2) settings.Infeed = InfeedForCutter(ReadVectorFile(file), tool, depth / 2);
     if (!EditLayerDepths(settings, depth, showsTool || found.paths == 0 ? &tool : nullptr)) return {};
 
     TakeUndoSnapshot(file == SelectionFile ? 0 : UndoTexts);
@@ -144,7 +132,7 @@ std::optional<int> LayerToDivide()
     const int deepest = std::ranges::max(layers, {}, [](int layer) { return CountPathsAndMaxDepth(LayerFileName(layer)).maxDepth; });
     const auto button = [](int layer) { return TChoiceButton{"Layer " + std::to_string(layer)}; };
     switch (ShowChoiceBox(GetProgramText(742), GetProgramText(noPathsHere), {button(deepest), button(CurrentLayer), {GetProgramText(cancel), "Abbruch"}},
-                          LayerWithPaths, ThisLayer, LayerWithPaths)) {
+                          LayerWithPaths, ThisLayer)) {
     case LayerWithPaths: return deepest;
     case ThisLayer: return CurrentLayer;
     default: return {};

@@ -60,7 +60,7 @@ constexpr TToolRecord FlatEngraver{.FrText = "V 36", .FEt = 0.3f, .Off = 3, .FrS
 
 enum TCommand {
     SelectAll = 43, Delete = 69, DepthPasses = 83, MillPath = 700, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798, MillLayer = 702,
-    HolePatterns = 801, Rhinestones = 803, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, Holes = 857,
+    HolePatterns = 801, Rhinestones = 803, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, HoleProperty = 856, Holes = 857,
     HatchArea = 50, Edges = 714, Loops = 862,
     ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, RoughRelief = 1788, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
     NewSerialSign = 36, NewDrawing = 38, Circles = 100, Rectangles = 118, Polylines = 123,
@@ -850,6 +850,7 @@ const TFirstJob FirstJobs[] = {
     {"stones on a square", [] { Draw(Rectangle(20, 20, 80, 80), ThinMill), StoreToolRecord(16, ThinMill); }, {Rhinestones, Output}, BetweenStones, {3963}},
     {"holes that the layer's cutter doesn't fit into", [] { DrawSquare(), TakeThickCutter(), StoreToolRecord(1, EndMillBeside); },
      {SelectAll, HolePatterns, Output}, CornersAreHoles, {2787}},
+    {"a part and its hole that is narrower than the cutter", DrawSquare, {MillContour, {Circles, "50 50\r51 50\r\x1B"}, HoleProperty, Output}, Nothing, {1397}},
     {"a square has no hole of its size", DrawSquare, {SelectAll, Holes}, Anywhere, {1397}},
     {"a frame close around a part", DrawSquareAlone, {MillContour, {Polylines, "17 17\r83 17\r83 83\r17 83\r\x1B\x1B"}, Output}, SquareInFrame},
     {"a part whose copy got no path", [] { DrawSquareAway(), ClearNothing(); },
