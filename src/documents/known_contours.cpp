@@ -285,19 +285,29 @@ TKnownContours LettersIn(const TKnownContours& contours, bool areInPart)
             if (shapes[other].area > area && (around == nothing || shapes[other].area < shapes[around].area)) around = other;
         if (around != nothing) shapes[around].holdsSome = true;
     }
-    struct TNeighbours { int count = 0; bool someHold = false; };
+    struct TNeighbours { int count = 0; bool someHold = false; TKnownContour line; };          // of letters, that is: how far they reach
     std::map<int, TNeighbours> neighbours;    // by what lies around them; holes don't count
-    for (const auto& shape : shapes) neighbours[shape.around].count += !shape.isRound, neighbours[shape.around].someHold |= shape.holdsSome;
+    for (const auto& [contour, area, isRound, around, holdsSome] : shapes) {
+        auto& [count, someHold, line] = neighbours[around];
+        count += !isRound, someHold |= holdsSome;
+        if (isRound && !holdsSome) continue;
+        line.left = std::min(line.left, contour->left), line.right = std::max(line.right, contour->right);
+        line.bottom = std::min(line.bottom, contour->bottom), line.top = std::max(line.top, contour->top);
+    }
 
-    const auto isHole = [&](int i) {          // and no dot
+    const auto isHole = [&](int i) {          // and no dot, which stands near a letter, and not before or behind them all
         const auto& [contour, area, isRound, around, holdsSome] = shapes[i];
+        if (!isRound || holdsSome) return false;
+        const auto& line = neighbours[around].line;
+        const bool isUpright = line.top - line.bottom > line.right - line.left;
+        if (isUpright ? contour->y < line.bottom || contour->y > line.top : contour->x < line.left || contour->x > line.right) return true;
         const auto near = map.near({contour->x, contour->y}, contour->length / (2 * M_PI) * dotToStem);
-        return isRound && !holdsSome && std::ranges::all_of(near, [&, part = around](int other) { return other == i || other == part; });
+        return std::ranges::all_of(near, [&, part = around](int other) { return other == i || other == part; });
     };
     const std::function<bool(int)> isLetter = [&](int i) {
         const int around = shapes[i].around;
-        const auto& [count, someHold] = neighbours[around];
-        return (around != nothing && isLetter(around)) || ((around != nothing || areInPart) && count > 1 && someHold && !isHole(i));
+        const auto& beside = neighbours[around];
+        return (around != nothing && isLetter(around)) || ((around != nothing || areInPart) && beside.count > 1 && beside.someHold && !isHole(i));
     };
     TKnownContours letters;
     for (size_t i = 0; i < shapes.size(); i++)
