@@ -52,14 +52,15 @@ bool CheckTabTool(const TToolRecord& tool, const T& settings)
     return tool.WSt != 0 || tell({508, 1034});
 }
 
-// The factory's are so small that they break at once. Who has typed others gets them again.
+// The factory's are so small that they break at once. Who has typed others gets them again, where the cut is deeper than they are high.
 T WithTabsThatHold(T settings, const std::vector<int>& layers, const TToolRecord& toolOfLayer)
 {
     constexpr float width = 4;
-    if (settings.TabWidth != T{}.TabWidth || settings.TabHeight != T{}.TabHeight) return settings;
     float depth = layers.empty() ? +toolOfLayer.FEt : 0;
     for (const int layer : layers) depth = std::max(depth, CountPathsAndMaxDepth(LayerFileName(layer)).maxDepth);
-    settings.TabWidth = width;
+    const bool areTyped = settings.TabWidth != T{}.TabWidth || settings.TabHeight != T{}.TabHeight;
+    if (areTyped && settings.TabHeight < depth) return settings;
+    if (!areTyped) settings.TabWidth = width;
     settings.TabHeight = TabHeightThatHolds(depth);
     return settings;
 }

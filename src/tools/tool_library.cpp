@@ -151,7 +151,10 @@ std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row)
 
 int ToolToCutOut(const TToolTable& tools, int preferred, float room)
 {
-    const auto widthOf = [&](int row) { auto tool = tools[row]; return 2 * CuttingWidthAtDepth(tool); };
+    const auto widthOf = [&](int row) {
+        auto tool = tools[row];
+        return 2 * CuttingWidthAtDepth(tool);
+    };
     const auto own = std::span(tools).first(LayerToolCount);
     const auto first = std::ranges::find_if(own, CutsOut);
     int row = CutsOut(tools[preferred]) || first == own.end() ? preferred : int(first - own.begin());
