@@ -244,14 +244,16 @@ TVectorArray ContoursOfStamp()
 std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerToMill> job, const TOldPaths& old, TJobFindings& found)
 {
     constexpr int tooThick = 6980;
-    std::vector<TVectorArray> paths;
-    for (const auto& layer : job)
+    std::vector<TVectorArray> paths, drawn;
+    for (const auto& layer : job) {
         if (!CollectPathTools(layer.records).empty()) paths.push_back(layer.records);
+        drawn.push_back(LinesOf(layer.records));
+    }
     const auto leaveOut = [&](const TMilledLines& milled, TLayerToMill& layer) {
         layer.records = milled.without(layer.records);
         std::erase_if(layer.texts, [&](size_t text) { return milled.hold(LettersOfLine(out.texts.header, out.texts.lines[text].line)); });
     };
-    const TMilledLines milled(paths, JoinContours({old.contours, ContoursOfStamp()}));
+    const TMilledLines milled(paths, JoinContours({old.contours, ContoursOfStamp(), SheetsAround(paths, JoinContours(drawn))}));
     for (auto& layer : job) leaveOut(milled, layer);
     TVectorArray stones;
     for (const auto& layer : job) std::ranges::copy(StonesOf(layer), std::back_inserter(stones));
@@ -318,7 +320,7 @@ TVectorArray MilledInModules()                // the relief, and the stamp or th
 // Parts and letters that nobody has made a path for, or the one hole that was forgotten. Who wants a groove there has it as a path on the line.
 void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>& job, TJobFindings& found)
 {
-    constexpr int cutOnLine = 6975, pathsBeside = 7010, tooThick = 6980;
+    constexpr int cutOnLine = 6975, pathsBeside = 7010, elseGrey = 7580, tooThick = 6980;
     bool some = false;
     for (const auto& [number, records, texts] : job) {
         const auto& tool = out.tools[number];
@@ -330,7 +332,10 @@ void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>&
         found.ofCutter.push_back(layer + GetProgramText(cutOnLine));
         some = true;
     }
-    if (some) found.ofCutter.push_back(GetProgramText(pathsBeside));
+    if (!some) return;
+    found.ofCutter.push_back(GetProgramText(pathsBeside));
+    const auto hasPath = [](const TLayerToMill& layer) { return !CollectPathTools(layer.records).empty(); };
+    if (std::ranges::any_of(job, hasPath)) found.ofCutter.push_back(GetProgramText(elseGrey));       // they may be a title block, or dimensions
 }
 
 bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)

@@ -533,19 +533,32 @@ void FindDeepCutsInParts(const TVectorArray& job, TJobFindings& found)
     DrawVectors(marked, ColorSelected);
 }
 
-// A cutter that follows the edge of the plate, or cuts out a part along it, still touches the plate.
+// A cutter that follows the edge of the plate, or cuts out a part along it, still touches the plate. Around a pointed corner it goes farther out.
+TExtentsRecord RoomOf(const TVectorArray& job, const TPathTool& path)
+{
+    const float radius = RadiusOf(path.Tool);
+    const auto source = SourceOfPath(job, size_t(path.Record));
+    const auto drawn = source && source->runsBesideContours() ? VectorArrayExtents(source->contours()) : TExtentsRecord{};
+    const auto milled = IsEmptyExtents(drawn) ? drawn : VectorArrayExtents(PathMadeBy(source->made));
+    auto [low, high] = PlateExtents;
+    low.x -= std::max(radius, drawn.min.x - milled.min.x), low.y -= std::max(radius, drawn.min.y - milled.min.y);
+    high.x += std::max(radius, milled.max.x - drawn.max.x), high.y += std::max(radius, milled.max.y - drawn.max.y);
+    return {low, high};
+}
+
 bool IsBeyondPlate(const TVectorArray& job)
 {
-    constexpr float near = 0.0005f;
-    const auto& [low, high] = PlateExtents;
-    TToolRecord tool;
-    float room = near;
-    return std::ranges::any_of(job, [&](const TVectorRecord& r) {
-        if (IsToolRecord(r)) ApplyPathHeaderRecord(r, tool), room = RadiusOf(tool) + near;
-        if (r.kind == KindPathEnd) tool = {}, room = near;
-        const bool isCut = StartsElement(r.kind) || (IsLineTo(r) && r.z >= 0);
-        return isCut && (r.x < low.x - room || r.y < low.y - room || r.x > high.x + room || r.y > high.y + room);
-    });
+    const auto isBeyond = [&](size_t first, size_t last, const TExtentsRecord& room) {
+        constexpr float near = 0.0005f;
+        return std::ranges::any_of(std::span(job).subspan(first, last - first), [&](const TVectorRecord& r) {
+            const bool isCut = StartsElement(r.kind) || (IsLineTo(r) && r.z >= 0);
+            return isCut && (r.x < room.min.x - near || r.y < room.min.y - near || r.x > room.max.x + near || r.y > room.max.y + near);
+        });
+    };
+    return std::ranges::any_of(StretchesWithoutTool(job), [&](const TStretch& drawn) { return isBeyond(drawn.first, drawn.last, PlateExtents); }) ||
+           std::ranges::any_of(CollectPathTools(job), [&](const TPathTool& path) {
+               return isBeyond(size_t(path.Record), EndOfPath(job, size_t(path.Record)), RoomOf(job, path));
+           });
 }
 
 }  // namespace

@@ -289,14 +289,23 @@ TElements TextsAndOthers(const TVectorArray& contours) { return Divide(contours,
 
 bool AreTexts(const TVectorArray& contours) { return !contours.empty() && AreAllAmong(ContoursIn(contours), LettersOfLayer(CurrentLayer)); }
 
+struct TOwnedPolygons {
+    std::vector<TPolygon> polygons;
+    std::vector<const TKnownContour*> owners;
+};
+static TOwnedPolygons PolygonsWithOwners(const TKnownContours& outlines)
+{
+    TOwnedPolygons all;
+    for (const auto& outline : outlines)
+        for (const auto& polygon : PolygonsOf(outline.places)) all.polygons.push_back(polygon), all.owners.push_back(&outline);
+    return all;
+}
+
 // They and the borders around them.
 static TKnownContours TextsWithin(const TVectorArray& drawn, const TKnownContours& letters)
 {
     const auto outlines = ContoursIn(ChainPathEnds(Divide(drawn, letters).others, {}).records);
-    std::vector<TPolygon> polygons;
-    std::vector<const TKnownContour*> owners;
-    for (const auto& outline : outlines)
-        for (const auto& polygon : PolygonsOf(outline.places)) polygons.push_back(polygon), owners.push_back(&outline);
+    const auto [polygons, owners] = PolygonsWithOwners(outlines);
     const TContourMap map(polygons);
     const auto size = [&](const auto& around) { return std::abs(SignedArea(polygons[size_t(around.first)])); };
     TKnownContours engraved;
@@ -320,6 +329,21 @@ TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer)
     auto borders = TextsWithin(LinesOfLayer(layer), letters);
     std::erase_if(borders, [&](const TKnownContour& contour) { return IsAmong(letters, contour); });
     return Divide(lines, borders).others;
+}
+
+TVectorArray SheetsAround(std::span<const TVectorArray> paths, const TVectorArray& lines)
+{
+    const auto outlines = ContoursIn(ChainPathEnds(lines, {}).records);
+    const auto [polygons, owners] = PolygonsWithOwners(outlines);
+    const TContourMap map(polygons);
+    std::set<const TKnownContour*> sheets;
+    for (const auto& layer : paths)
+        for (const auto& path : MadePathsIn(layer))
+            for (const auto& part : path.freesParts() ? path.milled : TKnownContours{})
+                for (const auto& [outline, winding] : map.windings({part.places[0].x, part.places[0].y})) sheets.insert(owners[size_t(outline)]);
+    TVectorArray found;
+    for (const auto* sheet : sheets) found.insert(found.end(), sheet->places.begin(), sheet->places.end());
+    return found;
 }
 
 TVectorArray LeftToMill(const TVectorArray& drawn)

@@ -63,6 +63,7 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // on
 TVectorArray LeftToMill(const TVectorArray& drawn);
 TVectorArray WithoutTextsWithin(const TVectorArray& drawn);                // the parts that they stand in, nor with the borders around them
 TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer);  // those that a part has around its texts: they are engraved, too
+TVectorArray SheetsAround(std::span<const TVectorArray> paths, const TVectorArray& lines);       // that these cut parts out of, and frames: none is cut
 TVectorArray WithoutTexts(const TVectorArray& contours);   // of the current layer
 struct TElements { TVectorArray known, others; };
 TElements TextsAndOthers(const TVectorArray& contours);    // letters that are drawn lines are texts here

@@ -41,12 +41,13 @@ std::array<double, 4> GrowthOf(const TMadePath& before, const TMadePath& now)
     return growth;
 }
 
+float RadiusOf(TToolRecord tool) { return CuttingWidthAtDepth(tool); }
+
 // It reaches as far as before, but for what a changed cutter is thicker; a lead-in may stand out on one side.
 bool ReachesAsFar(const TMadePath& before, const TMadePath& now)
 {
     constexpr double mostRadii = 5;           // of loops
-    const auto radius = [](TToolRecord tool) { return double(CuttingWidthAtDepth(tool)); };
-    const double thicker = std::max<double>(std::abs(radius(before.tool) - radius(now.tool)), std::abs(before.tool.FrS - now.tool.FrS));
+    const double thicker = std::max<double>(std::abs(RadiusOf(before.tool) - RadiusOf(now.tool)), std::abs(before.tool.FrS - now.tool.FrS));
     return std::ranges::count_if(GrowthOf(before, now), [=](double growth) { return std::abs(growth) <= thicker * mostRadii + ContourSlack; }) >= 3;
 }
 
@@ -70,6 +71,15 @@ bool CutsOutAnew(const TMadePath& before, const TMadePath& now)
     return first.Command != second.Command && isCutOutside(before) && isCutOutside(now) && first.Allowance == second.Allowance;
 }
 
+// It clears what the thinner one before it has cleared: nothing is left there but at its own depth.
+bool ClearsWithWider(const TMadePath& before, const TMadePath& now)
+{
+    const auto first = before.settings(), second = now.settings();
+    const bool clearBoth = first.ClearingMethod != ClearingNone && second.ClearingMethod != ClearingNone;
+    return now.made.Kind == OperationContourMilling && clearBoth && first.MachiningSide == second.MachiningSide && first.Allowance == second.Allowance &&
+           RadiusOf(before.tool) < RadiusOf(now.tool);
+}
+
 bool RunsOnSameLine(const TPathSettings& a, const TPathSettings& b)           // another cutter finds nothing left there, so it was taken in place of the first
 {
     constexpr int ofContours = 0;
@@ -84,7 +94,7 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
     const auto first = before.settings(), second = now.settings();
     const bool hadOwnTool = before.made.Kind != now.made.Kind;             // it was changed for this path alone
     const bool hasOtherTool = WasChanged(before, now) || (hadOwnTool && !before.missing.empty()), isAsItWas = !hasOtherTool && before.missing.empty();
-    if (isAsItWas && !IsSameCutter(before.tool, now.tool)) return RunsOnSameLine(first, second);
+    if (isAsItWas && !IsSameCutter(before.tool, now.tool)) return RunsOnSameLine(first, second) || ClearsWithWider(before, now);
     if (!hasOtherTool && (!IsSameCutter(before.tool, now.tool) || before.tool.FEt != now.tool.FEt)) return false;
     if (now.made.Kind == OperationContourMilling) {
         const bool clearedThen = first.ClearingMethod != ClearingNone, clearsNow = second.ClearingMethod != ClearingNone;

@@ -189,6 +189,15 @@ int16_t ToolToEngrave(int16_t proposed, bool fits, std::optional<int> layerAroun
     return fits && !goesThrough ? proposed : ToolToFollow(proposed);
 }
 
+bool HaveOpenings(const TVectorArray& contours)            // they are parts, that is, and no holes of one
+{
+    const auto polygons = PolygonsOf(contours);
+    const TContourMap map(polygons);
+    for (size_t i = 0; i < polygons.size(); i++)
+        if (std::ranges::any_of(map.windings(polygons[i].front()), [&](const auto& w) { return size_t(w.first) != i; })) return true;
+    return false;
+}
+
 // The width of the widest cutter of the list, up to the one that would be taken, that gets everywhere. Texts within outlines are engraved.
 float RoomBeside(T params, bool areParts)
 {
@@ -231,7 +240,8 @@ float ProposeMilling(T& params)
         return AnyRoom;
     }
     const auto picked = ShapesOf(params), expected = WereMade(picked) ? picked : usual;
-    const bool areParts = expected == CutOut || expected == Raised, isPointed = Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
+    const bool areParts = expected == CutOut || expected == Raised || (expected == Unclear && HaveOpenings(contours));
+    const bool isPointed = Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
     if (isPointed && (before || !(areParts || (around && AreRound(contours))))) return AnyRoom;          // it engraves
     const float room = RoomBeside(params, areParts);
     params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), isPointed ? CurrentLayer : +params.ToolNumber, room));

@@ -116,6 +116,17 @@ TEST_CASE_FIXTURE(TMiller, "paths that come to former ones in their layer say so
     }
 }
 
+TEST_CASE_FIXTURE(TMiller, "in a pocket, a wider cutter takes the place of the thinner one, which may come behind it")
+{
+    params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingSortedLines;
+    const struct { float radius; size_t paths; } cases[] = {{0.3f, 1}, {0.5f, 1}, {0.3f, 2}};
+    for (int16_t station = 1; const auto& c : cases) {
+        StoreToolRecord(0, {.FEt = 3, .FrS = c.radius, .SnR = c.radius, .WSt = station++});
+        run(797);
+        CHECK(CollectPathTools(Layer(Target)).size() == c.paths);
+    }
+}
+
 TEST_CASE_FIXTURE(TMiller, "what was too narrow for the tool is marked until a finer one has milled it")
 {
     const auto marks = [] { return GetParam(CrossingMarksBlock); };

@@ -681,6 +681,13 @@ double SquareWithLineThrough(double x, double y)            // from 40, 50 to 60
     const double beside = std::hypot(x - std::clamp(x, 40.0, 60.0), y - 50) - EndMill.FrS;
     return std::abs(beside) < 0.3 ? Any : beside < 0 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y);
 }
+double SquareInSheet(double x, double y) { return BesideSquare(x, y) > 4 ? 0 : SquareStays(EndMill.FEt)(x, y); }
+TVectorArray Pentagon() { return Moved(AroundCentre(5, [](double) { return 50; }), 0, 50, 50); }       // its corner lies on the plate's edge
+double PentagonStays(double x, double y)
+{
+    const double away = DistanceTo(Pentagon(), x, y);
+    return away < 0.3 ? Any : Winding(Pentagon(), x, y) != 0 ? 0 : away < 2.5 ? +EndMill.FEt : Any;
+}
 double SquareWithAngle(double x, double y) { return std::max(std::abs(x - 50), std::abs(y - 50)) < 11 ? Any : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithFlatPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 9.8 ? 1 : SquareStays(EndMill.FEt)(x, y); }
 double TwoSmallSquaresStay(double x, double y) // of 20 mm, at 10, 10 and 70, 70 mm
@@ -843,6 +850,9 @@ const TFirstJob FirstJobs[] = {
      {InLayer(1), {Circles, "50 50\r60 50\r\x1B"}, Holes, InLayer(0), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing, {1408}},
     {"a fold line across a part, for which nobody has made a path", [] { DrawSquareAway(), StoreToolRecord(1, EndMillBeside); },
      {{Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(1), {Polylines, "20 50\r80 50\r\x1B\x1B"}, Output}, Nothing},
+    {"a sheet in a layer of its own, for which nobody has made a path", [] { DrawSquareAway(), ClearNothing(), StoreToolRecord(1, EndMillBeside); },
+     {{Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(1), {Rectangles, "5 5\r95 95\r\x1B"}, Output}, SquareInSheet},
+    {"a pointed part at the edge of the plate", [] { Draw(Pentagon()), ClearNothing(); }, {MillContour, Output}, PentagonStays},
     {"a slot along a line, by the cutter that was chosen for it", [] { DrawSquareAway(); },
      {{Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(1), {Polylines, "40 50\r60 50\r\x1B\x1B"}, {AsDrawn, "0\r"}, Output}, SquareWithLineThrough},
     {"a hole is milled like a part", DrawSquareAndHoleApart, {InLayer(1), MillContour, Output}, SquareWithHole},
