@@ -71,13 +71,14 @@ bool CutsOutAnew(const TMadePath& before, const TMadePath& now)
     return first.Command != second.Command && isCutOutside(before) && isCutOutside(now) && first.Allowance == second.Allowance;
 }
 
-// It clears what the thinner one before it has cleared: nothing is left there but at its own depth.
+// It clears what a thinner one has cleared before, and finds nothing left. Pointed ones and ball noses may finish corners and floor.
 bool ClearsWithWider(const TMadePath& before, const TMadePath& now)
 {
     const auto first = before.settings(), second = now.settings();
     const bool clearBoth = first.ClearingMethod != ClearingNone && second.ClearingMethod != ClearingNone;
-    return now.made.Kind == OperationContourMilling && clearBoth && first.MachiningSide == second.MachiningSide && first.Allowance == second.Allowance &&
-           RadiusOf(before.tool) < RadiusOf(now.tool);
+    const bool isSameArea = first.MachiningSide == second.MachiningSide && first.Allowance == second.Allowance;
+    const bool isFlat = now.tool.FWi == 0 && now.tool.FrK == 0;
+    return now.made.Kind == OperationContourMilling && clearBoth && isSameArea && isFlat && RadiusOf(before.tool) < RadiusOf(now.tool);
 }
 
 bool RunsOnSameLine(const TPathSettings& a, const TPathSettings& b)           // another cutter finds nothing left there, so it was taken in place of the first
