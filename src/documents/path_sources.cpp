@@ -333,7 +333,8 @@ TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer)
 
 TVectorArray SheetsAround(std::span<const TVectorArray> paths, const TVectorArray& lines)
 {
-    const auto outlines = ContoursIn(ChainPathEnds(lines, {}).records);
+    auto outlines = ContoursIn(ChainPathEnds(lines, {}).records);
+    std::erase_if(outlines, [](const TKnownContour& outline) { return !RoundOf(outline.places); });
     const auto [polygons, owners] = PolygonsWithOwners(outlines);
     const TContourMap map(polygons);
     std::set<const TKnownContour*> sheets;
