@@ -31,6 +31,7 @@
 #include "tools/made_paths.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
+#include "tools/tool_library.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/choice_box.h"
@@ -461,9 +462,20 @@ bool Overlap(const TKnownContour& a, const TKnownContour& b)
     return a.left < b.right && b.left < a.right && a.bottom < b.top && b.bottom < a.top;
 }
 
+// Whoever wants less than an opening enters its depth, or calls it a pocket or an inlay.
+bool IsMeantToGoThrough(const TMadePath& path, const TKnownContours& texts)
+{
+    constexpr int notThrough[] = {1403, 1408, 6179};       // countersinks, pockets, lines that are followed
+    const auto settings = path.settings();
+    const bool isOpening = path.runsBesideContours() ? settings.MachiningSide == SideRecessed && settings.ExplicitOffset <= 0
+                                                     : path.tool.PathKind == FamilyHoles && !std::ranges::count(notThrough, settings.Command);
+    const auto isText = [&](const TKnownContour& contour) { return IsAmong(texts, contour); };
+    return isOpening && !path.cutsPartsOut() && HasUsualDepth(path.tool) && std::ranges::none_of(path.contoursBeside(), isText);
+}
+
 // In a part that is cut out, only its openings go as deep as its outline, and nothing goes deeper: letters would lose their middles, and lines
-// part it.
-void FindDeepCutsInParts(const TVectorArray& job, TJobFindings& found)
+// part it. Openings that go less deep have the depth that the tool list came with.
+void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
 {
     constexpr int inPart = 7490, isMarked = 7491;
     constexpr float hair = 0.02f, deeper = 0.3f, flatGroove = 0.7f;    // more would leave a skin
@@ -481,6 +493,11 @@ void FindDeepCutsInParts(const TVectorArray& job, TJobFindings& found)
     TVectorArray marked;
     struct TFinding { std::string line; int station; };
     std::map<int, TFinding> layers;
+    const auto tell = [&](int layer, int station, float depth, float through, const TKnownContour& line) {
+        marked.insert(marked.end(), line.places.begin(), line.places.end());
+        const auto depths = RealToText(0, 1, depth) + ' ' + GetProgramText(inPart) + ' ' + RealToText(0, 1, through) + ' ' + GetProgramText(isMarked);
+        layers.try_emplace(layer, depths, station);
+    };
     for (const auto& cut : made) {
         if (!cut.freesParts()) continue;
         const float through = depthOf(cut);
@@ -496,10 +513,11 @@ void FindDeepCutsInParts(const TVectorArray& job, TJobFindings& found)
             const bool isEngraving = way.isDrawn || std::ranges::any_of(letters, [&](const TKnownContour& letter) { return Overlap(way.line, letter); });
             const float most = isEngraving ? through * (way.isPointed ? 1 : flatGroove) - hair : through + deeper;
             if (way.depth <= most || !parts.hold(MidpointRecord(places[places.size() / 2 - 1], places[places.size() / 2]))) continue;
-            marked.insert(marked.end(), places.begin(), places.end());
-            const auto depths = RealToText(0, 1, way.depth) + ' ' + GetProgramText(inPart) + ' ' + RealToText(0, 1, through) + ' ' + GetProgramText(isMarked);
-            layers.try_emplace(way.layer, depths, way.station);
+            tell(way.layer, way.station, way.depth, through, way.line);
         }
+        for (const auto& path : made)
+            if (path.tool.FEt < through - hair && depthOf(path) < through - hair && parts.holdSomeOf(path.milled) && IsMeantToGoThrough(path, texts))
+                for (const auto& opening : path.milled) tell(int(job[path.first + RecordsBeforeTool - 2].z) - 1, path.tool.WSt, path.tool.FEt, through, opening);
     }
     for (const auto& [layer, finding] : layers) {
         const auto name = "Layer " + std::to_string(layer) + ": ";
@@ -537,7 +555,7 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJ
     const size_t before = found.ofCutter.size();
     FindOtherToolsInList(tools, found);
     if (found.ofCutter.size() == before) FindTwoTools(tools, found);
-    FindDeepCutsInParts(job, found);
+    FindWrongDepthsInParts(job, found);
     auto ground = cutBefore;
     ground.insert(ground.end(), relief.begin(), relief.end());
     FindDeepBites(job, ground, found);

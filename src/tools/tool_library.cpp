@@ -111,11 +111,16 @@ std::optional<std::vector<TToolRecord>> ReadToolLibrary(std::string_view name)
     return tools;
 }
 
-static void TakeStartTools(TToolTable& table)
+static std::optional<std::vector<TToolRecord>> StartTools()
 {
     const auto library = DataFolder + "StartWerkz.WZB", shipped = ProgramFolder + "StartWerkz.WZB";
     const auto& file = FileThere(library) ? library : shipped;
-    const auto tools = FileThere(file) ? ReadToolLibrary(file) : std::nullopt;
+    return FileThere(file) ? ReadToolLibrary(file) : std::nullopt;
+}
+
+static void TakeStartTools(TToolTable& table)
+{
+    const auto tools = StartTools();
     for (size_t row = 0; tools && row < tools->size() && IsUnset(table[row]); row++) {
         const auto before = std::exchange(table[row], (*tools)[row]);
         table[row].ToolColor = before.ToolColor;
@@ -131,16 +136,24 @@ std::unique_ptr<TToolTable> OfferedTools()
     return tools;
 }
 
+bool HasUsualDepth(const TToolRecord& tool)
+{
+    const auto isSame = [&](const TToolRecord& t) { return t.FrS == tool.FrS && t.FWi == tool.FWi && t.FrK == tool.FrK && t.FEt == tool.FEt; };
+    const auto tools = StartTools();
+    return tools && std::ranges::any_of(*tools, isSame);
+}
+
+static bool CutsOut(const TToolRecord& tool) { return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0; }
+
 int ToolToCutOut(const TToolTable& tools, int preferred, float room)
 {
-    const auto cutsOut = [](const TToolRecord& tool) { return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0; };
     const auto widthOf = [](TToolRecord tool) { return 2 * CuttingWidthAtDepth(tool); };
     const auto own = std::span(tools).first(LayerToolCount);
-    const auto first = std::ranges::find_if(own, cutsOut);
-    int row = cutsOut(tools[preferred]) || first == own.end() ? preferred : int(first - own.begin());
+    const auto first = std::ranges::find_if(own, CutsOut);
+    int row = CutsOut(tools[preferred]) || first == own.end() ? preferred : int(first - own.begin());
     if (widthOf(tools[row]) <= room) return row;
     for (int other = 0; other < LayerToolCount; other++) {
-        const bool fits = cutsOut(own[other]) && widthOf(own[other]) <= room;
+        const bool fits = CutsOut(own[other]) && widthOf(own[other]) <= room;
         if (fits && (widthOf(tools[row]) > room || widthOf(own[other]) > widthOf(tools[row]))) row = other;
     }
     return row;
@@ -148,10 +161,25 @@ int ToolToCutOut(const TToolTable& tools, int preferred, float room)
 
 bool LayerIsUsed(int layer) { return LayerRecordCounts[layer] > 0 || CountTextLines(layer) > 0; }
 
+// A part and its openings are cut through the same plate: whoever has entered its thickness for one cutter needn't for the others.
+static void TakeThickness(TToolTable& tools, TToolTable& offered)
+{
+    const auto first = std::ranges::find_if(offered, CutsOut);
+    if (first == offered.end()) return;
+    const float usual = first->FEt;
+    float thickness = usual;
+    for (const auto& tool : tools)
+        if (CutsOut(tool)) thickness = std::max(thickness, +tool.FEt);
+    for (auto* const table : {&tools, &offered})
+        for (auto& tool : *table)
+            if (CutsOut(tool) && tool.FEt == usual) tool.FEt = thickness;
+}
+
 void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
 {
     const auto offered = OfferedTools();
     const auto own = GetParam(ToolTableBlock);
+    if (std::memcmp(&own, offered.get(), sizeof own) != 0) TakeThickness(tools, *offered);
     int free = 0;
     for (int other = 0; other < LayerToolCount; other++) {
         const bool isTouched = other == chosen || other == layer || std::memcmp(&(*offered)[other], &tools[other], sizeof tools[other]) != 0;
