@@ -515,9 +515,12 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
             if (way.depth <= most || !parts.hold(MidpointRecord(places[places.size() / 2 - 1], places[places.size() / 2]))) continue;
             tell(way.layer, way.station, way.depth, through, way.line);
         }
-        for (const auto& path : made)
-            if (path.tool.FEt < through - hair && depthOf(path) < through - hair && parts.holdSomeOf(path.milled) && IsMeantToGoThrough(path, texts))
-                for (const auto& opening : path.milled) tell(int(job[path.first + RecordsBeforeTool - 2].z) - 1, path.tool.WSt, path.tool.FEt, through, opening);
+        for (const auto& path : made) {
+            if (path.tool.FEt > through - hair || depthOf(path) > through - hair) continue;
+            if (!parts.holdSomeOf(path.milled) || !IsMeantToGoThrough(path, texts)) continue;
+            const int layer = int(job[path.first + RecordsBeforeTool - 2].z) - 1;
+            for (const auto& opening : path.milled) tell(layer, path.tool.WSt, path.tool.FEt, through, opening);
+        }
     }
     for (const auto& [layer, finding] : layers) {
         const auto name = "Layer " + std::to_string(layer) + ": ";

@@ -18,6 +18,8 @@
 #include "paths/narrow_places.h"
 #include "paths/path_check.h"
 #include "paths/welding.h"
+#include "screen/menus.h"
+#include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
@@ -158,7 +160,7 @@ bool AskShapes(T& params, TShapes usual)
     constexpr int whatToMake = 7100, deep = 7240, raisedClears = 7101, cutOut = 7102, raised = 1549, engraved = 7103;
     const auto button = [](int text) { return TChoiceButton{GetProgramText(text)}; };
     const auto depth = ' ' + RealToText(0, 3, ReadToolRecord(params.ToolNumber).FEt) + ' ';
-    const int answer = ShowChoiceBox(GetProgramText(1476), GetProgramText(whatToMake) + depth + TextLines({deep, raisedClears}),
+    const int answer = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(whatToMake) + depth + TextLines({deep, raisedClears}),
                                      {button(cutOut), button(raised), button(engraved)}, usual, Raised, usual);
     if (answer == Unclear || answer == ShapesOf(params)) return answer != Unclear;
     params.MachiningSide = answer == Engraved ? SideRecessed : SideRaised;

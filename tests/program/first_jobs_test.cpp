@@ -814,6 +814,7 @@ const TFirstJob FirstJobs[] = {
     {"a name is engraved after its sign was cut out", DrawSign, {InLayer(1), MillContour, InLayer(0), AsDrawn, Output}, SignIsEngraved},
     {"a name is changed after its sign was cut out", DrawSign,
      {AsDrawn, InLayer(1), {MillContour, "\r17\r"}, InLayer(0), {Texts, "\bE\x1B"}, BackToDrawing, AsDrawn, Output}, SignIsEngraved},
+    {"a name keeps its path when its sign is cut out with the layer", DrawSign, {AsDrawn, InLayer(1), {MillLayer, "\r16\r"}, Output}, SignIsEngraved},
     {"a name goes out after its sign", DrawSign, {InLayer(1), MillContour, InLayer(0), {AsDrawn, "\r18\r"}, Output}, SignIsEngraved},
     {"a name and its plate in one layer", DrawNamePlate, {MillContour, MillContour, Output}, NameIsEngraved},
     {"a name that is lines by now, and its plate in one layer", DrawNamePlateOfLines, {MillContour, MillContour, Output}, NameIsEngraved},
