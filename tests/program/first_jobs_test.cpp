@@ -767,6 +767,8 @@ const TFirstJob FirstJobs[] = {
     {"a part with a slot in its edge before there are any tools", [] { Draw(SlottedSquare(), {}); }, {MillContour, Output}, SquareWithSlot},
     {"a part whose hole and slot lie in layers of their own, before there are any tools", DrawPlateInThreeLayers,
      {MillContour, InLayer(1), MillContour, InLayer(2), MillContour, Output}, SquareWithHoleAndSlot(2)},
+    {"a part whose layers are milled one by one, before there are any tools", DrawPlateInThreeLayers,
+     {MillLayer, InLayer(1), MillLayer, InLayer(2), MillLayer, Output}, SquareWithHoleAndSlot(2)},
     {"a part whose thickness is entered for its own cutter alone", DrawPlateInThreeLayers,
      {{MillContour, "\r\r\r\r\r3\r"}, InLayer(1), MillContour, InLayer(2), MillContour, Output}, SquareWithHoleAndSlot(3)},
     {"a part whose thickness is entered after its hole and slot were milled", DrawPlateInThreeLayers,
