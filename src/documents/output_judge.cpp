@@ -468,7 +468,7 @@ bool IsMeantToGoThrough(const TMadePath& path, const TKnownContours& texts)
     constexpr int notThrough[] = {1403, 1408, 6179};       // countersinks, pockets, lines that are followed
     const auto settings = path.settings();
     const bool isOpening = path.runsBesideContours() ? settings.MachiningSide == SideRecessed && settings.ExplicitOffset <= 0
-                                                     : path.tool.PathKind == FamilyHoles && !std::ranges::count(notThrough, settings.Command);
+                                                     : path.tool.PathKind == FamilyHoles && !std::ranges::count(notThrough, +settings.Command);
     const auto isText = [&](const TKnownContour& contour) { return IsAmong(texts, contour); };
     return isOpening && !path.cutsPartsOut() && HasUsualDepth(path.tool) && std::ranges::none_of(path.contoursBeside(), isText);
 }
