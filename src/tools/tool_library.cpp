@@ -143,9 +143,10 @@ std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row)
             return std::memcmp(&other, &tool, sizeof tool) == 0;
         });
     };
+    const bool hasOwn = !isCommon(tools[row]);
     std::vector<int> rows;
     for (int other = 0; other < LayerToolCount; other++)
-        if (CutsOut(tools[other]) && (!isCommon(tools[other]) || isCommon(tools[row]))) rows.push_back(other);
+        if (CutsOut(tools[other]) && (!hasOwn || (!isCommon(tools[other]) && tools[other].FEt >= tools[row].FEt))) rows.push_back(other);
     return rows;
 }
 
