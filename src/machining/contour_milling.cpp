@@ -175,14 +175,6 @@ bool FitsIntoLetters(TToolRecord tool, const TVectorArray& letters)       // and
     return std::abs(SignedArea(polygons)) >= room * CuttingWidthAtDepth(tool) * length;
 }
 
-bool AreRound(const TVectorArray& contours)    // holes, that is
-{
-    return std::ranges::all_of(PolygonsOf(contours), [](const TPolygon& polygon) {
-        const double length = Perimeter(polygon);
-        return 4 * M_PI * std::abs(SignedArea(polygon)) > 0.95 * length * length;
-    });
-}
-
 int16_t ToolToEngrave(int16_t proposed, bool fits, std::optional<int> layerAround)       // which cuts their part out
 {
     const bool goesThrough = layerAround && ReadToolRecord(proposed).FEt >= ReadToolFromPathFile(LayerFileName(*layerAround)).FEt;
@@ -232,7 +224,7 @@ float ProposeMilling(T& params)
     }
     const auto picked = ShapesOf(params), expected = WereMade(picked) ? picked : usual;
     const bool areParts = expected == CutOut || expected == Raised, isPointed = Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
-    if (isPointed && (before || !(areParts || (around && AreRound(contours))))) return AnyRoom;          // it engraves
+    if (isPointed && (before || !(areParts || (around && std::ranges::all_of(PolygonsOf(contours), IsRound))))) return AnyRoom;          // it engraves
     const float room = RoomBeside(params, areParts);
     params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), isPointed ? CurrentLayer : +params.ToolNumber, room));
     return room;
