@@ -114,7 +114,7 @@ TToolAnswer AskAboutTool(const std::string& message)
     enum { Cancel = 1, GoOn = 2, Choose = 3 };
     const int answer = ShowChoiceBox(GetProgramText(1495), message,
                                      {{GetProgramText(609), "Abbruch"}, {GetProgramText(1493), "OK"}, {GetProgramText(1494), "Werkzeug"}},
-                                     GoOn, Choose, Choose);
+                                     Choose, Choose);
     return answer == GoOn ? TToolAnswer::GoOn : answer == Choose ? TToolAnswer::Choose : TToolAnswer::Cancel;
 }
 
@@ -324,7 +324,7 @@ void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>&
         const auto& tool = out.tools[number];
         if (tool.WSt == 0 || tool.FWi > 0 || (IsEngraver(tool) && !BeginsWithOutlines(records))) continue;
         const auto isOutlined = [&](size_t text) { return HasOutlinedLetters(out.texts.header, out.texts.lines[text].line); };
-        if (!HoldsOutline(LinesOf(records), tool) && std::ranges::none_of(texts, isOutlined)) continue;
+        if (!HoldsOutline(WithoutBordersOfTexts(LinesOf(records), number), tool) && std::ranges::none_of(texts, isOutlined)) continue;
         const auto layer = "Layer " + std::to_string(number) + ": ";
         std::erase(found.ofCutter, layer + GetProgramText(tooThick));    // for a path that isn't to be
         found.ofCutter.push_back(layer + GetProgramText(cutOnLine));

@@ -23,6 +23,7 @@
 #include "store/path_header.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
+#include "tools/path_file_tools.h"
 #include "ui/widgets/calculator.h"
 #include "ui/work_area.h"
 
@@ -159,6 +160,34 @@ std::vector<TFileContent> TakeFilesOf(TIncomingDrawing& drawing)
     return files;
 }
 
+struct TToolRun { TToolRecord tool; size_t first, last; };
+std::vector<TToolRun> ToolRunsOf(const TVectorArray& layer)
+{
+    std::vector<TToolRun> runs{{{}, 0, layer.size()}};     // before the first path
+    for (const auto& [tool, record] : CollectPathTools(layer)) {
+        if (tool.WSt == runs.back().tool.WSt && !IsOtherToolOfStation(tool, runs.back().tool)) continue;
+        const size_t start = size_t(record) - RecordsBeforeTool;
+        runs.back().last = start;
+        runs.push_back({tool, start, layer.size()});
+    }
+    return runs;
+}
+
+// Parts that are made alike come onto one plate: each tool is taken once, and they are cut out last.
+TVectorArray Joined(const TVectorArray& layer, const TVectorArray& added)
+{
+    const auto runs = ToolRunsOf(layer), others = ToolRunsOf(added);
+    const auto isAlike = [](const TToolRun& a, const TToolRun& b) { return a.tool.WSt == b.tool.WSt && !IsOtherToolOfStation(a.tool, b.tool); };
+    TVectorArray joined;
+    const auto take = [&](const TVectorArray& records, const TToolRun& run) {
+        joined.insert(joined.end(), records.begin() + run.first, records.begin() + run.last);
+    };
+    if (std::ranges::equal(runs, others, isAlike))
+        for (size_t i = 0; i < runs.size(); i++) take(layer, runs[i]), take(added, others[i]);
+    else take(layer, {{}, 0, layer.size()}), take(added, {{}, 0, added.size()});
+    return joined;
+}
+
 }  // namespace
 
 bool ReplaceDrawing(TIncomingDrawing drawing, const std::function<void()>& takeSettings)
@@ -192,12 +221,13 @@ bool AddToDrawing(TIncomingDrawing drawing)
     RenumberObjects(drawing, MergeObjectProperties(drawing.properties).front());
     auto files = BringOperations(std::move(drawing.operations), false, drawing.layers);
     for (int layer = 0; layer < LayerCount; layer++) {
-        const auto& records = drawing.layers[layer];
+        auto& records = drawing.layers[layer];
         if (records.empty()) continue;
         const auto name = LayerFileName(layer);
         const auto there = FileThere(name) ? ReadVectors(name) : TVectorArray();
         if (!there) return false;
-        files.push_back({name, BytesOf(*there) + records});
+        const auto added = RecordsIn(records);
+        files.push_back({name, BytesOf(Joined(*there, {added.begin(), added.end()}))});
     }
     if (!drawing.texts.empty()) {
         auto store = ReadTextStore();

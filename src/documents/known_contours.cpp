@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "paths/contours.h"
+#include "paths/narrow_places.h"
 #include "paths/welding.h"
 #include "services/drawing_state.h"
 #include "services/vector_arrays.h"
@@ -158,27 +159,35 @@ bool TMadePath::cutsPartsOut() const
 
 bool TMadePath::freesParts() const { return cutsPartsOut() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }
 
-// Beside which the path runs. All of them when that can't be told.
+// Beside which the path runs, with enough room. All of them when that can't be told.
 static TKnownContours MilledBy(const TMadePath& path, const TVectorArray& records)
 {
     constexpr double little = 0.1, places[] = {0.2, 0.5, 0.8};
     const auto& contours = path.contoursBeside();
     if (contours.size() < 2) return contours;
-    std::vector<TPolygon> ways;
-    for (const auto& way : ContoursIn(records))
-        for (auto& polygon = ways.emplace_back(); const auto& place : way.places) polygon.push_back({place.x, place.y});
-    const TContourMap map(ways);
+    TVectorArray ways;
+    std::vector<TPolygon> lines, shapes;
+    for (const auto& way : ContoursIn(records)) {
+        ways.insert(ways.end(), way.places.begin(), way.places.end());
+        for (auto& line = lines.emplace_back(); const auto& place : way.places) line.push_back({place.x, place.y});
+    }
+    for (const auto& contour : contours)
+        for (auto& shape = shapes.emplace_back(); const auto& place : contour.places) shape.push_back({place.x, place.y});
     auto tool = path.tool;
-    const double reach = CuttingWidthAtDepth(tool) * (1 + little) + std::max(+path.settings().Allowance, 0.0f) + little;
+    const double radius = CuttingWidthAtDepth(tool), distance = radius + std::max(+path.settings().Allowance, 0.0f);
+    const auto spoilt = tool.FWi > 0 ? std::vector<int>() : SpoiltShapes(shapes, ways, distance, radius);
+    const TContourMap map(lines);
+    const auto isReached = [&](const TVectorRecord& from, const TVectorRecord& to) {
+        return std::ranges::any_of(places, [&](double at) {
+            return !map.near({std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at)}, distance + little * (1 + radius)).empty();
+        });
+    };
     TKnownContours milled;
-    std::ranges::copy_if(contours, std::back_inserter(milled), [&](const TKnownContour& contour) {
-        for (size_t i = 1; i < contour.places.size(); i++) {
-            const auto &from = contour.places[i - 1], &to = contour.places[i];
-            const auto isReached = [&](double at) { return !map.near({std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at)}, reach).empty(); };
-            if (std::ranges::any_of(places, isReached)) return true;
-        }
-        return false;
-    });
+    for (size_t i = 0; i < contours.size(); i++) {
+        const auto& drawn = contours[i].places;
+        const bool hasWay = std::ranges::adjacent_find(drawn, isReached) != drawn.end();
+        if (hasWay && std::ranges::count(spoilt, int(i)) == 0) milled.push_back(contours[i]);
+    }
     return milled.empty() ? contours : milled;
 }
 
@@ -259,31 +268,41 @@ TKnownContours TMadePaths::lookFor(const TKnownContours& contours, int path)
 TKnownContours LettersIn(const TKnownContours& contours, bool areInPart)
 {
     constexpr int nothing = -1;
-    constexpr double likeCircle = 0.95, dotToStem = 2.7;               // of its radius; Lato has 2.5, and holes lie farther off
+    constexpr double dotToStem = 2.7;         // of its radius; Lato has 2.5, and holes lie farther off
     struct TShape { const TKnownContour* contour; double area; bool isRound; int around = nothing; bool holdsSome = false; };
+    const auto isCircle = [](const TShape& shape) {        // drawn as one: the O of a font is higher than wide
+        const auto& box = *shape.contour;
+        return shape.isRound && AreNear(box.right - box.left, box.top - box.bottom);
+    };
     std::vector<TPolygon> polygons;
     std::vector<TShape> shapes;
     for (const auto& contour : contours) {
         if (!RoundOf(contour.places)) continue;
         polygons.push_back(PolygonsOf(contour.places).front());
         const double area = std::abs(SignedArea(polygons.back()));
-        shapes.push_back({&contour, area, 4 * M_PI * area > likeCircle * contour.length * contour.length});
+        shapes.push_back({&contour, area, IsRound(polygons.back())});
     }
     const TContourMap map(polygons);
     for (size_t i = 0; i < shapes.size(); i++) {
         auto& [contour, area, isRound, around, holdsSome] = shapes[i];
         for (const auto& [other, winding] : map.windings(polygons[i].front()))
             if (shapes[other].area > area && (around == nothing || shapes[other].area < shapes[around].area)) around = other;
-        if (around != nothing) shapes[around].holdsSome = true;
+        const bool isBore = around != nothing && isCircle(shapes[i]) && isCircle(shapes[around]);          // with a step
+        if (around != nothing && !isBore) shapes[around].holdsSome = true;
     }
     struct TNeighbours { int count = 0; bool someHold = false; };
     std::map<int, TNeighbours> neighbours;    // by what lies around them; holes don't count
     for (const auto& shape : shapes) neighbours[shape.around].count += !shape.isRound, neighbours[shape.around].someHold |= shape.holdsSome;
 
-    const auto isHole = [&](int i) {          // and no dot
+    const auto isDotOf = [](const TKnownContour& dot, const TKnownContour& letter) {       // over it, under it, or behind it at its foot
+        const bool isOver = letter.left < dot.x && dot.x < letter.right && (letter.top < dot.bottom || letter.bottom > dot.top);
+        return isOver || (std::abs(letter.bottom - dot.bottom) < (dot.top - dot.bottom) / 4 && letter.top > dot.top + ContourSlack);
+    };
+    const auto isHole = [&](int i) {
         const auto& [contour, area, isRound, around, holdsSome] = shapes[i];
         const auto near = map.near({contour->x, contour->y}, contour->length / (2 * M_PI) * dotToStem);
-        return isRound && !holdsSome && std::ranges::all_of(near, [&, part = around](int other) { return other == i || other == part; });
+        const auto isDot = [&, dot = contour, part = around](int other) { return other != part && isDotOf(*dot, *shapes[other].contour); };
+        return isRound && !holdsSome && std::ranges::none_of(near, isDot);
     };
     const std::function<bool(int)> isLetter = [&](int i) {
         const int around = shapes[i].around;

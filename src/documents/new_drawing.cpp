@@ -1,5 +1,6 @@
 #include "documents/new_drawing.h"
 
+#include "paths/cut_out_settings.h"
 #include "paths/milling_params.h"
 #include "platform/files.h"
 #include "relief/relief_results.h"
@@ -52,7 +53,7 @@ void EmptyReliefFiles()
 void ResetMilling()
 {
     auto milling = GetParam(MillingBlock);
-    milling.Allowance = 0, milling.MachiningSide = SideRaised;
+    milling.Allowance = 0, milling.MachiningSide = SideRaised, milling.ToolIsChosen = 'N';
     PutParam(MillingBlock, milling);
 }
 
@@ -78,6 +79,18 @@ void MovePlateToZero()
     StoreExtentsInParams();
 }
 
+// What was chosen in the list of the drawing before means another tool in the next one's.
+void ResetTools()
+{
+    ResetLayerTools();
+    auto milling = GetParam(MillingBlock);
+    milling.ToolNumber = TContourMillingParams{}.ToolNumber;
+    PutParam(MillingBlock, milling);
+    auto holes = GetParam(CutOutBlock);
+    holes.Tool = TCutOutParams{}.Tool, holes.ToolIsChosen = 'N';
+    PutParam(CutOutBlock, holes);
+}
+
 void ResetNewReliefSize()
 {
     auto settings = GetParam(NewReliefBlock);
@@ -101,7 +114,7 @@ constexpr struct { int flag; void (*files)(); void (*settings)() = nullptr; } Re
     {WorkProjectExport, [] { DeleteFileIfThere("LG_LDP.TMP"); }},
     {WorkRelief, EmptyReliefFiles, ResetNewReliefSize},
     {WorkScanPicture, [] { CreateEmptyFile("Scan0.TMP"); }, ResetScanSettings},
-    {WorkTools, nullptr, ResetLayerTools},
+    {WorkTools, nullptr, ResetTools},
 };
 
 int Wanted(int flags) { return GetParam(GeneralBlock).ToolsWithDrawing ? flags : flags & ~WorkTools; }

@@ -13,6 +13,7 @@
 #include "documents/path_sources.h"
 #include "paths/contour_areas.h"
 #include "paths/contours.h"
+#include "paths/narrow_places.h"
 #include "paths/offset_cells.h"
 #include "paths/path_connection.h"
 #include "paths/welding.h"
@@ -28,6 +29,7 @@
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "text/scales/scale_generator.h"
 #include "tools/made_paths.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
@@ -190,7 +192,8 @@ std::vector<TJobTool> ToolsOfJob(const TVectorArray& job)
     std::vector<TJobTool> tools;
     for (const auto& [tool, record] : CollectPathTools(job)) {
         const auto source = SourceOfPath(job, size_t(record));
-        const TJobTool next{tool, int(job[record - 2].z) - 1, source && source->hasToolOfList(), source && source->cutsOut()};
+        const bool isListed = source ? source->hasToolOfList() : tool.PathKind == FamilyStamps && tool.DepthPassMark == 0;
+        const TJobTool next{tool, int(job[record - 2].z) - 1, isListed, source && source->cutsOut()};
         const auto isSame = [&](const TJobTool& t) {
             return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt &&
                    t.isListed == next.isListed && t.cutsOut == next.cutsOut;
@@ -224,15 +227,15 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
 {
     constexpr int otherValues = 6431, enterTool = 6990, makePathsAnew = 6701;
     const auto table = GetParam(ToolTableBlock);
-    const std::span list(table.data(), LayerToolCount);
+    const std::span all(table.data(), ToolCount - 1), list = all.first(LayerToolCount);   // those of stamps may stand behind the layers'
     for (const auto& [tool, layer, isListed, cutsOut] : tools) {
         const auto hasNumber = [&](const TToolRecord& t) { return t.WSt == tool.WSt; };
         const auto isInUse = [&](float depth) {
             return std::ranges::any_of(tools, [&](const TJobTool& other) { return other.isListed && hasNumber(other.tool) && other.tool.FEt == depth; });
         };
-        const auto isAlike = [&](const TToolRecord& t) {
-            return hasNumber(t) && !IsOtherToolOfStation(t, tool) && (!isListed || tool.FEt == t.FEt || (!cutsOut && isInUse(t.FEt)));
-        };
+        const auto isCutter = [&](const TToolRecord& t) { return hasNumber(t) && !IsOtherToolOfStation(t, tool); };
+        const bool goesAsDeep = !isListed || std::ranges::any_of(all, [&](const TToolRecord& t) { return isCutter(t) && t.FEt == tool.FEt; });
+        const auto isAlike = [&](const TToolRecord& t) { return isCutter(t) && (goesAsDeep || (!cutsOut && isInUse(t.FEt))); };
         const auto first = std::ranges::find_if(list, hasNumber);
         if (IsLasersOwn(tool) || first == list.end() || std::ranges::any_of(list, isAlike)) continue;
         const bool changed = isListed || NameOf(*first) == NameOf(tool);
@@ -320,6 +323,7 @@ void FindPathsInAir(const TVectorArray& job, const TVectorArray& relief, TJobFin
 struct TUncut {
     const TPolygon* polygon;
     size_t number;
+    bool isSpoilt = false;                    // by a cutter that had too little room: a thinner one does the rest
     double left = 1e9, bottom = 1e9, right = -1e9, top = -1e9;
 
     TUncut(const TPolygon& points, size_t index) : polygon(&points), number(index)
@@ -347,8 +351,8 @@ void AppendContour(TVectorArray& records, const TPolygon& polygon)
     records.push_back({KindLine, float(polygon.front().x), float(polygon.front().y)});
 }
 
-// Contours beside which no cutter has room: their path would look like the whole job. Narrow corners are none, nor is what other paths have cut,
-// nor a way that its user has deleted.
+// Contours beside which no cutter has room, or so little that nothing is left of their form: their path would look like the whole job. Narrow
+// corners are none, nor is what other paths have cut, nor a way that its user has deleted.
 void FindNarrowContours(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
 {
     constexpr int tooNarrow = 5203;
@@ -358,17 +362,20 @@ void FindNarrowContours(const TVectorArray& job, const TVectorArray& cutBefore, 
     for (const auto* cuts : {&job, &cutBefore}) VisitCuts(*cuts, [&](const TToolRecord& tool, const TCut& cut) { tracks.push_back({cut, RadiusOf(tool)}); });
     std::map<std::pair<long, long>, int> layers;           // by places, as two paths may leave out the same
     TVectorArray narrow;
-    for (const auto& [layer, allowance, contours, made] : ContoursMilledBy(job)) {
+    for (const auto& [layer, allowance, mill, contours, made] : ContoursMilledBy(job)) {
         const auto polygons = PolygonsOf(ChainPathEnds(contours, {}).records);
         std::vector<TUncut> uncut;
         for (size_t i = 0; i < polygons.size(); i++) uncut.emplace_back(polygons[i], i);
+        const float own = RadiusOf(mill);
+        const auto spoilt = mill.FWi > 0 ? std::vector<int>() : SpoiltShapes(polygons, made, own + allowance, own);
+        for (const int i : spoilt) uncut[size_t(i)].isSpoilt = true;
         const auto leaveOut = [&](const TCut& cut, float radius) {
             const double reach = radius * (1 + little) + std::max(allowance, 0.0f) + little;
-            std::erase_if(uncut, [&](const TUncut& contour) { return contour.isReached(cut, reach); });
+            std::erase_if(uncut, [&](const TUncut& contour) { return (radius < own || !contour.isSpoilt) && contour.isReached(cut, reach); });
         };
         VisitCuts(made, [&](const TToolRecord& tool, const TCut& cut) { leaveOut(cut, RadiusOf(tool)); });
         for (size_t i = 0; i < tracks.size() && !uncut.empty(); i++) leaveOut(tracks[i].cut, tracks[i].radius);
-        if (uncut.empty() || uncut.size() == polygons.size()) continue;    // none at all: the path lies elsewhere
+        if (uncut.empty() || (uncut.size() == polygons.size() && spoilt.empty())) continue;     // none at all: the path lies elsewhere
         const auto groups = MeetingGroups(polygons);       // others may cover those that they meet
         for (const auto& contour : uncut) {
             if (groups[contour.number] != Alone || !layers.emplace(contour.place(), layer).second) continue;
@@ -438,6 +445,7 @@ struct TDeepWay {
     float depth;
     bool isPointed, isDrawn;                  // along an open line of the drawing, that is
     int layer, station;
+    bool hasPath;                             // of its own
 };
 
 std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadePath> made, float least)
@@ -451,7 +459,7 @@ std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadeP
             const auto& places = way.places;
             const bool isDrawn = !SamePoint(places.front(), places.back()) &&
                                  (path == made.end() ? tool.PathKind == 0 : IsAmong(path->contoursBeside(), way));
-            ways.push_back({std::move(way), depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt});
+            ways.push_back({std::move(way), depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt, path != made.end()});
         }
     }
     return ways;
@@ -471,6 +479,18 @@ bool IsMeantToGoThrough(const TMadePath& path, const TKnownContours& texts)
                                                      : path.tool.PathKind == FamilyHoles && !std::ranges::count(notThrough, +settings.Command);
     const auto isText = [&](const TKnownContour& contour) { return IsAmong(texts, contour); };
     return isOpening && !path.cutsPartsOut() && HasUsualDepth(path.tool) && std::ranges::none_of(path.contoursBeside(), isText);
+}
+
+// Along one straight line that doesn't go from edge to edge. Whoever wants one has chosen its cutter.
+bool IsSlot(const TDeepWay& way, std::span<const TDeepWay> ways, const TPartsWithin& parts)
+{
+    const auto& places = way.line.places;
+    if (!way.hasPath || !way.isDrawn || places.size() != 2) return false;
+    const auto crosses = [&](const TDeepWay& other) { return &other != &way && other.isDrawn && Overlap(other.line, way.line); };
+    const auto staysInPart = [&](float share) {
+        return parts.hold(TVectorRecord{KindPoint, std::lerp(+places[0].x, +places[1].x, share), std::lerp(+places[0].y, +places[1].y, share)});
+    };
+    return (staysInPart(-0.05f) || staysInPart(1.05f)) && std::ranges::none_of(ways, crosses);
 }
 
 // In a part that is cut out, only its openings go as deep as its outline, and nothing goes deeper: letters would lose their middles, and lines
@@ -513,6 +533,7 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
             const bool isEngraving = way.isDrawn || std::ranges::any_of(letters, [&](const TKnownContour& letter) { return Overlap(way.line, letter); });
             const float most = isEngraving ? through * (way.isPointed ? 1 : flatGroove) - hair : through + deeper;
             if (way.depth <= most || !parts.hold(MidpointRecord(places[places.size() / 2 - 1], places[places.size() / 2]))) continue;
+            if (way.depth <= through + deeper && IsSlot(way, ways, parts)) continue;
             tell(way.layer, way.station, way.depth, through, way.line);
         }
         for (const auto& path : made) {
@@ -588,7 +609,7 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     if (found.toolToChange) add(TJobAnswer::ChangeTool, 1494, "Werkzeug");
     add(TJobAnswer::Cancel, 609, "Abbruch");
     const int harmless = lines.empty() ? 1 : int(answers.size());        // what F1 takes, too, as it accepts dialogs
-    const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1, harmless);
+    const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1);
     return chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
 }
 
@@ -648,6 +669,13 @@ bool IsEngraver(const TToolRecord& tool)
     return tool.FWi > 0 || RadiusOf(tool) <= thickest;
 }
 
+// Wherever the scale was moved or copied: a 0 is engraved like the 1 beside it.
+static bool IsPieceOf(const TKnownContours& scale, const TVectorArray& contour)
+{
+    const auto wanted = ContoursIn(contour);
+    return std::ranges::any_of(scale, [&](const TKnownContour& piece) { return HasSameForm(piece, wanted.front()); });
+}
+
 // Also one of single lines or with a small gap, as customers' drawings bring it. Two lines beside each other are a wide groove: the cutter
 // leaves nothing between them.
 bool HoldsOutline(const TVectorArray& drawn, const TToolRecord& tool)
@@ -657,7 +685,11 @@ bool HoldsOutline(const TVectorArray& drawn, const TToolRecord& tool)
     const auto goesRound = [](const TVectorArray& contour) { return RoundOf(contour).has_value(); };
     const auto leavesSomething = [&](const TPolygon& p) { return std::abs(SignedArea(p)) + 4 * radius * radius > radius * Perimeter(p); };
     auto contours = SplitContours(drawn);
-    std::erase_if(contours, [](const TVectorArray& contour) { return contour.front().z != 0; });      // marked: cut beside its line, or as a hole
+    const auto scale = ContoursIn(LastScale());
+    std::erase_if(contours, [&](const TVectorArray& contour) {
+        const bool isMarked = contour.front().z != 0;      // cut beside its line, or as a hole
+        return isMarked || (!scale.empty() && goesRound(contour) && IsPieceOf(scale, contour));
+    });
     if (std::ranges::any_of(contours, goesRound)) return true;
     return std::ranges::any_of(SplitContours(ChainPathEnds(JoinContours(contours), {.gap = gap}).records),
                                [&](const TVectorArray& joined) { return goesRound(joined) && std::ranges::any_of(PolygonsOf(joined), leavesSomething); });

@@ -1,6 +1,7 @@
 #include "documents/path_sources.h"
 
 #include <algorithm>
+#include <cstring>
 #include <optional>
 #include <set>
 #include <utility>
@@ -200,7 +201,7 @@ std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job)
     if (operations.empty()) return milled;
     for (const auto& path : TMadePaths().paths) {
         if (!operations.contains(path.operation)) continue;
-        auto& next = milled.emplace_back(path.layer, +path.settings().Allowance, TVectorArray{}, PathMadeBy(path.made));
+        auto& next = milled.emplace_back(path.layer, +path.settings().Allowance, path.tool, TVectorArray{}, PathMadeBy(path.made));
         for (const auto& contour : path.contoursBeside())
             if (!IsAmong(path.missing, contour)) next.contours.insert(next.contours.end(), contour.places.begin(), contour.places.end());
     }
@@ -255,27 +256,42 @@ static TVectorArray WithoutThoseWithin(const TVectorArray& drawn, const TKnownCo
 
 TVectorArray WithoutTexts(const TVectorArray& contours) { return Divide(contours, ContoursIn(DrawingTexts.vectors(CurrentLayer))).others; }
 
-static TKnownContours LettersOfCurrentLayer()
+static TVectorArray LinesOfLayer(int number)
 {
     TVectorArray lines;
-    const auto layer = ReadVectorFile(SelectionActive ? SelectionFile : CurrentLayerFile());
+    const auto layer = ReadVectorFile(SelectionActive && number == CurrentLayer ? SelectionFile : LayerFileName(number));
     for (const auto& [first, last] : StretchesWithoutTool(layer)) lines.insert(lines.end(), layer.begin() + first, layer.begin() + last);
-    const auto drawn = ContoursIn(lines);
-    auto letters = LettersIn(drawn);
-    if (auto inOtherLayer = letters.empty() ? LettersIn(drawn, true) : TKnownContours{}; !inOtherLayer.empty() && LayerThatCutsOut(lines))
+    return lines;
+}
+
+static TKnownContours LettersAmong(const TVectorArray& lines, bool areInPart)
+{
+    struct TAnswer { TVectorArray lines; TKnownContours letters; };
+    static TAnswer answers[2];                // each step of a command asks for the same
+    auto& [known, letters] = answers[areInPart];
+    const bool areKnown = std::ranges::equal(known, lines, [](const auto& a, const auto& b) { return std::memcmp(&a, &b, sizeof a) == 0; });
+    if (!areKnown) letters = LettersIn(ContoursIn(lines), areInPart), known = lines;
+    return letters;
+}
+
+static TKnownContours LettersOfLayer(int number)
+{
+    const auto lines = LinesOfLayer(number);
+    auto letters = LettersAmong(lines, false);
+    if (auto inOtherLayer = letters.empty() ? LettersAmong(lines, true) : TKnownContours{}; !inOtherLayer.empty() && LayerThatCutsOut(lines))
         letters = std::move(inOtherLayer);
-    std::ranges::copy(ContoursIn(DrawingTexts.vectors(CurrentLayer)), std::back_inserter(letters));
+    std::ranges::copy(ContoursIn(DrawingTexts.vectors(number)), std::back_inserter(letters));
     std::ranges::sort(letters, {}, &TKnownContour::left);
     return letters;
 }
 
-TElements TextsAndOthers(const TVectorArray& contours) { return Divide(contours, LettersOfCurrentLayer()); }
+TElements TextsAndOthers(const TVectorArray& contours) { return Divide(contours, LettersOfLayer(CurrentLayer)); }
 
-bool AreTexts(const TVectorArray& contours) { return !contours.empty() && AreAllAmong(ContoursIn(contours), LettersOfCurrentLayer()); }
+bool AreTexts(const TVectorArray& contours) { return !contours.empty() && AreAllAmong(ContoursIn(contours), LettersOfLayer(CurrentLayer)); }
 
-TVectorArray WithoutTextsWithin(const TVectorArray& drawn)
+// They and the borders around them.
+static TKnownContours TextsWithin(const TVectorArray& drawn, const TKnownContours& letters)
 {
-    const auto letters = LettersOfCurrentLayer();
     const auto outlines = ContoursIn(ChainPathEnds(Divide(drawn, letters).others, {}).records);
     std::vector<TPolygon> polygons;
     std::vector<const TKnownContour*> owners;
@@ -293,7 +309,17 @@ TVectorArray WithoutTextsWithin(const TVectorArray& drawn)
             if (border != *part) engraved.push_back(*owners[size_t(border.first)]);
     }
     std::ranges::sort(engraved, {}, &TKnownContour::left);
-    return Divide(drawn, engraved).others;
+    return engraved;
+}
+
+TVectorArray WithoutTextsWithin(const TVectorArray& drawn) { return Divide(drawn, TextsWithin(drawn, LettersOfLayer(CurrentLayer))).others; }
+
+TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer)
+{
+    const auto letters = LettersOfLayer(layer);
+    auto borders = TextsWithin(LinesOfLayer(layer), letters);
+    std::erase_if(borders, [&](const TKnownContour& contour) { return IsAmong(letters, contour); });
+    return Divide(lines, borders).others;
 }
 
 TVectorArray LeftToMill(const TVectorArray& drawn)
@@ -307,7 +333,7 @@ TVectorArray LeftToMill(const TVectorArray& drawn)
     }
     std::ranges::sort(engraved, {}, &TKnownContour::left);
     std::ranges::sort(cutOut, {}, &TKnownContour::left);
-    const auto letters = LettersOfCurrentLayer();
+    const auto letters = LettersOfLayer(CurrentLayer);
     const auto [texts, shapes] = Divide(drawn, letters);
     const auto beside = WithoutTextsWithin(drawn), parts = Divide(beside, letters).others;
     const auto areMilled = [](const TVectorArray& records, const TKnownContours& by) { return AreAllAmong(ContoursIn(records), by); };

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "paths/milling_params.h"
+#include "services/tool_record.h"
 #include "services/vector_records.h"
 #include "tools/operation_list.h"
 
@@ -51,6 +52,7 @@ TVectorArray ContoursUnder(const TVectorArray& stones);    // drawn ones that on
 struct TMilledContours {
     int layer = 0;
     float allowance = 0;
+    TToolRecord tool;
     TVectorArray contours, made;              // those that are still drawn, and the path as it was then
 };
 std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job);    // beside them, path by path
@@ -60,6 +62,7 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // on
 // In a part of another layer, texts and the holes beside them take turns, as each has its own tool.
 TVectorArray LeftToMill(const TVectorArray& drawn);
 TVectorArray WithoutTextsWithin(const TVectorArray& drawn);                // the parts that they stand in, nor with the borders around them
+TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer);  // those that a part has around its texts: they are engraved, too
 TVectorArray WithoutTexts(const TVectorArray& contours);   // of the current layer
 struct TElements { TVectorArray known, others; };
 TElements TextsAndOthers(const TVectorArray& contours);    // letters that are drawn lines are texts here

@@ -208,7 +208,7 @@ bool OfferSaveProject()
     for (;;) {
         const int answer = ShowChoiceBox("Project", GetProgramText(2455) + " PROJECT \r\n" + GetProgramText(40),
                                          {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}},
-                                         Save, Cancel, Save);
+                                         Save, Cancel);
         if (answer != Save) return answer == Discard;
         if (SaveProject()) return true;
     }

@@ -173,6 +173,12 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
         };
         if (std::ranges::any_of(news, replaces)) replaced.push_back(&path);
     }
+    for (const auto& path : made.paths) {
+        const auto leftOut = [&](const TKnownContour& contour) { return IsAmong(path.contoursBeside(), contour) && !IsAmong(path.milled, contour); };
+        const auto millsRest = [&](const TMadePath& now) { return now.tool.FWi == 0 && std::ranges::any_of(now.contours, leftOut); };
+        if (std::ranges::count(replaced, &path) == 0 && std::ranges::any_of(news, millsRest))
+            rest.leavingSome.emplace_back(records.begin() + path.first, records.begin() + path.last);
+    }
     if (replaced.empty()) rest.place = PlaceBeforeCuts(made.paths, news, records.size());
     else rest.place = (std::ranges::any_of(news, &TMadePath::cutsPartsOut) ? replaced.back() : replaced.front())->first;
     for (const auto* path : replaced | std::views::reverse) {

@@ -12,6 +12,7 @@ struct TRestOfLayer {
     TVectorArray records;
     std::vector<TVectorArray> replaced;       // as they were before depth passes,
     std::optional<TDepthPassSettings> passes; // and these
+    std::vector<TVectorArray> leavingSome;    // paths that stay, whose cutter had no room for what a thinner one mills now
     size_t place = 0;                         // for the new ones: that of the old ones, else before the cuts that free their part
 };
 TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added);

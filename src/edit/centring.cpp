@@ -84,7 +84,7 @@ void CentreOnPickedContour()
 
 std::optional<TExtentsRecord> InputPointWithPreview()
 {
-    return PickRectangle([](TVectorRecord2D& point) { SnapToHelpLines(point); });
+    return PickRectangle(TextClickPosition, [](TVectorRecord2D& point) { SnapToHelpLines(point); });
 }
 
 bool EditPointCoordinates(TVectorRecord& point)

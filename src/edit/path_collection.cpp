@@ -186,7 +186,7 @@ TWayOfCopying AskWayOfCopying()
 {
     const int answer = ShowChoiceBox(GetProgramText(2080), TextLines({2081, 2082}),
                                      {{GetProgramText(2083), "OK"}, {GetProgramText(2084), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}},
-                                     ReplaceLayer, 3, AddPaths);
+                                     AddPaths, 3);
     return answer == AddPaths || answer == ReplaceLayer ? TWayOfCopying(answer) : Cancelled;
 }
 

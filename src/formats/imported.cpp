@@ -110,7 +110,7 @@ bool AskFeedUnit(TImported& imported)                      // false: cancelled
     std::vector<TChoiceButton> buttons;
     for (const auto& unit : units) buttons.push_back({unit.name});
     const auto question = GetProgramText(highest) + ShortNumber(feed) + "\r\n" + GetProgramText(whichUnit);
-    const int answer = ShowChoiceBox(GetProgramText(title), question, buttons, 1, 2, 1);           // the slowest breaks nothing
+    const int answer = ShowChoiceBox(GetProgramText(title), question, buttons);           // the slowest breaks nothing
     if (answer == 0) return false;
     for (auto& r : imported.records) {
         if (r.kind == KindToolDepths) r.x *= units[answer - 1].millimetresAMinute;

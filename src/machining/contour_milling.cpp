@@ -161,7 +161,7 @@ bool AskShapes(T& params, TShapes usual)
     const auto button = [](int text) { return TChoiceButton{GetProgramText(text)}; };
     const auto depth = ' ' + RealToText(0, 3, ReadToolRecord(params.ToolNumber).FEt) + ' ';
     const int answer = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(whatToMake) + depth + TextLines({deep, raisedClears}),
-                                     {button(cutOut), button(raised), button(engraved)}, usual, Raised, usual);
+                                     {button(cutOut), button(raised), button(engraved)}, usual, Raised);
     if (answer == Unclear || answer == ShapesOf(params)) return answer != Unclear;
     params.MachiningSide = answer == Engraved ? SideRecessed : SideRaised;
     params.ClearingMethod = answer == CutOut ? +ClearingNone : ClearingOfPocket(params.ClearingMethod);
@@ -177,14 +177,6 @@ bool FitsIntoLetters(TToolRecord tool, const TVectorArray& letters)       // and
     return std::abs(SignedArea(polygons)) >= room * CuttingWidthAtDepth(tool) * length;
 }
 
-bool AreRound(const TVectorArray& contours)    // holes, that is
-{
-    return std::ranges::all_of(PolygonsOf(contours), [](const TPolygon& polygon) {
-        const double length = Perimeter(polygon);
-        return 4 * M_PI * std::abs(SignedArea(polygon)) > 0.95 * length * length;
-    });
-}
-
 int16_t ToolToEngrave(int16_t proposed, bool fits, std::optional<int> layerAround)       // which cuts their part out
 {
     const bool goesThrough = layerAround && ReadToolRecord(proposed).FEt >= ReadToolFromPathFile(LayerFileName(*layerAround)).FEt;
@@ -196,10 +188,10 @@ float RoomBeside(T params, bool areParts)
 {
     const auto tools = OfferedTools();
     const auto widthOf = [&](int row) { return 2 * CuttingWidthAtDepth((*tools)[row]); };
-    const float widest = widthOf(ToolToCutOut(*tools, params.ToolNumber));
-    std::set<float, std::greater<>> widths{widest};
-    for (int row = 0; row < LayerToolCount; row++)
-        if (CheckTool((*tools)[row]) == 0 && Serves((*tools)[row], ToolForParts) && widthOf(row) < widest) widths.insert(widthOf(row));
+    const int preferred = ToolToCutOut(*tools, params.ToolNumber);
+    std::set<float, std::greater<>> widths{widthOf(preferred)};
+    for (const int row : CuttersInPlaceOf(*tools, preferred))
+        if (widthOf(row) < widthOf(preferred)) widths.insert(widthOf(row));
     auto contours = ContoursToMachine();
     if (!SelectionActive && areParts) contours = WithoutTextsWithin(contours);
     params.MachiningSide = areParts ? SideRaised : SideRecessed, params.ExplicitOffset = -1;
@@ -234,7 +226,7 @@ float ProposeMilling(T& params)
     }
     const auto picked = ShapesOf(params), expected = WereMade(picked) ? picked : usual;
     const bool areParts = expected == CutOut || expected == Raised, isPointed = Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
-    if (isPointed && (before || !(areParts || (around && AreRound(contours))))) return AnyRoom;          // it engraves
+    if (isPointed && (before || !(areParts || (around && std::ranges::all_of(PolygonsOf(contours), IsRound))))) return AnyRoom;          // it engraves
     const float room = RoomBeside(params, areParts);
     params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), isPointed ? CurrentLayer : +params.ToolNumber, room));
     return room;

@@ -11,6 +11,7 @@
 #include "paths/contour_transform.h"
 #include "paths/contours.h"
 #include "paths/end_feed.h"
+#include "paths/ramps_and_tabs.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -51,15 +52,16 @@ bool CheckTabTool(const TToolRecord& tool, const T& settings)
     return tool.WSt != 0 || tell({508, 1034});
 }
 
-// The factory's are so small that they break at once. Who has typed others gets them again.
+// The factory's are so small that they break at once. Who has typed others gets them again, where the cut is deeper than they are high.
 T WithTabsThatHold(T settings, const std::vector<int>& layers, const TToolRecord& toolOfLayer)
 {
-    constexpr float width = 4, height = 1, share = 3;      // of the depth there is left
-    if (settings.TabWidth != T{}.TabWidth || settings.TabHeight != T{}.TabHeight) return settings;
+    constexpr float width = 4;
     float depth = layers.empty() ? +toolOfLayer.FEt : 0;
     for (const int layer : layers) depth = std::max(depth, CountPathsAndMaxDepth(LayerFileName(layer)).maxDepth);
-    settings.TabWidth = width;
-    settings.TabHeight = std::max(std::min(height, depth / share), +settings.TabHeight);
+    const bool areTyped = settings.TabWidth != T{}.TabWidth || settings.TabHeight != T{}.TabHeight;
+    if (areTyped && settings.TabHeight < depth) return settings;
+    if (!areTyped) settings.TabWidth = width;
+    settings.TabHeight = TabHeightThatHolds(depth);
     return settings;
 }
 

@@ -4,6 +4,7 @@
 
 #include "machining/machined_path.h"
 #include "paths/cut_out_settings.h"
+#include "paths/depth_passes.h"
 #include "paths/holes.h"
 #include "paths/spirals.h"
 #include "services/drawing_state.h"
@@ -41,7 +42,7 @@ std::optional<TToolRecord> ToolForHoles(int number)
         tool.FEt = SmallestDepth;
         InfoBox(TextLines({1505, 978}));
     }
-    if (tool.STi < SmallestInfeed) tool.STi = tool.FEt;
+    tool.STi = InfeedOf(tool, SmallestInfeed);
     return tool;
 }
 

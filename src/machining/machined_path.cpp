@@ -169,7 +169,7 @@ bool StoreInLayers(TPathsOfLayers& layers, bool replacesOld)
         rest.place = rest.records.size();
         if (replacesOld && FileHasPathRecords(name)) {
             rest = WithoutReplacedPaths(layer, paths.records);
-            if (!SettleDepth(rest.replaced, paths.records)) return Fail(ErrorAborted);
+            if (!SettleDepth(rest.replaced, paths.records) || !SettleDepth(rest.leavingSome, paths.records)) return Fail(ErrorAborted);
             paths.records = LikeReplaced(rest, std::move(paths.records));
         }
         if (ErrorCode > 0) return false;
@@ -265,7 +265,7 @@ bool LeaveTextsOut(const TContourMillingParams& params)
     return parts.size() < all.size() && WriteVectorFile(SelectionFile, parts);
 }
 
-// Whoever draws them within a part wants them engraved as drawn. An opening that lacks a side comes back towards its start.
+// Ticks, digits and the marks of threads within a part are engraved as drawn, and a line without length is none.
 static bool LeaveLinesInPartsOut()
 {
     if (SelectionActive) return true;
@@ -273,7 +273,7 @@ static bool LeaveLinesInPartsOut()
     const TPartsWithin parts(ContoursIn(ClassifyContours(ContoursToMachine()).closed));
     const auto isLineInPart = [&](const TKnownContour& line) {
         const auto& places = line.places;
-        return places.size() > 1 && PointDistance(places.front(), places.back()) > line.length / 2 && parts.hold(MidpointRecord(places[0], places[1]));
+        return line.length < ContourSlack || (!SamePoint(places.front(), places.back()) && parts.hold(MidpointRecord(places[0], places[1])));
     };
     TVectorArray rest;
     for (const auto& [first, last] : ElementsOf(records)) {

@@ -10,6 +10,7 @@
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/cut_out_paths.h"
+#include "paths/depth_passes.h"
 #include "paths/end_feed.h"
 #include "paths/hole_properties.h"
 #include "paths/holes.h"
@@ -53,8 +54,9 @@ struct TMachining {
 void CheckInfeed(TMachining& m, float least)
 {
     if (m.tool.STi >= least) return;
-    m.tool.STi = m.tool.FEt;                               // all at once
-    if (!m.infeedReplaced) ShowStatusMessage(GetProgramText(1505) + ' ' + GetProgramText(1782) + " #" + std::to_string(m.layer) + ' ' + GetProgramText(2032));
+    m.tool.STi = InfeedOf(m.tool, least);
+    if (!m.infeedReplaced && m.tool.STi == m.tool.FEt)
+        ShowStatusMessage(GetProgramText(1505) + ' ' + GetProgramText(1782) + " #" + std::to_string(m.layer) + ' ' + GetProgramText(2032));
     m.infeedReplaced = true;
 }
 
@@ -115,10 +117,11 @@ void MachineHole(TMachining& m, const THoleOperation& operation, const TVectorRe
     if (!HoleWithinLimits(operation)) return RefuseHole(m, centre);
     const auto& v = operation.Values;
     TVectorArray hole;
-    if (operation.Kind == ObjectDrilling) AppendHoleAtPoint(hole, centre, m.tool, v[0], m.width);
-    if (operation.Kind == ObjectSpiralDrilling) AppendSpiralDrillAtPoint(hole, centre, m.tool, v[0], v[1], m.width);
-    if (operation.Kind == ObjectCountersink) AppendCountersinkAtPoint(hole, centre, m.tool, {v[0], v[1], v[2], v[3]}, m.width);
+    const bool made = operation.Kind == ObjectDrilling         ? AppendHoleAtPoint(hole, centre, m.tool, v[0], m.width)
+                      : operation.Kind == ObjectSpiralDrilling ? AppendSpiralDrillAtPoint(hole, centre, m.tool, v[0], v[1], m.width)
+                                                               : AppendCountersinkAtPoint(hole, centre, m.tool, {v[0], v[1], v[2], v[3]}, m.width);
     if (!RoomForPoints(m.holePoints += double(hole.size())) || ErrorCode == ErrorPathTooLong) RefuseHole(m, centre);
+    else if (!made) ErrorCode = ErrorAborted;              // the user was told
     else m.out.insert(m.out.end(), hole.begin(), hole.end());
 }
 

@@ -7,12 +7,14 @@
 #include "paths/hatch_clearing.h"
 #include "paths/narrow_places.h"
 #include "paths/offset_clearing.h"
+#include "paths/offset_curves.h"
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"
 #include "paths/orientation.h"
 #include "paths/path_connection.h"
 #include "paths/path_sorting.h"
 #include "paths/stamp_layers.h"
+#include "paths/welding.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
@@ -134,7 +136,9 @@ bool WantsClearing(const TJob& job)
 TVectorArray AllPaths(const TJob& job, const TVectorArray& contours)
 {
     auto paths = job.withFlank ? PathsAlongFlank(job) : PathsAround(job, job.pen);
-    if (ErrorCode <= 0 && job.params.ExplicitOffset < 0) TellNarrowPlaces(job.withFlank ? job.tipDistance : TightDistance(job.distance));
+    const bool tells = ErrorCode <= 0 && job.params.ExplicitOffset < 0;
+    if (tells) TellNarrowPlaces(job.withFlank ? job.tipDistance : TightDistance(job.distance));
+    if (tells && job.tool.FWi == 0) TellSpoiltShapes(contours, paths, job.distance, job.distance - job.params.Allowance);
     if (ErrorCode > 0 || !WantsClearing(job)) return paths;
 
     const auto around = job.withFlank ? PathsAround(job, -1) : paths;
@@ -198,9 +202,12 @@ float WidestThatFits(const TVectorArray& contours, const TContourMillingParams& 
     const int before = std::exchange(ErrorCode, 0);
     const bool isReady = !contours.empty() && PrepareOffsets(JobOf(params, {.FEt = 1, .FrS = widths[0] / 2, .SnR = widths[0] / 2}), contours);
     ErrorCode = before;
+    const auto shapes = PolygonsOf(contours);
     const auto fits = [&](float width) {
         const float distance = TightDistance(width / 2 + params.Allowance);
-        return NarrowPlaces(PreparedOffsets().cells, distance, distance).empty();
+        const auto& [settings, cells] = PreparedOffsets();
+        if (!NarrowPlaces(cells, distance, distance).empty()) return false;
+        return SpoiltShapes(shapes, RecordsOfCurves(OffsetCurves(cells, distance).closed, settings.side), distance, width / 2).empty();
     };
     const auto widest = isReady ? std::ranges::find_if(widths, fits) : widths.end();
     return widest == widths.end() ? 0 : *widest;

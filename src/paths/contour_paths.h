@@ -15,7 +15,7 @@ struct TContourPaths {
 // fails, the paths beside the contours come back without it; when the user stops it, none do.
 TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool);
 
-// Of cutters, the widest first, the first that leaves no narrow place out. 0: none does.
+// Of cutters, the widest first, the first that leaves no narrow place out and spoils no shape. 0: none does.
 float WidestThatFits(const TVectorArray& contours, const TContourMillingParams& params, const std::vector<float>& widths);
 
 void ReportMachiningError();                  // ReportCamError, where having no data mostly means that the tool has no room

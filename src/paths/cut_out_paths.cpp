@@ -45,6 +45,11 @@ TVectorArray PathOf(const TWaysBeside& ways)
 
 }  // namespace
 
+float TabHeightOf(const TCutOutParams& settings, float depth)
+{
+    return settings.TabHeight == TCutOutParams{}.TabHeight ? TabHeightThatHolds(depth) : +settings.TabHeight;
+}
+
 TTabbedPasses PassesOf(const TToolRecord& tool, const TCutOutParams& settings)
 {
     return {.finalDepth = tool.FEt, .finishingDepth = tool.FEt, .infeed = tool.STi, .rampFromVertical = settings.RampFromVertical};
@@ -58,7 +63,7 @@ TVectorArray CutOutPath(const TVectorArray& contour, bool inside, const TCutOutJ
     ways->passes.tabCount = job.settings.TabCount;
     ways->passes.tabAngle = job.settings.TabAngle;
     ways->passes.tabWidth = job.settings.TabWidth + 2 * job.radius;
-    ways->passes.tabHeight = job.settings.TabHeight;
+    ways->passes.tabHeight = TabHeightOf(job.settings, job.tool.FEt);
     return PathOf(*ways);
 }
 

@@ -13,6 +13,7 @@ struct TCutOutJob {
     bool withApproach = true;                 // the finishing contour is reached and left on curves
     bool startsAtTop = false;                 // the contours of a pocket
 };
+float TabHeightOf(const TCutOutParams& settings, float depth);
 TTabbedPasses PassesOf(const TToolRecord& tool, const TCutOutParams& settings);        // down to the tool's depth, without tabs
 
 // Nothing comes back when it fails or is stopped, with ErrorCode; 100: the tool has no room.

@@ -270,6 +270,26 @@ TDepthPassSettings DepthPassSettingsOf(const TDepthPassOperation& operation)
     return {operation.MirrorDepth, operation.LayerDepth, operation.Division == 1, operation.PlungeAngle, operation.Orientation == 'J'};
 }
 
+static float BornByCutter(const TToolRecord& tool, float depth)
+{
+    constexpr float widestBeam = 0.1f;        // lasers don't break
+    const float radius = std::max(tool.FrS + tool.FrK, +tool.SnR);
+    return radius > widestBeam && depth > 2 * radius ? radius : depth;
+}
+
+float InfeedOf(const TToolRecord& tool, float least) { return tool.STi < least ? BornByCutter(tool, tool.FEt) : +tool.STi; }
+
+float InfeedForCutter(const TVectorArray& paths, TToolRecord tool, float most)
+{
+    float infeed = most;
+    for (const auto& r : paths) {
+        if (IsToolRecord(r)) ApplyPathHeaderRecord(r, tool);
+        const float depth = r.kind == KindPoint ? +tool.FEt : r.kind == KindLine ? +r.z : 0, born = BornByCutter(tool, depth);
+        if (born < depth) infeed = std::min(infeed, born);
+    }
+    return infeed;
+}
+
 int DepthPassCount(float depth, float infeed)
 {
     constexpr float most = 999;

@@ -1,6 +1,7 @@
 #include "paths/depth_passes_command.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "paths/contours.h"
 #include "paths/depth_passes.h"
@@ -21,6 +22,7 @@
 #include "tools/tool_dialog.h"
 #include "tools/tool_sketch.h"
 #include "ui/drawing.h"
+#include "ui/widgets/choice_box.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_message.h"
 
@@ -95,18 +97,6 @@ float DepthOfContours(float deepest, const TToolRecord& tool)
     return 0;
 }
 
-// Half the depth, but no cutter that would go in deeper than it is thick gets more than its radius at once: most bear that.
-float ProposedInfeed(const TVectorArray& records, TToolRecord tool, float depth)
-{
-    float infeed = depth / 2;
-    for (const auto& r : records) {
-        if (IsToolRecord(r)) ApplyPathHeaderRecord(r, tool);
-        const float radius = std::max(tool.FrS + tool.FrK, +tool.SnR), deep = r.kind == KindPoint ? +tool.FEt : r.kind == KindLine ? +r.z : 0;
-        if (radius > 0 && deep > 2 * radius) infeed = std::min(infeed, radius);
-    }
-    return infeed;
-}
-
 std::optional<TVectorArray> AskAndCut(std::string_view file, TToolRecord tool, bool showsTool, bool onceMore)
 {
     const auto found = CountPathsAndMaxDepth(file);
@@ -122,7 +112,7 @@ std::optional<TVectorArray> AskAndCut(std::string_view file, TToolRecord tool, b
         if (!onceMore) settings.Infeed = depth;
         if (!ConfirmPaths(file, found.paths)) return {};
     } else if (depth = DepthOfContours(depth, tool); depth == 0) return {};
-    if (!onceMore && DepthPassCount(depth, settings.Infeed) < 2) settings.Infeed = ProposedInfeed(ReadVectorFile(file), tool, depth);
+    if (!onceMore && DepthPassCount(depth, settings.Infeed) < 2) settings.Infeed = InfeedForCutter(ReadVectorFile(file), tool, depth / 2);
     if (!EditLayerDepths(settings, depth, showsTool || found.paths == 0 ? &tool : nullptr)) return {};
 
     TakeUndoSnapshot(file == SelectionFile ? 0 : UndoTexts);
@@ -130,6 +120,23 @@ std::optional<TVectorArray> AskAndCut(std::string_view file, TToolRecord tool, b
     const int count = PassesDownTo(settings.ExtraDepth, settings.Infeed) + DepthPassCount(depth, settings.Infeed);
     if (passes) ShowStatusMessage(GetProgramText(742) + ": " + std::to_string(count));     // from above they look like one
     return passes;
+}
+
+// Right after a path was made, the drawing's layer is still the current one.
+std::optional<int> LayerToDivide()
+{
+    constexpr int noPathsHere = 3744, cancel = 609;
+    enum { Cancelled, LayerWithPaths, ThisLayer };
+    const auto layers = ShownLayersWithPaths();
+    if (SelectionActive || layers.empty() || std::ranges::count(layers, CurrentLayer) > 0) return CurrentLayer;
+    const int deepest = std::ranges::max(layers, {}, [](int layer) { return CountPathsAndMaxDepth(LayerFileName(layer)).maxDepth; });
+    const auto button = [](int layer) { return TChoiceButton{"Layer " + std::to_string(layer)}; };
+    switch (ShowChoiceBox(GetProgramText(742), GetProgramText(noPathsHere), {button(deepest), button(CurrentLayer), {GetProgramText(cancel), "Abbruch"}},
+                          LayerWithPaths, ThisLayer)) {
+    case LayerWithPaths: return deepest;
+    case ThisLayer: return CurrentLayer;
+    default: return {};
+    }
 }
 
 // The layer, with its texts among its contours: the machine cuts them, too, and would go through them at once.
@@ -149,20 +156,30 @@ bool CutDepthPassesOfPath(bool onceMore)
     return passes && WriteVectorFile(SelectionFile, *passes);
 }
 
-void CutDepthPassesCommand()
+static bool CutPassesOfLayer()
 {
     const bool selected = SelectionActive && VectorRecordCount(SelectionFile) > 0;
     const auto texts = selected || FileHasPathRecords(CurrentLayerFile()) ? TVectorArray{} : DrawingTexts.vectors(CurrentLayer);
-    if (ErrorCode > 0 || (!texts.empty() && !AskYesNo(Lines({1645, 6178, 15})))) return;
+    if (ErrorCode > 0 || (!texts.empty() && !AskYesNo(Lines({1645, 6178, 15})))) return false;
     const auto file = texts.empty() ? EditSourceFileName() : CurrentLayerFile();
-    if (file.empty() || !MeansDrawing(file) || !ConfirmVectorFileEdit(file, EditClearsMarkers)) return;
+    if (file.empty() || (selected && !MeansDrawing(file)) || !ConfirmVectorFileEdit(file, EditClearsMarkers)) return false;
     const auto source = texts.empty() ? file : LayerWithTexts(texts);
-    if (source.empty() || (selected && !WriteVectorFile(file, SelectedInOrder()))) return;
+    if (source.empty() || (selected && !WriteVectorFile(file, SelectedInOrder()))) return false;
     auto passes = AskAndCut(source, ReadToolRecord(CurrentLayer), false, false);
-    if (!passes) return;
+    if (!passes) return false;
     ClearContourStartMarkers(*passes);
-    if (!(selected ? ReturnSelectionAs(*passes) : WriteVectorFile(file, *passes))) return;
+    if (!(selected ? ReturnSelectionAs(*passes) : WriteVectorFile(file, *passes))) return false;
     if (!texts.empty()) DrawingTexts.remove(CurrentLayer);
     UpdateCurrentLayerCount();
-    RedrawInMode(ModeDrawing);
+    return true;
+}
+
+void CutDepthPassesCommand()
+{
+    const auto layer = LayerToDivide();
+    if (!layer) return;
+    const int drawingLayer = std::exchange(CurrentLayer, *layer);
+    const bool areCut = CutPassesOfLayer();
+    CurrentLayer = drawingLayer;
+    if (areCut) RedrawInMode(ModeDrawing);
 }

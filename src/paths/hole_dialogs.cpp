@@ -5,6 +5,7 @@
 
 #include "paths/contour_areas.h"
 #include "paths/contours.h"
+#include "paths/cut_out_paths.h"
 #include "paths/cut_out_settings.h"
 #include "paths/end_feed.h"
 #include "paths/welding.h"
@@ -45,6 +46,7 @@ void EditLines(int lines)
     const auto shown = [lines](int line) { return (lines & line) != 0; };
     auto settings = GetParam(CutOutBlock);
     settings.RampFromVertical = 90 - settings.RampFromVertical;             // shown as the plunge angle
+    settings.TabHeight = TabHeightOf(settings, ReadToolRecord(CurrentLayer).FEt);
     const bool accepted = EditSettings(settings, 2699, {
         {2700, &T::EndFeedPercent, Row::Number(1, 100), {}, shown(EndFeedLine)},
         {2701, &T::EndFeedDistance, Row::Number(0, 10000), {}, shown(EndDistanceLine)},
@@ -70,7 +72,7 @@ TDrawnHoles DrawnHoles(const TVectorArray& elements)
     for (const auto& element : SplitContours(elements)) {
         if (!CanClose(element) || !SamePoint(element.front(), element.back())) continue;     // points and open lines only mark a place
         const auto [low, high] = VectorArrayExtents(element);
-        const float width = high.x - low.x, height = high.y - low.y, diameter = (width + height) / 2;
+        const float width = high.x - low.x, height = high.y - low.y, diameter = std::max(width, height);       // points lie seldom at all four ends
         holes.smallest = holes.largest == 0 ? diameter : std::min(holes.smallest, diameter);
         holes.largest = std::max(holes.largest, diameter);
         const double disc = double(diameter) * diameter * Pi / 4, area = std::abs(SignedArea(PolygonsOf(element)));

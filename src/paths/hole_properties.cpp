@@ -26,6 +26,7 @@
 #include "ui/vector_painter.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/popup_menu.h"
+#include "ui/widgets/status_message.h"
 
 namespace {
 
@@ -58,10 +59,13 @@ void MarkSelection(TCutOutMark mark)
     auto records = ReadVectors(SelectionFile);
     if (!records) return;
     TakeSnapshot();
-    if (mark == MarkInside || mark == MarkOutside) records = TurnedForCutOut(*records, mark == MarkOutside);
+    const bool cutsOut = mark == MarkInside || mark == MarkOutside;
+    if (cutsOut) records = TurnedForCutOut(*records, mark == MarkOutside);
     for (auto& r : *records)
         if (r.kind == KindContour) r.z = float(mark);
     ReplaceSelection(*records);
+    const int tabs = GetParam(CutOutBlock).TabCount;         // may have been chosen for another job
+    if (cutsOut && tabs > 0) ShowStatusMessage(GetProgramText(3388) + ": " + std::to_string(tabs));
 }
 
 void MarkAsPocket()

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "paths/cut_out_settings.h"
+#include "paths/depth_passes.h"
 #include "paths/end_feed.h"
 #include "paths/ramps_and_tabs.h"
 #include "paths/spirals.h"
@@ -20,13 +21,13 @@ namespace {
 constexpr int MessageToolTooWide = 1425, MessageSinkIsDeep = 5204;
 constexpr float Drilled = 0.01f, SmallestInfeed = 0.1f, Rounding = 0.0005f;
 
-bool ToolFits(float wayRadius)
+bool ToolFits(float wayRadius, const TVectorRecord& at)
 {
-    if (wayRadius < -Rounding) ErrorBox(MessageToolTooWide);
-    return wayRadius >= -Rounding;
+    const bool fits = wayRadius >= -Rounding;
+    if (!fits) ErrorBoxText(GetProgramText(MessageToolTooWide) + "\r\nX " + RealToText(0, 3, at.x) + ", Y " + RealToText(0, 3, at.y));
+    return fits;
 }
 
-float InfeedOf(const TToolRecord& tool) { return tool.STi < SmallestInfeed ? +tool.FEt : +tool.STi; }
 float RampFromVertical() { return GetParam(CutOutBlock).RampFromVertical; }
 
 TVectorArray Circle(float x, float y, float radius)
@@ -100,7 +101,7 @@ bool MayDrillTooWide() { return AskYesNo(TextLines({MessageToolTooWide, 15})); }
 bool AppendHoleAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float toolRadius)
 {
     const float way = radius - toolRadius, share = tool.Sof / 100;
-    if (!ToolFits(way)) return false;
+    if (!ToolFits(way, point)) return false;
     TDrillCycle cycle{.finalDepth = tool.FEt, .peckDepth = InfeedOf(tool), .retract = tool.BrZ};
     if (way < Drilled) return AppendDrillHole(path, point.x, point.y, tool, cycle), true;
     return AppendHole(path, point.x, point.y, tool, {
@@ -112,7 +113,7 @@ bool AppendHoleAtPoint(TVectorArray& path, const TVectorRecord& point, const TTo
 bool AppendSpiralDrillAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float pitch, float toolRadius)
 {
     const float way = radius - toolRadius;
-    if (!ToolFits(way)) return false;
+    if (!ToolFits(way, point)) return false;
     const bool turns = AppendSpiral(path, {
         .circles = 'J', .centreX = point.x, .centreY = point.y, .startRadius = way, .endRadius = way,
         .angleStep = -0.0872665f, .depthPitch = pitch, .finalDepth = tool.FEt,
@@ -125,7 +126,7 @@ bool AppendSpiralDrillAtPoint(TVectorArray& path, const TVectorRecord& point, co
 bool AppendCountersinkAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, const TCountersink& sink, float toolRadius)
 {
     const TSinkWay way{point.x, point.y, sink.radius - toolRadius, sink.outerRadius - toolRadius, toolRadius};
-    if (!ToolFits(way.inner)) return false;
+    if (!ToolFits(way.inner, point)) return false;
     const size_t before = path.size();
     AppendCounterbore(path, way, sink.boreDepth, InfeedOf(tool));
     if (path.size() == before) path.push_back({KindContour, point.x, point.y, 0});

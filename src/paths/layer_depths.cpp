@@ -25,7 +25,7 @@ namespace {
 
 constexpr int Layers = 11;
 constexpr size_t HeadLength = std::size(TPathHeader{}.records);
-constexpr int MessageHasPasses = 526;
+constexpr int MessageHasPasses = 526, MostPasses = 99;
 
 struct TRow {
     bool used = false;                        // there is a path, and it has no depth passes yet
@@ -38,6 +38,14 @@ struct TRows {
     std::array<TRow, Layers> layers;
     float extraDepth = 0;
 };
+
+float DepthOf(const TRow& row, const TVectorArray& path)
+{
+    float depth = row.tool.FEt;
+    for (const auto& r : path)
+        if (r.kind == KindLine) depth = std::max(depth, +r.z);
+    return depth;
+}
 
 // False: one of them has depth passes already.
 bool ReadRows(TRows& rows)
@@ -52,17 +60,19 @@ bool ReadRows(TRows& rows)
         if (records.size() <= HeadLength || records[RecordsBeforeTool].kind != KindToolShape) continue;
         row.tool = ToolFromHeaderRecords(std::span(records).subspan(RecordsBeforeTool));
         if (row.tool.DepthPassMark > 0) return ErrorBox(MessageHasPasses), false;
+        const float depth = DepthOf(row, records);
+        row.passes = std::min(std::max(row.passes, DepthPassCount(depth, InfeedForCutter(records, row.tool, depth))), MostPasses);
         row.used = true;
     }
     return true;
 }
 
-void StoreRows(const TRows& rows)
+void StoreRows(const TRows& rows, const TRows& proposed)    // the passes that a deep cut was given aren't kept for the next
 {
-    TLayerCutDepths stored;
+    auto stored = GetParam(LayerDepthBlock);
     stored.ExtraDepth = rows.extraDepth;
     for (size_t i = 0; i < Layers; i++) {
-        stored.Passes[i] = int16_t(rows.layers[i].passes);
+        if (rows.layers[i].passes != proposed.layers[i].passes) stored.Passes[i] = int16_t(rows.layers[i].passes);
         stored.Division[i] = rows.layers[i].equalSections ? 'V' : 'L';
         stored.PlungeAngle[i] = rows.layers[i].plungeAngle;
     }
@@ -79,9 +89,7 @@ bool CutLayer(int layer, const TRow& row, float extraDepth)
     if (mark.kind != KindToolPlunge) return ErrorBox(MessageImpossible), true;
     mark.y = 1;
     const TVectorArray path{records.begin() + HeadLength, records.end()};
-    float depth = row.tool.FEt;
-    for (const auto& r : path)
-        if (r.kind == KindLine) depth = std::max(depth, +r.z);
+    const float depth = DepthOf(row, path);
     const TPassSeries passes{.depth = depth, .extraDepth = extraDepth, .count = row.passes, .infeed = depth / float(row.passes),
                              .equalSections = row.equalSections, .plungeAngle = row.plungeAngle};
     if (!AppendRampedPasses(output, path, passes, row.tool)) return false;
@@ -174,7 +182,7 @@ private:
         const auto& field = fields[current];
         const auto place = placeOf(field);
         auto& row = rowOf(field);
-        if (field.column == Passes) return EditIntField(row.passes, 99, 1, FieldWidth, place.Column, place.Row);
+        if (field.column == Passes) return EditIntField(row.passes, MostPasses, 1, FieldWidth, place.Column, place.Row);
         if (field.column == Angle) return EditRealField(row.plungeAngle, place.Column, place.Row, 90, 5, 3);
         if (field.column == ExtraDepth) return EditRealField(rows.extraDepth, place.Column, place.Row, 10000, 0, 3);
         TChoiceListRecord list{place.Column, place.Row, FieldWidth, row.equalSections ? 2 : 1, {GetProgramText(1733), GetProgramText(1734)}};
@@ -220,8 +228,9 @@ void CutLayerDepths(bool withDialog)
     TRows rows;
     if (!ReadRows(rows)) return;
     if (withDialog) {
+        const auto proposed = rows;
         if (!TDepthWindow(rows).run()) return;
-        StoreRows(rows);
+        StoreRows(rows, proposed);
     }
     for (int layer = 0; layer < Layers; layer++) {
         const auto& row = rows.layers[layer];

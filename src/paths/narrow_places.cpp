@@ -1,6 +1,8 @@
 #include "paths/narrow_places.h"
 
 #include <algorithm>
+#include <array>
+#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -207,6 +209,43 @@ void TellCommonEdges(const TVectorArray& drawn, const TVectorArray& welded, floa
     if (places.empty()) return;
     AddMarks(places, false);
     TellCount(GetParam(CrossingMarksBlock).count);         // with the narrow places
+}
+
+std::vector<int> SpoiltShapes(std::span<const TPolygon> shapes, const TVectorArray& ways, double distance, double radius)
+{
+    constexpr double least = 0.75, little = 0.1;           // a square keeps more, also when the cutter just fits into it
+    const auto boxOf = [](const TPolygon& polygon) {
+        const auto [left, right] = std::ranges::minmax(polygon, {}, &TPlanePoint::x);
+        const auto [bottom, top] = std::ranges::minmax(polygon, {}, &TPlanePoint::y);
+        return std::array{left.x, bottom.y, -right.x, -top.y};
+    };
+    const TContourMap map(shapes);
+    std::map<int, double> milled;
+    std::set<std::array<double, 4>> known;                 // depth passes run there again
+    auto loops = SplitContours(ways);
+    std::erase_if(loops, [](const TVectorArray& way) { return !SamePoint(way.front(), way.back()); });
+    for (const auto& loop : PolygonsOf(JoinContours(loops))) {
+        const auto box = boxOf(loop);
+        if (!known.insert(box).second) continue;
+        for (const int shape : map.near(loop.front(), distance + little)) {
+            const auto around = boxOf(shapes[size_t(shape)]);
+            if (std::ranges::equal(around, box, std::less())) milled[shape] += std::abs(SignedArea(loop)) + radius * Perimeter(loop) + M_PI * radius * radius;
+        }
+    }
+    std::vector<int> spoilt;
+    for (const auto& [shape, area] : milled)
+        if (area < least * std::abs(SignedArea(shapes[size_t(shape)]))) spoilt.push_back(shape);
+    return spoilt;
+}
+
+void TellSpoiltShapes(const TVectorArray& drawn, const TVectorArray& ways, float distance, float radius)
+{
+    const auto shapes = PolygonsOf(drawn);
+    std::vector<TPlanePoint> places;
+    for (const int shape : SpoiltShapes(shapes, ways, distance, radius)) places.push_back(shapes[size_t(shape)].front());
+    if (places.empty()) return;
+    AddMarks(places, false);
+    TellCount(GetParam(CrossingMarksBlock).count);
 }
 
 void ForgetMarks() { PutParam(CrossingMarksBlock, TCrossingMarks{}); }

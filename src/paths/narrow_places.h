@@ -18,4 +18,7 @@ int MarkNarrowPlaces(float distance, float radius);       // says nothing, and r
 inline void TellNarrowPlaces(float radius) { TellNarrowPlaces(radius, radius); }
 // After them those where contours that stay touch each other along an edge: no cutter parts them.
 void TellCommonEdges(const TVectorArray& drawn, const TVectorArray& welded, float radius);
+// Shapes of which the ways at that distance from their contours leave more than corners: hardly more than a round hole comes of a small star.
+std::vector<int> SpoiltShapes(std::span<const TPolygon> shapes, const TVectorArray& ways, double distance, double radius);
+void TellSpoiltShapes(const TVectorArray& drawn, const TVectorArray& ways, float distance, float radius);
 void ForgetMarks();                           // of crossings, too: the next redraw shows none

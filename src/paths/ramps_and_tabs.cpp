@@ -299,6 +299,12 @@ TVectorArray BuildEntryRamp(const TVectorArray& contour, const TEntryRamp& ramp)
     return ramp.last && CanClose(contour) && SamePoint(contour.front(), contour.back()) ? RampAlongEnd(contour, ramp) : RampAlongStart(contour, ramp);
 }
 
+float TabHeightThatHolds(float depth)
+{
+    constexpr float lowest = 0.2f, highest = 1, share = 3;
+    return std::clamp(depth / share, lowest, highest);
+}
+
 bool AppendDepthPasses(TVectorArray& path, const TVectorArray& contours, const TVectorArray& finishing, const TTabbedPasses& passes)
 {
     const auto parts = SplitContours(contours);

@@ -57,7 +57,7 @@ void SnapToScanPixel(TVectorRecord2D& point)
 // It stays drawn until the view is. Empty: none.
 Rect PickScanRectangle()
 {
-    const auto box = PickRectangle(SnapToScanPixel);
+    const auto box = PickRectangle(TextClickPosition, SnapToScanPixel);
     if (!box) return {};
     const auto settings = LoadScanSettings();
     const Point low = WorldToScanPixel(settings, box->min.x, box->min.y), high = WorldToScanPixel(settings, box->max.x, box->max.y);

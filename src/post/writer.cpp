@@ -243,7 +243,7 @@ TPrograms AskAboutToolChanges(const TNcBlockWriter& nc)
     std::vector<TChoiceButton> buttons{{GetProgramText(oneFile), "OK"}, {GetProgramText(cancel), "Abbruch"}};
     if (nc.Mode != NcForProgram) answers.insert(answers.begin(), OneForEachTool), buttons.insert(buttons.begin(), {GetProgramText(fileForEach), "Werkzeug"});
     const int last = int(answers.size()), harmless = nc.Mode == NcForProgram ? last : 1;
-    const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, last, harmless);
+    const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, last);
     return chosen == 0 ? NoProgram : answers[chosen - 1];
 }
 

@@ -161,7 +161,7 @@ TOutcome DeleteOrDissolve(const TObjectLayer& layer, const TIndexes& objects)
     enum { Cancel = 1, Dissolve = 2, Delete = 3 };
     if (objects.empty()) return Unchanged;
     const std::vector<TChoiceButton> buttons{{GetProgramText(609), "Abbruch"}, {GetProgramText(2368), "OK"}, {GetProgramText(2369), "LOESCHEN"}};
-    const int choice = ShowChoiceBox(GetProgramText(2014), GetProgramText(1019), buttons, Dissolve, Delete, Cancel);
+    const int choice = ShowChoiceBox(GetProgramText(2014), GetProgramText(1019), buttons, Cancel, Delete);
     if (choice != Dissolve && choice != Delete) return Unchanged;
     const auto staying = [&](size_t i) { return objects.contains(i) ? std::span<const TVectorRecord>() : layer.element(i); };
     const auto vectors = choice == Dissolve ? VectorsOf(layer, objects) : TVectorArray();
@@ -315,7 +315,7 @@ void BeginRelief()
     if (!NewReliefCommand()) return;
     const auto layer = ReadObjectLayer();
     const std::vector<TChoiceButton> buttons{{GetProgramText(textKeep), "OK"}, {GetProgramText(textDelete), "LOESCHEN"}};
-    if (!layer.objects.empty() && ShowChoiceBox(GetProgramText(title), GetProgramText(textKeepObjects), buttons, Keep, Delete, Keep) == Delete)
+    if (!layer.objects.empty() && ShowChoiceBox(GetProgramText(title), GetProgramText(textKeepObjects), buttons) == Delete)
         ChangeObjects({.layer = WithElements(layer, [](size_t) { return std::span<const TVectorRecord>(); })});
     RecomputeReliefObjects();
 }

@@ -18,9 +18,12 @@ std::string Texts;                                            // "Voxa.TX0" as i
 
 bool Ask(std::string_view text, BoxButtons buttons)
 {
-    constexpr int goOn = 15, goOnAnyway = 1083, reallyDelete = 1019, overwrite = 122, replacesToolNames = 6376;
+    constexpr int goOn = 15, doesHarm[] = {
+        122, 484, 1019, 3759, 6376,           // overwrites or deletes something
+        1083, 1103,                           // goes on all the same, or with a tool that wasn't measured
+    };
     const auto asks = [&](int question) { return text.find(GetProgramText(question)) != text.npos; };
-    const bool warns = (text.find('!') != text.npos && asks(goOn)) || asks(goOnAnyway) || asks(reallyDelete) || asks(overwrite) || asks(replacesToolNames);
+    const bool warns = (text.find('!') != text.npos && asks(goOn)) || std::ranges::any_of(doesHarm, asks);
     if (BeforeBoxProc) BeforeBoxProc();
     return ShowMessageBox(ProductName(), text, BoxIcon::Warning, buttons, warns && buttons == BoxButtons::YesNo) == BoxAnswer::Yes;
 }

@@ -56,7 +56,7 @@ int AskAboutProtected(int textNumber, TAnswer marked)
     const THelpAbout help(CommandEditQuestion);
     const int answer = ShowChoiceBox(GetProgramText(1505, -29), TextLines({textNumber, 1083}),
                                      {{GetProgramText(609), "Abbruch"}, {GetProgramText(1493), "OK"}, {GetProgramText(asContours), "LOESCHEN"}},
-                                     AnswerKeep, AnswerRemove, marked);
+                                     marked, AnswerRemove);
     if (answer == AnswerKeep || answer == AnswerRemove) return answer;
     MouseButtons = MouseRight;
     return AnswerCancel;

@@ -156,7 +156,7 @@ bool AskTextInGraphic(int layer)
     constexpr int toVectors = 1, asTheyAre = 2, cancel = 3;
     const int answer = ShowChoiceBox(GetProgramText(2885), GetProgramText(512) + "\r\n(" + GetProgramText(348) + ")?",
                                      {{GetProgramText(2035), "TextInGrafik"}, {GetProgramText(1493), "OK"}, {GetProgramText(609), "Abbruch"}},
-                                     asTheyAre, cancel, toVectors);         // else the drawing would leave them
+                                     toVectors, cancel);         // else the drawing would leave them
     return answer == toVectors ? ConvertTextStoreToVectors(layer) : answer == asTheyAre;
 }
 

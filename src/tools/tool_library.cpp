@@ -145,17 +145,35 @@ bool HasUsualDepth(const TToolRecord& tool)
 
 static bool CutsOut(const TToolRecord& tool) { return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0; }
 
+std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row)
+{
+    TToolTable common;
+    TakeStartTools(common);
+    const auto isCommon = [&](const TToolRecord& tool) {
+        return std::ranges::any_of(common, [&](TToolRecord other) {
+            other.ToolColor = tool.ToolColor, other.FrText = tool.FrText;
+            return std::memcmp(&other, &tool, sizeof tool) == 0;
+        });
+    };
+    const bool hasOwn = !isCommon(tools[row]);
+    std::vector<int> rows;
+    for (int other = 0; other < LayerToolCount; other++)
+        if (CutsOut(tools[other]) && (!hasOwn || (!isCommon(tools[other]) && tools[other].FEt >= tools[row].FEt))) rows.push_back(other);
+    return rows;
+}
+
 int ToolToCutOut(const TToolTable& tools, int preferred, float room)
 {
-    const auto widthOf = [](TToolRecord tool) { return 2 * CuttingWidthAtDepth(tool); };
+    const auto widthOf = [&](int row) {
+        auto tool = tools[row];
+        return 2 * CuttingWidthAtDepth(tool);
+    };
     const auto own = std::span(tools).first(LayerToolCount);
     const auto first = std::ranges::find_if(own, CutsOut);
     int row = CutsOut(tools[preferred]) || first == own.end() ? preferred : int(first - own.begin());
-    if (widthOf(tools[row]) <= room) return row;
-    for (int other = 0; other < LayerToolCount; other++) {
-        const bool fits = CutsOut(own[other]) && widthOf(own[other]) <= room;
-        if (fits && (widthOf(tools[row]) > room || widthOf(own[other]) > widthOf(tools[row]))) row = other;
-    }
+    if (widthOf(row) <= room) return row;
+    for (const int other : CuttersInPlaceOf(tools, row))
+        if (widthOf(other) <= room && (widthOf(row) > room || widthOf(other) > widthOf(row))) row = other;
     return row;
 }
 

@@ -28,6 +28,7 @@
 #include "store/view_marks.h"
 #include "support/limits.h"
 #include "tools/operation_list.h"
+#include "tools/path_file_tools.h"
 #include "vectorops/profiles/project_profiles.h"
 
 namespace {
@@ -269,6 +270,22 @@ TEST_CASE_FIXTURE(TSavedDrawing, "what is added to a drawing with other settings
     REQUIRE(ReadSldFile("Paths.SLD", true));
     CHECK(boxes.back().find("#7") != std::string::npos);
     for (const char* layer : {"#5", "#8"}) CHECK(boxes.back().find(layer) == std::string::npos);       // a finished path brings its own tool
+}
+
+TEST_CASE_FIXTURE(TSavedDrawing, "parts that were milled alike come onto one plate, and each tool is taken once")
+{
+    TVectorArray paths;
+    for (const uint16_t station : {uint16_t(7), uint16_t(1)}) {
+        const size_t start = StartPathHeader(paths, 5, {.FEt = 1, .FrS = 1, .WSt = station}, 1);
+        for (const auto& r : {Start(0, 0), P(5, 5)}) paths.push_back(r);
+        FinishPathHeader(paths, start);
+    }
+    WriteVectorFile("Layer5.TMP", paths);
+    REQUIRE(WriteSldFile("Tag.SLD"));
+    for (int i = 0; i < 2; i++) REQUIRE(ReadSldFile("Tag.SLD", true));
+    std::string stations;
+    for (const auto& path : CollectPathTools(ReadVectorFile("Layer5.TMP"))) stations += std::to_string(path.Tool.WSt);
+    CHECK(stations == "777111");
 }
 
 TEST_CASE_FIXTURE(TSavedDrawing, "vectors that go out alone take the sizes of their holes along")

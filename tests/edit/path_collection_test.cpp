@@ -7,6 +7,7 @@
 #include "store/correction_parameters.h"
 #include "store/layer_choice.h"
 #include "store/path_header.h"
+#include "support/menus.h"
 
 namespace {
 
@@ -73,7 +74,11 @@ TEST_CASE_FIXTURE(TDrawingUser, "collected paths go into a layer of the drawing,
     Script::PressKeys("\x1B");
     CopyLayerInto(PathLayers3D);
     CHECK(LayerRecordCounts[5] == 2);
-    Script::PressKey(Key::F1);                // replace
+    Script::PressKey(Key::F1);                // append, as Enter does
+    CopyLayerInto(PathLayers3D);
+    CHECK(LayerRecordCounts[5] == 17);
+    CHECK(RestoreUndoSnapshot(false));
+    ChooseMiddleAnswer();                     // replace
     CopyLayerInto(PathLayers3D);
     CHECK(Paths("Layer5.TMP") == "10 ");
     CHECK(LayerRecordCounts[5] == 15);

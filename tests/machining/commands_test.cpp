@@ -202,12 +202,13 @@ TEST_CASE_FIXTURE(TMiller, "the shapes of a group are contours, and open ones ar
     CHECK(hatched[0] == hatched[1]);
 
     restart(false);
-    auto open = Drawing;
+    auto open = Rectangle(70, 20, 90, 50);
     open.pop_back();
-    WriteVectorFile(LayerFileName(0), open);
+    WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 60, 50) + open);
     Script::PressButton("Ja");
     run(797);
-    CHECK(Layer(Target).size() == closed.size());          // closed by a straight line
+    const auto both = Layer(Target);          // closed by a straight line
+    CHECK(std::ranges::count(both, KindContour, &TVectorRecord::kind) == 2);
 
     restart(false);
     WriteVectorFile(LayerFileName(0), TVectorArray{Start(20, 20), P(60, 20), P(60, 50)});

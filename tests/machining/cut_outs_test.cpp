@@ -73,13 +73,17 @@ TEST_CASE_FIXTURE(TMachinist, "a cut-out goes through on its side of the line, h
 
 TEST_CASE_FIXTURE(TMachinist, "the tabs of a cut-out are as wide and as high as they were set")
 {
-    cutOut.TabCount = 2, cutOut.TabAngle = 0, cutOut.TabWidth = 4, cutOut.TabHeight = 0.5f;
-    Draw(Rectangle(20, 20, 60, 40));
-    run(857, "#2 f1");
-    const TBlock block(Paths());
-    for (const double y : {19.0, 41.0}) {
-        for (const double x : {38.2, 40.0, 41.8}) CHECK(block.at(x, y) == doctest::Approx(2.5));
-        for (const double x : {37.8, 42.2}) CHECK(block.at(x, y) == doctest::Approx(3));
+    cutOut.TabCount = 2, cutOut.TabAngle = 0, cutOut.TabWidth = 4;
+    constexpr float ofFactory = TCutOutParams{}.TabHeight;                  // gives way to what holds
+    for (const auto& [height, depth] : {std::pair{0.5f, 2.5}, {ofFactory, 2.0}}) {
+        cutOut.TabHeight = height;
+        Draw(Rectangle(20, 20, 60, 40));
+        run(857, "#2 f1");
+        const TBlock block(Paths());
+        for (const double y : {19.0, 41.0}) {
+            for (const double x : {38.2, 40.0, 41.8}) CHECK(block.at(x, y) == doctest::Approx(depth));
+            for (const double x : {37.8, 42.2}) CHECK(block.at(x, y) == doctest::Approx(3));
+        }
     }
 }
 

@@ -15,6 +15,7 @@
 #include "store/vectors.h"
 #include "support/limits.h"
 #include "support/main_screen.h"
+#include "support/menus.h"
 #include "ui/soft_cursor.h"
 
 namespace {
@@ -82,7 +83,7 @@ TEST_CASE_FIXTURE(TDrawingToMend, "tool paths that the user keeps aren't turned 
     draw(path);
     ProtectPathsOption = true;
     for (void (*command)() : {OptimisePathsCommand, ConnectPathsCommand, RepairLayerContours}) {
-        Script::PressKey(Key::F1);             // keep them
+        ChooseMiddleAnswer();                  // keep them
         Script::PressButton("OK");             // then it can't be done
         command();
         CHECK(Script::Done());

@@ -25,6 +25,7 @@
 #include "store/undo.h"
 #include "store/plane_geometry.h"
 #include "store/vectors.h"
+#include "support/menus.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 
@@ -269,7 +270,7 @@ constexpr TAction InEditor[] = {
     {"level curves", 1778, [](TWalker& user) { user.accept(); }},
     {"recalculate", Recalculate, [](TWalker&) {}},
     {"delete", 1732, [](TWalker& user) { user.clickObject(); Script::PressKey(Key::F2); }},
-    {"dissolve", 1732, [](TWalker& user) { user.clickObject(); Script::PressKey(Key::F1); }},
+    {"dissolve", 1732, [](TWalker& user) { user.clickObject(); ChooseMiddleAnswer(); }},
     {"copy as vectors", 1772, [](TWalker& user) { user.clickObject(); }},
     {"edit object", 1730, [](TWalker& user) { user.editObject(); }},
     {"object", 0, nullptr},

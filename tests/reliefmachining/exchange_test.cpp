@@ -12,8 +12,11 @@
 #include "reliefmachining/exchange/stl_import.h"
 #include "reliefmachining/workpiece.h"
 #include "services/parameter_store.h"
+#include "services/vector_arrays.h"
 #include "services/whole_files.h"
 #include "support/limits.h"
+#include "store/layer_files.h"
+#include "store/vectors.h"
 #include "support/main_screen.h"
 #include "ui/thumbnails.h"
 
@@ -211,6 +214,26 @@ TEST_CASE_FIXTURE(TMainScreen, "a solid that no relief could hold is scaled or m
     BringWithinLimits(solid);
     CHECK(+solid.box.min.z == 0);
     CHECK(Script::Done());
+}
+
+TEST_CASE_FIXTURE(TMainScreen, "a solid comes to the corner of the plate, unless something is drawn and it lies there already")
+{
+    const struct { const char* what; float left, leftOnPlate; bool isDrawn = true; } cases[] = {
+        {"drawn around its own zero", -20, 0}, {"far beside", 5000, 0}, {"within the plate", 30, 30}, {"with a hair of ground around it", -0.5f, -0.5f},
+        {"alone", 30, 0, false},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.what);
+        WriteVectorFile(LayerFileName(0), c.isDrawn ? TVectorArray{Start(10, 10), P(20, 10)} : TVectorArray{});
+        CountAllLayers();
+        PlateExtents.min = {PlateExtents.min.kind, 0, 0}, PlateExtents.max = {PlateExtents.max.kind, 100, 100};
+        TSolid solid{{{KindLine, c.left, c.left, -5}, {KindLine, c.left + 40, c.left, 0}, {KindLine, c.left, c.left + 30, 2}}};
+        solid.box = BoxOfCorners(solid.corners);
+        MoveOntoPlate(solid, solid.box);
+        CHECK(+solid.corners[0].x == c.leftOnPlate);
+        CHECK(+solid.box.min.y == c.leftOnPlate);
+        CHECK(+solid.box.max.x == c.leftOnPlate + 40);
+    }
 }
 
 TEST_CASE_FIXTURE(TMainScreen, "a solid is turned with its shaped side up, and one that stands keeps its foot below")

@@ -3,6 +3,7 @@
 #include "reliefobjects/objects.h"
 #include "reliefobjects/recompute.h"
 #include "store/undo.h"
+#include "support/menus.h"
 #include "ui/widgets/button_bar.h"
 
 namespace {
@@ -57,7 +58,7 @@ TEST_CASE_FIXTURE(TThreeObjects, "a picked object is deleted, dissolved or left 
     }
     SUBCASE("dissolved into its contours")
     {
-        Script::PressKey(Key::F1);
+        ChooseMiddleAnswer();
         run(DeleteObjects);
         CHECK(order() == "13");
         CHECK(pool() == MiddleAsVectors);

@@ -175,14 +175,14 @@ TEST_CASE("a menu at the edge is pulled onto the screen and opens there again")
 TEST_CASE("the choice box takes its buttons and their letters, F1, F2 and Esc")
 {
     const struct { void (*answer)(); int result; } cases[] = {
-        {[] { Script::PressKey(Key::F1); }, 7}, {[] { Script::PressKey(Key::F2); }, 8}, {[] { Script::PressKeys("\x1B"); }, 0},
+        {[] { Script::PressKey(Key::F1); }, 3}, {[] { Script::PressKey(Key::F2); }, 8}, {[] { Script::PressKeys("\x1B"); }, 0},
         {[] { Script::Click(423, 453); }, 2}, {[] { Script::PressKeys("n"); }, 2}, {[] { Script::PressKeys("y"); }, 1},
     };
     for (const auto& c : cases) {
         CAPTURE(c.result);
         StartScreen();
         c.answer();
-        CHECK(ShowChoiceBox("Title", "One\r\n\r\nTwo", {{"Yes", "OK"}, {"No"}, {"Later"}}, 7, 8) == c.result);
+        CHECK(ShowChoiceBox("Title", "One\r\n\r\nTwo", {{"Yes", "OK"}, {"No"}, {"Later"}}, 3, 8) == c.result);
         CHECK(GroundIsWhole());
     }
     CHECK(ShowChoiceBox("Title", "\r\n", {{"Yes"}}) == 0);

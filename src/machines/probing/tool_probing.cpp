@@ -26,7 +26,7 @@ TAnswer Tell(int title, const std::string& text, int forwards = 1566, int backwa
 {
     constexpr int cancel = 609;
     const int button = ShowChoiceBox(GetProgramText(title), text,
-                                     {{GetProgramText(forwards), "OK"}, {GetProgramText(backwards), backIcon}, {GetProgramText(cancel), "Abbruch"}}, 1, 2, 1);
+                                     {{GetProgramText(forwards), "OK"}, {GetProgramText(backwards), backIcon}, {GetProgramText(cancel), "Abbruch"}});
     return button == 1 ? Next : button == 2 ? Back : End;
 }
 

@@ -87,6 +87,6 @@ bool ImportDxf3DFaceAsRelief(std::string_view name)
     if (!solid.text.empty()) PrintStatusLine(-1, solid.text);
     solid.box.min.z = std::min(+solid.box.min.z, 0.0f);   // faces stand on the ground that their drawing has
     solid.box.max.z = std::max(+solid.box.max.z, 0.0f);
-    MoveToZero(solid, solid.box);
+    MoveOntoPlate(solid, solid.box);
     return BuildReliefFromFacets(solid.corners, solid.box, "");
 }

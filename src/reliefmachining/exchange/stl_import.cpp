@@ -72,10 +72,15 @@ void MoveFarSolid(TSolid& solid)
     solid.box = BoxOfCorners(solid.corners);
 }
 
-TExtents3D WithMargin(TExtents3D box)
+float MarginOf(const TExtents3D& box)
 {
     constexpr float share = 0.025f;
-    const float margin = share * std::max(box.max.x - box.min.x, box.max.y - box.min.y);
+    return share * std::max(box.max.x - box.min.x, box.max.y - box.min.y);
+}
+
+TExtents3D WithMargin(TExtents3D box)
+{
+    const float margin = MarginOf(box);
     box.min = {box.min.kind, box.min.x - margin, box.min.y - margin, box.min.z};
     box.max = {box.max.kind, box.max.x + margin, box.max.y + margin, box.max.z};
     return box;
@@ -91,6 +96,12 @@ bool RaiseFacets(TReliefGrid& grid, const TVectorArray& corners)
     return true;
 }
 
+bool SomethingIsDrawn()
+{
+    const auto [layers, texts] = CheckDrawingContent();
+    return layers || texts;
+}
+
 bool FillNewRelief(const TExtents3D& box, std::string_view name, const TRaiseCells& raise)
 {
     auto grid = CreateNewRelief(box);
@@ -98,7 +109,7 @@ bool FillNewRelief(const TExtents3D& box, std::string_view name, const TRaiseCel
     if (grid.empty() || !raise(grid)) return false;
     std::ranges::replace(grid.cells, EmptyCell, int16_t(0));
     grid.header.Name = name;
-    return ReplaceRelief(grid, FlatExtents(box));
+    return ReplaceRelief(grid, SomethingIsDrawn() ? UnionExtents(PlateExtents, FlatExtents(box)) : FlatExtents(box));
 }
 
 // Facets that lie over each other by the thousand get a coarser grid, or the picture would take minutes.
@@ -157,13 +168,15 @@ void BringWithinLimits(TSolid& solid)
     MoveFarSolid(solid);
 }
 
-void MoveToZero(TSolid& solid, TExtents3D& box)
+void MoveOntoPlate(TSolid& solid, TExtents3D& box)
 {
-    if (const auto [layers, texts] = CheckDrawingContent(); layers || texts) return;
-    const auto corner = box.min;
-    for (auto& r : solid.corners) r = {r.kind, r.x - corner.x, r.y - corner.y, r.z};
-    box.max = {box.max.kind, box.max.x - corner.x, box.max.y - corner.y, box.max.z};
-    box.min = {corner.kind, 0, 0, corner.z};
+    const bool isDrawn = SomethingIsDrawn();
+    const auto [low, high] = PlateExtents;
+    const float near = MarginOf(box);
+    if (isDrawn && box.min.x >= low.x - near && box.min.y >= low.y - near && box.min.x < high.x && box.min.y < high.y) return;
+    const float right = (isDrawn ? +low.x : 0) - box.min.x, up = (isDrawn ? +low.y : 0) - box.min.y;
+    for (auto* r : {&box.min, &box.max}) *r = {r->kind, r->x + right, r->y + up, r->z};
+    for (auto& r : solid.corners) r = {r.kind, r.x + right, r.y + up, r.z};
 }
 
 TReliefGrid QuickReliefOfFacets(const TVectorArray& corners, const TExtents3D& box, int cellsOfLongerSide)
@@ -212,7 +225,7 @@ bool ImportStlAsRelief(std::string_view name)
     }
     MoveFarSolid(*solid);
     auto box = WithMargin(solid->box);
-    MoveToZero(*solid, box);
+    MoveOntoPlate(*solid, box);
     return BuildReliefFromFacets(solid->corners, box, std::string(SolidMark) + "0.0");
 }
 

@@ -352,6 +352,8 @@ void TScaleGenerator::Run(TScaleKind kind)
 
 }  // namespace
 
+TVectorArray LastScale() { return FileThere(LastScaleFile) ? ReadVectorFile(LastScaleFile) : TVectorArray{}; }
+
 void RunScaleGenerator(TScaleKind kind)
 {
     constexpr int scaleFunction = 98;

@@ -283,7 +283,7 @@ bool TSerialSignMenu::MakeSigns(TSerialMode mode)
             for (const int text : {3145, 3146, 3147, 3148}) message += "\r\n" + GetProgramText(text);
             answer = ShowChoiceBox(GetProgramText(attention), message,
                                    {{GetProgramText(3149), "OK"}, {GetProgramText(3150), "OK"}, {GetProgramText(2830), "Abbruch"}},
-                                   Narrow, OtherSettings, Narrow);
+                                   Narrow, OtherSettings);
         }
         auto& line = settings.LineTemplate;
         if (answer == Closed) return false;

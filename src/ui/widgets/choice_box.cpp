@@ -22,12 +22,17 @@ constexpr int TitleHeight = 22, LineHeight = 16;
 
 std::vector<std::string> LinesOf(std::string_view message)
 {
+    constexpr size_t longest = 100;
     std::vector<std::string> lines;
     while (lines.size() < 12) {
         message.remove_prefix(std::min(message.find_first_not_of("\r\n"), message.size()));
         if (message.empty()) break;
-        const auto end = std::min(message.find_first_of("\r\n"), message.size());
-        lines.emplace_back(message.substr(0, std::min<size_t>(end, 100)));
+        size_t end = std::min(message.find_first_of("\r\n"), message.size());
+        if (end > longest) {
+            const size_t blank = message.rfind(' ', longest);
+            end = blank > 0 && blank < longest ? blank : longest;
+        }
+        lines.emplace_back(message.substr(0, end));
         message.remove_prefix(end);
     }
     return lines;
@@ -52,7 +57,7 @@ struct TChoiceBox {
     void Place();
     void Draw();
     int ButtonOfLetter() const;                // the only one whose caption begins with what was typed; 0: none
-    int Run(int resultOfF1, int resultOfF2);
+    int Run(int resultOfF2);
 };
 
 void TChoiceBox::Place()
@@ -93,13 +98,13 @@ int TChoiceBox::ButtonOfLetter() const
     return int(std::ranges::find_if(buttons, typed) - buttons.begin()) + 1;
 }
 
-int TChoiceBox::Run(int resultOfF1, int resultOfF2)
+int TChoiceBox::Run(int resultOfF2)
 {
     const int errorBefore = ErrorCode;
     const int startX = CursorX, startY = CursorY;          // the box may have opened under the pointer
     for (;;) {
         TrackCursorQuiet();
-        if (ExtendedKeyFlag && LastKey == KeyF1) return resultOfF1;
+        if (ExtendedKeyFlag && LastKey == KeyF1) return marked;
         if (const int button = ButtonOfLetter()) {
             MouseButtons = MouseNone;          // J, O, Y and N came as clicks, too, and N as an abort
             ErrorCode = errorBefore;
@@ -118,7 +123,7 @@ int TChoiceBox::Run(int resultOfF1, int resultOfF2)
 
 }  // namespace
 
-int ShowChoiceBox(std::string_view title, std::string_view message, std::vector<TChoiceButton> buttons, int resultOfF1, int resultOfF2, int marked)
+int ShowChoiceBox(std::string_view title, std::string_view message, std::vector<TChoiceButton> buttons, int marked, int resultOfF2)
 {
     const TModalScreen modal;
     TChoiceBox box{std::string(title.substr(0, 29)), LinesOf(message), std::move(buttons), marked, {}, {}};
@@ -130,7 +135,7 @@ int ShowChoiceBox(std::string_view title, std::string_view message, std::vector<
     box.Draw();
     if (std::string_view("!?").find(box.lines.back().back()) != std::string_view::npos) AlertSound();
     WaitMouseRelease();
-    return box.Run(resultOfF1, resultOfF2);
+    return box.Run(resultOfF2);
 }
 
 void ShowInfoPairs(const std::vector<TInfoPair>& pairs)

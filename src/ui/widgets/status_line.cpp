@@ -323,9 +323,9 @@ bool PickOtherCornerByDragging(TRubberRect& rubber)
 
 }  // namespace
 
-std::optional<TExtentsRecord> PickRectangle(void (*catchPoint)(TVectorRecord2D&))
+std::optional<TExtentsRecord> PickRectangle(int prompt, void (*catchPoint)(TVectorRecord2D&))
 {
-    auto first = AskPoint(GetProgramText(6));
+    auto first = AskPoint(GetProgramText(prompt));
     if (first.kind == 0) return {};
     const bool typed = first.x != CursorWorldPos.x || first.y != CursorWorldPos.y;
     if (!typed) catchPoint(first);
