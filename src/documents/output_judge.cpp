@@ -669,8 +669,7 @@ bool IsEngraver(const TToolRecord& tool)
     return tool.FWi > 0 || RadiusOf(tool) <= thickest;
 }
 
-// Wherever the scale was moved or copied: a 0 is engraved like the 1 beside it.
-static bool IsPieceOf(const TKnownContours& scale, const TVectorArray& contour)
+bool IsPieceOf(const TKnownContours& scale, const TVectorArray& contour)
 {
     const auto wanted = ContoursIn(contour);
     return std::ranges::any_of(scale, [&](const TKnownContour& piece) { return HasSameForm(piece, wanted.front()); });

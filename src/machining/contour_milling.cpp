@@ -155,7 +155,7 @@ bool WereMade(TShapes shapes)                 // in this drawing: the user has s
     return false;
 }
 
-bool AskShapes(T& params, TShapes usual)
+bool AskShapes(T& params, TShapes usual, bool toolIsPicked)
 {
     constexpr int whatToMake = 7100, deep = 7240, raisedClears = 7101, cutOut = 7102, raised = 1549, engraved = 7103;
     const auto button = [](int text) { return TChoiceButton{GetProgramText(text)}; };
@@ -165,6 +165,7 @@ bool AskShapes(T& params, TShapes usual)
     if (answer == Unclear || answer == ShapesOf(params)) return answer != Unclear;
     params.MachiningSide = answer == Engraved ? SideRecessed : SideRaised;
     params.ClearingMethod = answer == CutOut ? +ClearingNone : ClearingOfPocket(params.ClearingMethod);
+    if (answer == CutOut && !toolIsPicked) params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), params.ToolNumber));       // no engraver
     return true;
 }
 
@@ -237,7 +238,7 @@ bool SettleShapes(T& params, const T& proposed)
     constexpr int clearsOthers = 7011, goOn = 15;
     const auto shapes = ShapesOf(params), usual = UsualShapes();
     const bool isPicked = params.MachiningSide != proposed.MachiningSide || params.ClearingMethod != proposed.ClearingMethod;
-    if (!isPicked && shapes != usual && !WereMade(shapes)) return AskShapes(params, usual);
+    if (!isPicked && shapes != usual && !WereMade(shapes)) return AskShapes(params, usual, params.ToolNumber != proposed.ToolNumber);
     const bool clearsMore = shapes == Raised && LieAt(Beside, ClosedOnes(OtherContours()), ContoursToMachine());         // around a hole, its part
     return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn}));
 }

@@ -145,7 +145,8 @@ bool HasUsualDepth(const TToolRecord& tool)
 
 static bool CutsOut(const TToolRecord& tool) { return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0; }
 
-std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row)
+// No common one, that is, which came into the list beside it.
+static std::vector<int> TypedCutters(const TToolTable& tools)
 {
     TToolTable common;
     TakeStartTools(common);
@@ -155,11 +156,29 @@ std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row)
             return std::memcmp(&other, &tool, sizeof tool) == 0;
         });
     };
-    const bool hasOwn = !isCommon(tools[row]);
     std::vector<int> rows;
-    for (int other = 0; other < LayerToolCount; other++)
-        if (CutsOut(tools[other]) && (!hasOwn || (!isCommon(tools[other]) && tools[other].FEt >= tools[row].FEt))) rows.push_back(other);
+    for (int row = 0; row < LayerToolCount; row++)
+        if (CutsOut(tools[row]) && !isCommon(tools[row])) rows.push_back(row);
     return rows;
+}
+
+std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row)
+{
+    auto rows = TypedCutters(tools);
+    if (std::ranges::count(rows, row) > 0) {
+        std::erase_if(rows, [&](int other) { return tools[other].FEt < tools[row].FEt; });
+        return rows;
+    }
+    rows.clear();
+    for (int other = 0; other < LayerToolCount; other++)
+        if (CutsOut(tools[other])) rows.push_back(other);
+    return rows;
+}
+
+int OwnToolInPlaceOf(const TToolTable& tools, int row)
+{
+    const auto typed = TypedCutters(tools);
+    return !CutsOut(tools[row]) || typed.empty() || std::ranges::count(typed, row) > 0 ? row : typed.front();
 }
 
 int ToolToCutOut(const TToolTable& tools, int preferred, float room)
