@@ -94,6 +94,11 @@ void Append(TKnownContours& contours, TVectorArray records, size_t leastPlaces =
 
 bool IsAmong(const TKnownContours& contours, const TKnownContour& wanted) { return !SameAs(wanted, contours).empty(); }
 
+bool HoldsAlike(const TKnownContours& scale, const TKnownContour& wanted)
+{
+    return std::ranges::any_of(scale, [&](const TKnownContour& piece) { return HasSameForm(piece, wanted); });
+}
+
 TKnownContours ContoursIn(const TVectorArray& records)
 {
     TKnownContours contours;

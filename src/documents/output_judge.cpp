@@ -669,12 +669,6 @@ bool IsEngraver(const TToolRecord& tool)
     return tool.FWi > 0 || RadiusOf(tool) <= thickest;
 }
 
-bool IsPieceOf(const TKnownContours& scale, const TVectorArray& contour)
-{
-    const auto wanted = ContoursIn(contour);
-    return std::ranges::any_of(scale, [&](const TKnownContour& piece) { return HasSameForm(piece, wanted.front()); });
-}
-
 // Also one of single lines or with a small gap, as customers' drawings bring it. Two lines beside each other are a wide groove: the cutter
 // leaves nothing between them.
 bool HoldsOutline(const TVectorArray& drawn, const TToolRecord& tool)
@@ -687,7 +681,7 @@ bool HoldsOutline(const TVectorArray& drawn, const TToolRecord& tool)
     const auto scale = ContoursIn(LastScale());
     std::erase_if(contours, [&](const TVectorArray& contour) {
         const bool isMarked = contour.front().z != 0;      // cut beside its line, or as a hole
-        return isMarked || (!scale.empty() && goesRound(contour) && IsPieceOf(scale, contour));
+        return isMarked || (!scale.empty() && goesRound(contour) && HoldsAlike(scale, ContoursIn(contour).front()));
     });
     if (std::ranges::any_of(contours, goesRound)) return true;
     return std::ranges::any_of(SplitContours(ChainPathEnds(JoinContours(contours), {.gap = gap}).records),

@@ -40,7 +40,6 @@ struct TJobFindings {
 // Before it the plate may have been cut by programs for other tools, or a relief that has gone out may lie there.
 TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {}, TJobFindings found = {}, const TVectorArray& relief = {});
 
-bool IsPieceOf(const TKnownContours& scale, const TVectorArray& contour);       // wherever it was moved or copied: a 0 is engraved like the 1 beside it
 bool IsTooThick(const TToolRecord& tool, TVectorArray lines);        // small letters close up under it, or the marks of a scale run together
 bool IsEngraver(const TToolRecord& tool);     // may follow outlines; others take their radius off the part
 bool HoldsOutline(const TVectorArray& drawn, const TToolRecord& tool = {});       // of a part or a hole

@@ -276,7 +276,7 @@ static bool LeaveLinesInPartsOut()
     const auto isLineInPart = [&](const TKnownContour& line) {
         const auto& places = line.places;
         if (line.length < ContourSlack) return true;
-        const bool isLine = !SamePoint(places.front(), places.back()) || (!scale.empty() && IsPieceOf(scale, places));
+        const bool isLine = !SamePoint(places.front(), places.back()) || HoldsAlike(scale, line);
         return isLine && parts.hold(MidpointRecord(places[0], places[1]));
     };
     TVectorArray rest;
