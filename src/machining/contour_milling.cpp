@@ -162,10 +162,10 @@ bool AskShapes(T& params, TShapes usual, bool toolIsPicked)
     const auto depth = ' ' + RealToText(0, 3, ReadToolRecord(params.ToolNumber).FEt) + ' ';
     const int answer = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(whatToMake) + depth + TextLines({deep, raisedClears}),
                                      {button(cutOut), button(raised), button(engraved)}, usual, Raised);
+    if (answer == CutOut && !toolIsPicked) params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), params.ToolNumber));       // no engraver
     if (answer == Unclear || answer == ShapesOf(params)) return answer != Unclear;
     params.MachiningSide = answer == Engraved ? SideRecessed : SideRaised;
     params.ClearingMethod = answer == CutOut ? +ClearingNone : ClearingOfPocket(params.ClearingMethod);
-    if (answer == CutOut && !toolIsPicked) params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), params.ToolNumber));       // no engraver
     return true;
 }
 
@@ -286,7 +286,7 @@ void MillContourCommand()
     const float room = ProposeMilling(proposed);
     if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed, use, room); job && SettleShapes(job->params, proposed)) {
         const bool leavesSome = LeaveTextsOut(job->params);
-        const auto milled = MillSelection(job->params, job->tool);
+        const auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
         if (!milled.complete || leavesSome) job->params.DeleteOriginals = 'N';
         StoreInTargetLayer(milled.points, job->params, milled.path);
     }

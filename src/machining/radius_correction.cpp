@@ -166,7 +166,7 @@ void LayerCorrectionCommand()
     if (!EditLayerJob(job) || !RequireTool(job.ToolNumber, NeedsEverything, use, room)) return;
     params = MillingParamsOf(job);
     if (proposed && !SettleShapes(params, before)) return EndMachining();
-    job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
+    job.ToolNumber = params.ToolNumber, job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
     const int16_t last = std::exchange(stored, job).ToolNumber;
     if (job.ToolNumber == before.ToolNumber) stored.ToolNumber = last;             // only proposed
     PutParam(LayerCorrectionBlock, table);
