@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "documents/known_contours.h"
+#include "paths/contours.h"
 #include "paths/offset_cells.h"
 #include "paths/path_connection.h"
 #include "paths/welding.h"
