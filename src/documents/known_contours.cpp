@@ -270,6 +270,10 @@ TKnownContours LettersIn(const TKnownContours& contours, bool areInPart)
     constexpr int nothing = -1;
     constexpr double likeCircle = 0.95, dotToStem = 2.7;               // of its radius; Lato has 2.5, and holes lie farther off
     struct TShape { const TKnownContour* contour; double area; bool isRound; int around = nothing; bool holdsSome = false; };
+    const auto isCircle = [](const TShape& shape) {        // drawn as one: the O of a font is higher than wide
+        const auto& box = *shape.contour;
+        return shape.isRound && AreNear(box.right - box.left, box.top - box.bottom);
+    };
     std::vector<TPolygon> polygons;
     std::vector<TShape> shapes;
     for (const auto& contour : contours) {
@@ -283,31 +287,27 @@ TKnownContours LettersIn(const TKnownContours& contours, bool areInPart)
         auto& [contour, area, isRound, around, holdsSome] = shapes[i];
         for (const auto& [other, winding] : map.windings(polygons[i].front()))
             if (shapes[other].area > area && (around == nothing || shapes[other].area < shapes[around].area)) around = other;
-        if (around != nothing) shapes[around].holdsSome = true;
+        const bool isBore = around != nothing && isCircle(shapes[i]) && isCircle(shapes[around]);          // with a step
+        if (around != nothing && !isBore) shapes[around].holdsSome = true;
     }
-    struct TNeighbours { int count = 0; bool someHold = false; TKnownContour line; };          // of letters, that is: how far they reach
+    struct TNeighbours { int count = 0; bool someHold = false; };
     std::map<int, TNeighbours> neighbours;    // by what lies around them; holes don't count
-    for (const auto& [contour, area, isRound, around, holdsSome] : shapes) {
-        auto& [count, someHold, line] = neighbours[around];
-        count += !isRound, someHold |= holdsSome;
-        if (isRound && !holdsSome) continue;
-        line.left = std::min(line.left, contour->left), line.right = std::max(line.right, contour->right);
-        line.bottom = std::min(line.bottom, contour->bottom), line.top = std::max(line.top, contour->top);
-    }
+    for (const auto& shape : shapes) neighbours[shape.around].count += !shape.isRound, neighbours[shape.around].someHold |= shape.holdsSome;
 
-    const auto isHole = [&](int i) {          // and no dot, which stands near a letter, and not before or behind them all
+    const auto isDotOf = [](const TKnownContour& dot, const TKnownContour& letter) {       // over it, under it, or behind it at its foot
+        const bool isOver = letter.left < dot.x && dot.x < letter.right && (letter.top < dot.bottom || letter.bottom > dot.top);
+        return isOver || (std::abs(letter.bottom - dot.bottom) < (dot.top - dot.bottom) / 4 && letter.top > dot.top + ContourSlack);
+    };
+    const auto isHole = [&](int i) {
         const auto& [contour, area, isRound, around, holdsSome] = shapes[i];
-        if (!isRound || holdsSome) return false;
-        const auto& line = neighbours[around].line;
-        const bool isUpright = line.top - line.bottom > line.right - line.left;
-        if (isUpright ? contour->y < line.bottom || contour->y > line.top : contour->x < line.left || contour->x > line.right) return true;
         const auto near = map.near({contour->x, contour->y}, contour->length / (2 * M_PI) * dotToStem);
-        return std::ranges::all_of(near, [&, part = around](int other) { return other == i || other == part; });
+        const auto isDot = [&, dot = contour, part = around](int other) { return other != part && isDotOf(*dot, *shapes[other].contour); };
+        return isRound && !holdsSome && std::ranges::none_of(near, isDot);
     };
     const std::function<bool(int)> isLetter = [&](int i) {
         const int around = shapes[i].around;
-        const auto& beside = neighbours[around];
-        return (around != nothing && isLetter(around)) || ((around != nothing || areInPart) && beside.count > 1 && beside.someHold && !isHole(i));
+        const auto& [count, someHold] = neighbours[around];
+        return (around != nothing && isLetter(around)) || ((around != nothing || areInPart) && count > 1 && someHold && !isHole(i));
     };
     TKnownContours letters;
     for (size_t i = 0; i < shapes.size(); i++)

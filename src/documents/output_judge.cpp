@@ -444,6 +444,7 @@ struct TDeepWay {
     float depth;
     bool isPointed, isDrawn;                  // along an open line of the drawing, that is
     int layer, station;
+    bool hasPath;                             // of its own
 };
 
 std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadePath> made, float least)
@@ -457,7 +458,7 @@ std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadeP
             const auto& places = way.places;
             const bool isDrawn = !SamePoint(places.front(), places.back()) &&
                                  (path == made.end() ? tool.PathKind == 0 : IsAmong(path->contoursBeside(), way));
-            ways.push_back({std::move(way), depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt});
+            ways.push_back({std::move(way), depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt, path != made.end()});
         }
     }
     return ways;
@@ -466,6 +467,18 @@ std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadeP
 bool Overlap(const TKnownContour& a, const TKnownContour& b)
 {
     return a.left < b.right && b.left < a.right && a.bottom < b.top && b.bottom < a.top;
+}
+
+// Along one straight line that doesn't go from edge to edge. Whoever wants one has chosen its cutter.
+bool IsSlot(const TDeepWay& way, std::span<const TDeepWay> ways, const TPartsWithin& parts)
+{
+    const auto& places = way.line.places;
+    if (!way.hasPath || !way.isDrawn || places.size() != 2) return false;
+    const auto crosses = [&](const TDeepWay& other) { return &other != &way && other.isDrawn && Overlap(other.line, way.line); };
+    const auto staysInPart = [&](float share) {
+        return parts.hold(TVectorRecord{KindPoint, std::lerp(+places[0].x, +places[1].x, share), std::lerp(+places[0].y, +places[1].y, share)});
+    };
+    return (staysInPart(-0.05f) || staysInPart(1.05f)) && std::ranges::none_of(ways, crosses);
 }
 
 // In a part that is cut out, only its openings go as deep as its outline, and nothing goes deeper: letters would lose their middles, and lines
@@ -503,6 +516,7 @@ void FindDeepCutsInParts(const TVectorArray& job, TJobFindings& found)
             const bool isEngraving = way.isDrawn || std::ranges::any_of(letters, [&](const TKnownContour& letter) { return Overlap(way.line, letter); });
             const float most = isEngraving ? through * (way.isPointed ? 1 : flatGroove) - hair : through + deeper;
             if (way.depth <= most || !parts.hold(MidpointRecord(places[places.size() / 2 - 1], places[places.size() / 2]))) continue;
+            if (way.depth <= through + deeper && IsSlot(way, ways, parts)) continue;
             marked.insert(marked.end(), places.begin(), places.end());
             const auto depths = RealToText(0, 1, way.depth) + ' ' + GetProgramText(inPart) + ' ' + RealToText(0, 1, through) + ' ' + GetProgramText(isMarked);
             layers.try_emplace(way.layer, depths, way.station);

@@ -1,6 +1,7 @@
 #include "documents/path_sources.h"
 
 #include <algorithm>
+#include <cstring>
 #include <optional>
 #include <set>
 #include <utility>
@@ -263,12 +264,21 @@ static TVectorArray LinesOfLayer(int number)
     return lines;
 }
 
+static TKnownContours LettersAmong(const TVectorArray& lines, bool areInPart)
+{
+    struct TAnswer { TVectorArray lines; TKnownContours letters; };
+    static TAnswer answers[2];                // each step of a command asks for the same
+    auto& [known, letters] = answers[areInPart];
+    const bool areKnown = std::ranges::equal(known, lines, [](const auto& a, const auto& b) { return std::memcmp(&a, &b, sizeof a) == 0; });
+    if (!areKnown) letters = LettersIn(ContoursIn(lines), areInPart), known = lines;
+    return letters;
+}
+
 static TKnownContours LettersOfLayer(int number)
 {
     const auto lines = LinesOfLayer(number);
-    const auto drawn = ContoursIn(lines);
-    auto letters = LettersIn(drawn);
-    if (auto inOtherLayer = letters.empty() ? LettersIn(drawn, true) : TKnownContours{}; !inOtherLayer.empty() && LayerThatCutsOut(lines))
+    auto letters = LettersAmong(lines, false);
+    if (auto inOtherLayer = letters.empty() ? LettersAmong(lines, true) : TKnownContours{}; !inOtherLayer.empty() && LayerThatCutsOut(lines))
         letters = std::move(inOtherLayer);
     std::ranges::copy(ContoursIn(DrawingTexts.vectors(number)), std::back_inserter(letters));
     std::ranges::sort(letters, {}, &TKnownContour::left);

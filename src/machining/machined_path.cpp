@@ -273,7 +273,7 @@ static bool LeaveLinesInPartsOut()
     const TPartsWithin parts(ContoursIn(ClassifyContours(ContoursToMachine()).closed));
     const auto isLineInPart = [&](const TKnownContour& line) {
         const auto& places = line.places;
-        return line.length < ContourSlack || parts.hold(MidpointRecord(places[0], places[1]));
+        return line.length < ContourSlack || (!SamePoint(places.front(), places.back()) && parts.hold(MidpointRecord(places[0], places[1])));
     };
     TVectorArray rest;
     for (const auto& [first, last] : ElementsOf(records)) {

@@ -256,6 +256,9 @@ TFilledArea FilledArea(std::span<const TPolygon> polygons, TFillRule rule, std::
 
 TContourMap::TContourMap(std::span<const TPolygon> polygons)
 {
+    size_t points = 0;
+    for (const auto& polygon : polygons) points += polygon.size();
+    edges.reserve(points), owners.reserve(points);
     std::vector<int> firstEdges{0};
     for (size_t i = 0; i < polygons.size(); i++) {
         if (polygons[i].empty()) continue;

@@ -2,12 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <memory>
 #include <numeric>
-#include <set>
 #include <span>
 #include <tuple>
+#include <utility>
 
 #include "paths/contour_areas.h"
 #include "paths/contours.h"
@@ -392,24 +393,27 @@ std::vector<TPolygon> RingsOf(const TVectorArray& path)
 
 TVectorArray InnerPathsFirst(const TVectorArray& job)
 {
-    const auto paths = PathsOf(job);
+    struct TPath { TVectorArray records; TExtentsRecord box; bool isSorted = false; };
+    std::vector<TPath> paths;
+    for (auto& records : PathsOf(job)) {
+        const auto box = VectorArrayExtents(records);
+        paths.push_back({std::move(records), box});
+    }
     if (paths.size() == 1) return job;
-    std::vector<std::set<size_t>> within(paths.size());
-    for (size_t i = 0; i < paths.size(); i++) {
-        const TContourMap rings(RingsOf(paths[i]));
-        const auto holds = [&](const TVectorRecord& r) { return r.kind == KindContour && !rings.windings({r.x, r.y}).empty(); };
-        for (size_t other = 0; other < paths.size(); other++)
-            if (other != i && std::ranges::any_of(paths[other], holds)) within[i].insert(other);
-    }
-    std::vector<size_t> left(paths.size());
-    std::iota(left.begin(), left.end(), 0);
     TVectorArray sorted;
-    while (!left.empty()) {
-        const auto isNext = [&](size_t i) { return std::ranges::none_of(left, [&](size_t other) { return within[i].contains(other); }); };
-        const auto found = std::ranges::find_if(left, isNext), next = found == left.end() ? left.begin() : found;      // two may lie in each other
-        sorted.insert(sorted.end(), paths[*next].begin(), paths[*next].end());
-        left.erase(next);
-    }
+    const std::function<void(TPath&)> append = [&](TPath& path) {
+        if (std::exchange(path.isSorted, true)) return;
+        const TContourMap rings(RingsOf(path.records));
+        const auto holds = [&](const TVectorRecord& r) { return r.kind == KindContour && !rings.windings({r.x, r.y}).empty(); };
+        const auto& [low, high] = path.box;
+        const auto isNear = [&](const TExtentsRecord& box) {
+            return box.min.x < high.x && box.max.x > low.x && box.min.y < high.y && box.max.y > low.y;
+        };
+        for (auto& other : paths)
+            if (!other.isSorted && isNear(other.box) && std::ranges::any_of(other.records, holds)) append(other);
+        sorted.insert(sorted.end(), path.records.begin(), path.records.end());
+    };
+    std::ranges::for_each(paths, append);
     return sorted;
 }
 

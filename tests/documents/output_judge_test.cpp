@@ -232,6 +232,8 @@ TEST_CASE("letters that are lines by now are told from the openings of a part")
         {"windows and holes", plate + screws + Rectangle(20, 10, 40, 40) + Rectangle(50, 10, 80, 40), 0},
         {"a name, whose dot is no hole", plate + screws + i + o, 4},
         {"a name within a border", plate + screws + Rectangle(10, 2, 90, 48) + i + o, 4},
+        {"a hole beside a name", plate + i + o + hole(55, 22, 2), 4},
+        {"bores with a step beside windows", plate + Rectangle(20, 10, 40, 40) + Rectangle(50, 10, 80, 40) + hole(10, 25, 5) + hole(10, 25, 3), 0},
         {"a part that is cut out of another one's opening", plate + Rectangle(10, 10, 90, 40) + Rectangle(20, 15, 80, 35), 0},
         {"two parts with openings", o + Rectangle(60, 10, 80, 35) + Rectangle(65, 15, 75, 30), 0},
         {"rings", hole(50, 25, 24) + hole(50, 25, 18) + hole(50, 25, 12) + hole(50, 25, 6), 0},

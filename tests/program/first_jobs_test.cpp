@@ -676,6 +676,11 @@ double DiscWithStar(double x, double y)        // of 30 mm radius
     const double away = std::hypot(x - 50, y - 50);
     return away < 30 ? (DistanceTo(Star(), x, y) < 1 ? Any : Winding(Star(), x, y) != 0 ? +EndMill.FEt : 0) : Any;
 }
+double SquareWithLineThrough(double x, double y)            // from 40, 50 to 60, 50 mm
+{
+    const double beside = std::hypot(x - std::clamp(x, 40.0, 60.0), y - 50) - EndMill.FrS;
+    return std::abs(beside) < 0.3 ? Any : beside < 0 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y);
+}
 double SquareWithAngle(double x, double y) { return std::max(std::abs(x - 50), std::abs(y - 50)) < 11 ? Any : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithFlatPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 9.8 ? 1 : SquareStays(EndMill.FEt)(x, y); }
 double TwoSmallSquaresStay(double x, double y) // of 20 mm, at 10, 10 and 70, 70 mm
@@ -838,6 +843,8 @@ const TFirstJob FirstJobs[] = {
      {InLayer(1), {Circles, "50 50\r60 50\r\x1B"}, Holes, InLayer(0), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing, {1408}},
     {"a fold line across a part, for which nobody has made a path", [] { DrawSquareAway(), StoreToolRecord(1, EndMillBeside); },
      {{Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(1), {Polylines, "20 50\r80 50\r\x1B\x1B"}, Output}, Nothing},
+    {"a slot along a line, by the cutter that was chosen for it", [] { DrawSquareAway(); },
+     {{Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(1), {Polylines, "40 50\r60 50\r\x1B\x1B"}, {AsDrawn, "0\r"}, Output}, SquareWithLineThrough},
     {"a hole is milled like a part", DrawSquareAndHoleApart, {InLayer(1), MillContour, Output}, SquareWithHole},
     {"holes at the corners of a square", DrawSquare, {SelectAll, HolePatterns, Output}, CornersAreHoles, {2787}},
     {"stones on a square", [] { Draw(Rectangle(20, 20, 80, 80), ThinMill), StoreToolRecord(16, ThinMill); }, {Rhinestones, Output}, BetweenStones, {3963}},
