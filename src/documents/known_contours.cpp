@@ -94,6 +94,11 @@ void Append(TKnownContours& contours, TVectorArray records, size_t leastPlaces =
 
 bool IsAmong(const TKnownContours& contours, const TKnownContour& wanted) { return !SameAs(wanted, contours).empty(); }
 
+bool HoldsAlike(const TKnownContours& scale, const TKnownContour& wanted)
+{
+    return std::ranges::any_of(scale, [&](const TKnownContour& piece) { return HasSameForm(piece, wanted); });
+}
+
 TKnownContours ContoursIn(const TVectorArray& records)
 {
     TKnownContours contours;
@@ -268,7 +273,7 @@ TKnownContours TMadePaths::lookFor(const TKnownContours& contours, int path)
 TKnownContours LettersIn(const TKnownContours& contours, bool areInPart)
 {
     constexpr int nothing = -1;
-    constexpr double likeCircle = 0.95, dotToStem = 2.7;               // of its radius; Lato has 2.5, and holes lie farther off
+    constexpr double dotToStem = 2.7;         // of its radius; Lato has 2.5, and holes lie farther off
     struct TShape { const TKnownContour* contour; double area; bool isRound; int around = nothing; bool holdsSome = false; };
     const auto isCircle = [](const TShape& shape) {        // drawn as one: the O of a font is higher than wide
         const auto& box = *shape.contour;
@@ -280,7 +285,7 @@ TKnownContours LettersIn(const TKnownContours& contours, bool areInPart)
         if (!RoundOf(contour.places)) continue;
         polygons.push_back(PolygonsOf(contour.places).front());
         const double area = std::abs(SignedArea(polygons.back()));
-        shapes.push_back({&contour, area, 4 * M_PI * area > likeCircle * contour.length * contour.length});
+        shapes.push_back({&contour, area, IsRound(polygons.back())});
     }
     const TContourMap map(polygons);
     for (size_t i = 0; i < shapes.size(); i++) {

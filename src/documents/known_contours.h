@@ -27,6 +27,7 @@ using TKnownContours = std::vector<TKnownContour>;        // by their left edges
 TKnownContours ContoursIn(const TVectorArray& records);   // with the places that were given by numbers
 bool HasSameForm(const TKnownContour& a, const TKnownContour& b);
 bool IsAmong(const TKnownContours& contours, const TKnownContour& wanted);
+bool HoldsAlike(const TKnownContours& scale, const TKnownContour& wanted);       // wherever it was moved or copied: a 0 is engraved like the 1 beside it
 
 class TKnownLines {                           // of these contours, which have to stay where they are
 public:

@@ -34,6 +34,7 @@
 #include "tools/made_paths.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
+#include "tools/tool_library.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/choice_box.h"
@@ -469,6 +470,17 @@ bool Overlap(const TKnownContour& a, const TKnownContour& b)
     return a.left < b.right && b.left < a.right && a.bottom < b.top && b.bottom < a.top;
 }
 
+// Whoever wants less than an opening enters its depth, or calls it a pocket or an inlay.
+bool IsMeantToGoThrough(const TMadePath& path, const TKnownContours& texts)
+{
+    constexpr int notThrough[] = {1403, 1408, 6179};       // countersinks, pockets, lines that are followed
+    const auto settings = path.settings();
+    const bool isOpening = path.runsBesideContours() ? settings.MachiningSide == SideRecessed && settings.ExplicitOffset <= 0
+                                                     : path.tool.PathKind == FamilyHoles && !std::ranges::count(notThrough, +settings.Command);
+    const auto isText = [&](const TKnownContour& contour) { return IsAmong(texts, contour); };
+    return isOpening && !path.cutsPartsOut() && HasUsualDepth(path.tool) && std::ranges::none_of(path.contoursBeside(), isText);
+}
+
 // Along one straight line that doesn't go from edge to edge. Whoever wants one has chosen its cutter.
 bool IsSlot(const TDeepWay& way, std::span<const TDeepWay> ways, const TPartsWithin& parts)
 {
@@ -482,8 +494,8 @@ bool IsSlot(const TDeepWay& way, std::span<const TDeepWay> ways, const TPartsWit
 }
 
 // In a part that is cut out, only its openings go as deep as its outline, and nothing goes deeper: letters would lose their middles, and lines
-// part it.
-void FindDeepCutsInParts(const TVectorArray& job, TJobFindings& found)
+// part it. Openings that go less deep have the depth that the tool list came with.
+void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
 {
     constexpr int inPart = 7490, isMarked = 7491;
     constexpr float hair = 0.02f, deeper = 0.3f, flatGroove = 0.7f;    // more would leave a skin
@@ -501,6 +513,11 @@ void FindDeepCutsInParts(const TVectorArray& job, TJobFindings& found)
     TVectorArray marked;
     struct TFinding { std::string line; int station; };
     std::map<int, TFinding> layers;
+    const auto tell = [&](int layer, int station, float depth, float through, const TKnownContour& line) {
+        marked.insert(marked.end(), line.places.begin(), line.places.end());
+        const auto depths = RealToText(0, 1, depth) + ' ' + GetProgramText(inPart) + ' ' + RealToText(0, 1, through) + ' ' + GetProgramText(isMarked);
+        layers.try_emplace(layer, depths, station);
+    };
     for (const auto& cut : made) {
         if (!cut.freesParts()) continue;
         const float through = depthOf(cut);
@@ -517,9 +534,13 @@ void FindDeepCutsInParts(const TVectorArray& job, TJobFindings& found)
             const float most = isEngraving ? through * (way.isPointed ? 1 : flatGroove) - hair : through + deeper;
             if (way.depth <= most || !parts.hold(MidpointRecord(places[places.size() / 2 - 1], places[places.size() / 2]))) continue;
             if (way.depth <= through + deeper && IsSlot(way, ways, parts)) continue;
-            marked.insert(marked.end(), places.begin(), places.end());
-            const auto depths = RealToText(0, 1, way.depth) + ' ' + GetProgramText(inPart) + ' ' + RealToText(0, 1, through) + ' ' + GetProgramText(isMarked);
-            layers.try_emplace(way.layer, depths, way.station);
+            tell(way.layer, way.station, way.depth, through, way.line);
+        }
+        for (const auto& path : made) {
+            if (path.tool.FEt > through - hair || depthOf(path) > through - hair) continue;
+            if (!parts.holdSomeOf(path.milled) || !IsMeantToGoThrough(path, texts)) continue;
+            const int layer = int(job[path.first + RecordsBeforeTool - 2].z) - 1;
+            for (const auto& opening : path.milled) tell(layer, path.tool.WSt, path.tool.FEt, through, opening);
         }
     }
     for (const auto& [layer, finding] : layers) {
@@ -558,7 +579,7 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJ
     const size_t before = found.ofCutter.size();
     FindOtherToolsInList(tools, found);
     if (found.ofCutter.size() == before) FindTwoTools(tools, found);
-    FindDeepCutsInParts(job, found);
+    FindWrongDepthsInParts(job, found);
     auto ground = cutBefore;
     ground.insert(ground.end(), relief.begin(), relief.end());
     FindDeepBites(job, ground, found);
@@ -648,13 +669,6 @@ bool IsEngraver(const TToolRecord& tool)
     return tool.FWi > 0 || RadiusOf(tool) <= thickest;
 }
 
-// Wherever the scale was moved or copied: a 0 is engraved like the 1 beside it.
-static bool IsPieceOf(const TKnownContours& scale, const TVectorArray& contour)
-{
-    const auto wanted = ContoursIn(contour);
-    return std::ranges::any_of(scale, [&](const TKnownContour& piece) { return HasSameForm(piece, wanted.front()); });
-}
-
 // Also one of single lines or with a small gap, as customers' drawings bring it. Two lines beside each other are a wide groove: the cutter
 // leaves nothing between them.
 bool HoldsOutline(const TVectorArray& drawn, const TToolRecord& tool)
@@ -667,7 +681,7 @@ bool HoldsOutline(const TVectorArray& drawn, const TToolRecord& tool)
     const auto scale = ContoursIn(LastScale());
     std::erase_if(contours, [&](const TVectorArray& contour) {
         const bool isMarked = contour.front().z != 0;      // cut beside its line, or as a hole
-        return isMarked || (!scale.empty() && goesRound(contour) && IsPieceOf(scale, contour));
+        return isMarked || (!scale.empty() && goesRound(contour) && HoldsAlike(scale, ContoursIn(contour).front()));
     });
     if (std::ranges::any_of(contours, goesRound)) return true;
     return std::ranges::any_of(SplitContours(ChainPathEnds(JoinContours(contours), {.gap = gap}).records),

@@ -18,6 +18,8 @@
 #include "paths/narrow_places.h"
 #include "paths/path_check.h"
 #include "paths/welding.h"
+#include "screen/menus.h"
+#include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
@@ -153,13 +155,14 @@ bool WereMade(TShapes shapes)                 // in this drawing: the user has s
     return false;
 }
 
-bool AskShapes(T& params, TShapes usual)
+bool AskShapes(T& params, TShapes usual, bool toolIsPicked)
 {
     constexpr int whatToMake = 7100, deep = 7240, raisedClears = 7101, cutOut = 7102, raised = 1549, engraved = 7103;
     const auto button = [](int text) { return TChoiceButton{GetProgramText(text)}; };
     const auto depth = ' ' + RealToText(0, 3, ReadToolRecord(params.ToolNumber).FEt) + ' ';
-    const int answer = ShowChoiceBox(GetProgramText(1476), GetProgramText(whatToMake) + depth + TextLines({deep, raisedClears}),
+    const int answer = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(whatToMake) + depth + TextLines({deep, raisedClears}),
                                      {button(cutOut), button(raised), button(engraved)}, usual, Raised);
+    if (answer == CutOut && !toolIsPicked) params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), params.ToolNumber));       // no engraver
     if (answer == Unclear || answer == ShapesOf(params)) return answer != Unclear;
     params.MachiningSide = answer == Engraved ? SideRecessed : SideRaised;
     params.ClearingMethod = answer == CutOut ? +ClearingNone : ClearingOfPocket(params.ClearingMethod);
@@ -173,14 +176,6 @@ bool FitsIntoLetters(TToolRecord tool, const TVectorArray& letters)       // and
     double length = 0;
     for (const auto& polygon : polygons) length += Perimeter(polygon);
     return std::abs(SignedArea(polygons)) >= room * CuttingWidthAtDepth(tool) * length;
-}
-
-bool AreRound(const TVectorArray& contours)    // holes, that is
-{
-    return std::ranges::all_of(PolygonsOf(contours), [](const TPolygon& polygon) {
-        const double length = Perimeter(polygon);
-        return 4 * M_PI * std::abs(SignedArea(polygon)) > 0.95 * length * length;
-    });
 }
 
 int16_t ToolToEngrave(int16_t proposed, bool fits, std::optional<int> layerAround)       // which cuts their part out
@@ -232,7 +227,7 @@ float ProposeMilling(T& params)
     }
     const auto picked = ShapesOf(params), expected = WereMade(picked) ? picked : usual;
     const bool areParts = expected == CutOut || expected == Raised, isPointed = Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
-    if (isPointed && (before || !(areParts || (around && AreRound(contours))))) return AnyRoom;          // it engraves
+    if (isPointed && (before || !(areParts || (around && std::ranges::all_of(PolygonsOf(contours), IsRound))))) return AnyRoom;          // it engraves
     const float room = RoomBeside(params, areParts);
     params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), isPointed ? CurrentLayer : +params.ToolNumber, room));
     return room;
@@ -243,7 +238,7 @@ bool SettleShapes(T& params, const T& proposed)
     constexpr int clearsOthers = 7011, goOn = 15;
     const auto shapes = ShapesOf(params), usual = UsualShapes();
     const bool isPicked = params.MachiningSide != proposed.MachiningSide || params.ClearingMethod != proposed.ClearingMethod;
-    if (!isPicked && shapes != usual && !WereMade(shapes)) return AskShapes(params, usual);
+    if (!isPicked && shapes != usual && !WereMade(shapes)) return AskShapes(params, usual, params.ToolNumber != proposed.ToolNumber);
     const bool clearsMore = shapes == Raised && LieAt(Beside, ClosedOnes(OtherContours()), ContoursToMachine());         // around a hole, its part
     return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn}));
 }
@@ -291,7 +286,7 @@ void MillContourCommand()
     const float room = ProposeMilling(proposed);
     if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed, use, room); job && SettleShapes(job->params, proposed)) {
         const bool leavesSome = LeaveTextsOut(job->params);
-        const auto milled = MillSelection(job->params, job->tool);
+        const auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
         if (!milled.complete || leavesSome) job->params.DeleteOriginals = 'N';
         StoreInTargetLayer(milled.points, job->params, milled.path);
     }

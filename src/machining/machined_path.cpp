@@ -39,6 +39,7 @@
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
+#include "text/scales/scale_generator.h"
 #include "text/text_layout.h"
 #include "tools/element_classes.h"
 #include "tools/path_file_tools.h"
@@ -271,9 +272,12 @@ static bool LeaveLinesInPartsOut()
     if (SelectionActive) return true;
     const auto records = ReadVectorFile(SelectionFile);
     const TPartsWithin parts(ContoursIn(ClassifyContours(ContoursToMachine()).closed));
+    const auto scale = ContoursIn(LastScale());
     const auto isLineInPart = [&](const TKnownContour& line) {
         const auto& places = line.places;
-        return line.length < ContourSlack || (!SamePoint(places.front(), places.back()) && parts.hold(MidpointRecord(places[0], places[1])));
+        if (line.length < ContourSlack) return true;
+        const bool isLine = !SamePoint(places.front(), places.back()) || HoldsAlike(scale, line);
+        return isLine && parts.hold(MidpointRecord(places[0], places[1]));
     };
     TVectorArray rest;
     for (const auto& [first, last] : ElementsOf(records)) {
@@ -352,7 +356,8 @@ bool SelectionIsOneClosedContour()
 int16_t ProposedTool(int last, bool chosen)
 {
     chosen |= last != TContourMillingParams{}.ToolNumber;
-    return int16_t(!chosen && CheckTool(ReadToolRecord(CurrentLayer)) == 0 ? CurrentLayer : std::max(last, 0));
+    const auto tools = GetParam(ToolTableBlock);
+    return int16_t(!chosen && CheckTool(tools[CurrentLayer]) == 0 ? OwnToolInPlaceOf(tools, CurrentLayer) : std::max(last, 0));
 }
 
 TContourMillingParams ProposedMilling()

@@ -1,9 +1,13 @@
 #include "machining/radius_correction.h"
 
+#include <algorithm>
 #include <optional>
+#include <ranges>
 #include <utility>
 
+#include "documents/known_contours.h"
 #include "documents/path_sources.h"
+#include "documents/replaced_paths.h"
 #include "edit/crossing_marks.h"
 #include "machining/contour_milling.h"
 #include "machining/machined_path.h"
@@ -48,7 +52,7 @@ TParamDialogResult EditPage(T& job, bool full)
     using Rows = TMillingRows<T>;
     const auto shown = LinesToShow(job, full);
     const TDialogPicture passes{"SchichtEdit", 160, 63};
-    return EditSettings(job, WithNote(JobTitle(4166), {6100, 6101, 6102, 6103, 6134}), {
+    return EditSettings(job, WithNote(JobTitle(4166), {6100, 6101, 6102, 6103}), {
         Rows::tool(4164, &T::ToolNumber),
         Rows::targetLayer(), Rows::allowance(shown(&T::Allowance)), Rows::method(shown(&T::CorrectionMethod)), Rows::side(),
         Rows::direction(shown(&T::MillingDirection)), Rows::roundingAngle(shown(&T::RoundingAngle)),
@@ -104,7 +108,20 @@ std::optional<TVectorArray> InDepthPasses(const TVectorArray& path, const TToolR
     return GenerateDepthPasses(PathFile, tool, {layer.ExtraDepth, layer.Infeed, layer.PassDivision == 1, layer.PlungeAngle, layer.ContourWise == 'J'});
 }
 
-// The target layer holds the new path alone, or what it held before when there is none.
+// The target layer keeps what was made from other layers or by other commands.
+TRestOfLayer RestOfTarget(int layer, const TVectorArray& path)
+{
+    auto rest = WithoutReplacedPaths(layer, path);
+    const auto milled = ContoursIn(ContoursToMachine()), drawn = TMadePaths().drawn;
+    const auto isOther = [&](const TKnownContour& contour) { return IsAmong(drawn, contour) && !IsAmong(milled, contour); };
+    for (const auto& old : MadePathsIn(rest.records) | std::views::reverse) {
+        if (!old.runsBesideContours() || std::ranges::any_of(old.contours, isOther)) continue;
+        rest.records.erase(rest.records.begin() + old.first, rest.records.begin() + old.last);
+        if (old.first < rest.place) rest.place -= old.last - old.first;
+    }
+    return rest;
+}
+
 void LayerRadiusCorrection(const T& layer)
 {
     if (ContoursCross()) return;
@@ -115,7 +132,9 @@ void LayerRadiusCorrection(const T& layer)
     const auto path = InDepthPasses(WithPathHeader(milled.points, params, milled.path), tool, layer);
     if (!path) return;
     TakeUndoSnapshot(UndoTexts);
-    if (WriteVectorFile(LayerFileName(params.TargetLayer), *path)) UpdateLayerCount(params.TargetLayer), LetLayerGoOut(params.TargetLayer);
+    auto rest = RestOfTarget(params.TargetLayer, *path);
+    rest.records.insert(rest.records.begin() + rest.place, path->begin(), path->end());
+    if (WriteVectorFile(LayerFileName(params.TargetLayer), rest.records)) UpdateLayerCount(params.TargetLayer), LetLayerGoOut(params.TargetLayer);
 }
 
 }  // namespace
@@ -135,6 +154,8 @@ void LayerCorrectionCommand()
     if (proposed) job.TargetLayer = int16_t((CurrentLayer + farther) % layers);
     if (job.ToolNumber < 0) job.ToolNumber = int16_t(CurrentLayer);
     if (!ReturnSelectionToLayer() || !TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
+    const auto around = LayerThatCutsOut(ContoursToMachine());       // there they come before that cut
+    if (proposed && around && *around != CurrentLayer) job.TargetLayer = int16_t(*around);
     auto params = MillingParamsOf(job);
     const auto use = AreTexts(ContoursToMachine()) ? ToolForLines : ToolForParts;
     const float room = ProposeMilling(params);
@@ -145,7 +166,7 @@ void LayerCorrectionCommand()
     if (!EditLayerJob(job) || !RequireTool(job.ToolNumber, NeedsEverything, use, room)) return;
     params = MillingParamsOf(job);
     if (proposed && !SettleShapes(params, before)) return EndMachining();
-    job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
+    job.ToolNumber = params.ToolNumber, job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
     const int16_t last = std::exchange(stored, job).ToolNumber;
     if (job.ToolNumber == before.ToolNumber) stored.ToolNumber = last;             // only proposed
     PutParam(LayerCorrectionBlock, table);

@@ -199,6 +199,13 @@ double SignedArea(std::span<const TPolygon> polygons)
     return std::accumulate(polygons.begin(), polygons.end(), 0.0, [](double sum, const TPolygon& polygon) { return sum + SignedArea(polygon); });
 }
 
+bool IsRound(const TPolygon& polygon)
+{
+    constexpr double likeCircle = 0.95;
+    const double length = Perimeter(polygon);
+    return 4 * M_PI * std::abs(SignedArea(polygon)) > likeCircle * length * length;
+}
+
 double Perimeter(const TPolygon& polygon)
 {
     double length = 0;

@@ -111,11 +111,16 @@ std::optional<std::vector<TToolRecord>> ReadToolLibrary(std::string_view name)
     return tools;
 }
 
-static void TakeStartTools(TToolTable& table)
+static std::optional<std::vector<TToolRecord>> StartTools()
 {
     const auto library = DataFolder + "StartWerkz.WZB", shipped = ProgramFolder + "StartWerkz.WZB";
     const auto& file = FileThere(library) ? library : shipped;
-    const auto tools = FileThere(file) ? ReadToolLibrary(file) : std::nullopt;
+    return FileThere(file) ? ReadToolLibrary(file) : std::nullopt;
+}
+
+static void TakeStartTools(TToolTable& table)
+{
+    const auto tools = StartTools();
     for (size_t row = 0; tools && row < tools->size() && IsUnset(table[row]); row++) {
         const auto before = std::exchange(table[row], (*tools)[row]);
         table[row].ToolColor = before.ToolColor;
@@ -131,9 +136,17 @@ std::unique_ptr<TToolTable> OfferedTools()
     return tools;
 }
 
+bool HasUsualDepth(const TToolRecord& tool)
+{
+    const auto isSame = [&](const TToolRecord& t) { return t.FrS == tool.FrS && t.FWi == tool.FWi && t.FrK == tool.FrK && t.FEt == tool.FEt; };
+    const auto tools = StartTools();
+    return tools && std::ranges::any_of(*tools, isSame);
+}
+
 static bool CutsOut(const TToolRecord& tool) { return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0; }
 
-std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row)
+// No common one, that is, which came into the list beside it.
+static std::vector<int> TypedCutters(const TToolTable& tools)
 {
     TToolTable common;
     TakeStartTools(common);
@@ -144,9 +157,28 @@ std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row)
         });
     };
     std::vector<int> rows;
-    for (int other = 0; other < LayerToolCount; other++)
-        if (CutsOut(tools[other]) && (!isCommon(tools[other]) || isCommon(tools[row]))) rows.push_back(other);
+    for (int row = 0; row < LayerToolCount; row++)
+        if (CutsOut(tools[row]) && !isCommon(tools[row])) rows.push_back(row);
     return rows;
+}
+
+std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row)
+{
+    auto rows = TypedCutters(tools);
+    if (std::ranges::count(rows, row) > 0) {
+        std::erase_if(rows, [&](int other) { return tools[other].FEt < tools[row].FEt; });
+        return rows;
+    }
+    rows.clear();
+    for (int other = 0; other < LayerToolCount; other++)
+        if (CutsOut(tools[other])) rows.push_back(other);
+    return rows;
+}
+
+int OwnToolInPlaceOf(const TToolTable& tools, int row)
+{
+    const auto typed = TypedCutters(tools);
+    return !CutsOut(tools[row]) || typed.empty() || std::ranges::count(typed, row) > 0 ? row : typed.front();
 }
 
 int ToolToCutOut(const TToolTable& tools, int preferred, float room)
@@ -166,10 +198,25 @@ int ToolToCutOut(const TToolTable& tools, int preferred, float room)
 
 bool LayerIsUsed(int layer) { return LayerRecordCounts[layer] > 0 || CountTextLines(layer) > 0; }
 
+// A part and its openings are cut through the same plate: whoever has entered its thickness for one cutter needn't for the others.
+static void TakeThickness(TToolTable& tools, TToolTable& offered)
+{
+    const auto first = std::ranges::find_if(offered, CutsOut);
+    if (first == offered.end()) return;
+    const float usual = first->FEt;
+    float thickness = usual;
+    for (const auto& tool : tools)
+        if (CutsOut(tool)) thickness = std::max(thickness, +tool.FEt);
+    for (auto* const table : {&tools, &offered})
+        for (auto& tool : *table)
+            if (CutsOut(tool) && tool.FEt == usual) tool.FEt = thickness;
+}
+
 void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
 {
     const auto offered = OfferedTools();
     const auto own = GetParam(ToolTableBlock);
+    if (std::memcmp(&own, offered.get(), sizeof own) != 0) TakeThickness(tools, *offered);
     int free = 0;
     for (int other = 0; other < LayerToolCount; other++) {
         const bool isTouched = other == chosen || other == layer || std::memcmp(&(*offered)[other], &tools[other], sizeof tools[other]) != 0;

@@ -13,6 +13,7 @@
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "store/vectors.h"
+#include "support/menus.h"
 #include "text/signs/sign_frames.h"
 #include "tools/path_file_tools.h"
 
@@ -104,7 +105,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "with paths, every layer gets the head of its t
     CHECK(Text({marked.begin() + 19, marked.end()}) == Text(path));
 
     WriteVectorFile("Layer6.TMP", TVectorArray{Start(1, 1), P(2, 2)});
-    Script::PressKey(Key::F1);                             // "Continue", although it has no tool
+    ChooseMiddleAnswer();                                  // "Continue", although it has no tool
     CHECK(WriteLayersForExport(SelectionFile, {4, 6}, true));
     CHECK(MarkOwnLayers(SelectionFile));
     CHECK(Script::Done());

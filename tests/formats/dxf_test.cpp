@@ -233,8 +233,9 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a flat DXF drawing at a height gets depths fro
 TEST_CASE_FIXTURE(TEmptyDrawing, "centre lines of a DXF drawing come in, and aren't milled")
 {
     PutParam(ImportFolderBlock, TText<255>(DataFolder));
-    const struct { const char* layer; bool isMilled; } cases[] = {
-        {"2|Center lines|6|CONTINUOUS", false}, {"2|Axes|6|Dash-dotted", false}, {"2|Perforation|6|Dashed", true}, {"2|Center panel|6|CONTINUOUS", true},
+    const struct { const char* layer; bool isMilled, holdsPart = false; } cases[] = {
+        {"2|Mitte|6|CONTINUOUS", false}, {"2|Mitte|6|CONTINUOUS", true, true}, {"2|Center lines|6|CONTINUOUS", false}, {"2|Axes|6|Dash-dotted", false},
+        {"2|Perforation|6|Dashed", true}, {"2|Center panel|6|CONTINUOUS", true},
     };
     for (const auto& c : cases) {
         CAPTURE(c.layer);
@@ -242,7 +243,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "centre lines of a DXF drawing come in, and are
         LayerRecordCounts[0] = LayerRecordCounts[1] = 0;
         LetLayerGoOut(1);
         const std::string named = c.layer, name = named.substr(2, named.find('|', 2) - 2);
-        WriteWholeFile("Axes.DXF", FileOf({"0|LINE|8|Part|11|9|0|LINE|8|" + name + "|21|9", "", "0|TABLE|2|LAYER|0|LAYER|2|Part|0|LAYER|" + named +
+        const auto line = "|0|LINE|8|" + name, part = c.holdsPart ? line + "|10|2|11|9" + line + "|10|9|11|9|21|5" + line + "|10|9|20|5|11|2" : "";
+        WriteWholeFile("Axes.DXF", FileOf({"0|LINE|8|Part|11|9|0|LINE|8|" + name + "|21|9" + part, "", "0|TABLE|2|LAYER|0|LAYER|2|Part|0|LAYER|" + named +
             "|0|ENDTAB|0|TABLE|2|LTYPE|0|LTYPE|2|Dash-dotted|40|2|49|1|49|-0.4|49|0.2|49|-0.4|0|LTYPE|2|Dashed|40|2|49|1|49|-1|0|ENDTAB"}));
         Script::PressKeys("Axes\r");
         for (const char* answer : {"Nein", "Nein"}) Script::PressButton(answer);            // neither joined nor named

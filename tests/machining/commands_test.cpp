@@ -202,12 +202,13 @@ TEST_CASE_FIXTURE(TMiller, "the shapes of a group are contours, and open ones ar
     CHECK(hatched[0] == hatched[1]);
 
     restart(false);
-    auto open = Drawing;
+    auto open = Rectangle(70, 20, 90, 50);
     open.pop_back();
-    WriteVectorFile(LayerFileName(0), open);
+    WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 60, 50) + open);
     Script::PressButton("Ja");
     run(797);
-    CHECK(Layer(Target).size() == closed.size());          // closed by a straight line
+    const auto both = Layer(Target);          // closed by a straight line
+    CHECK(std::ranges::count(both, KindContour, &TVectorRecord::kind) == 2);
 
     restart(false);
     WriteVectorFile(LayerFileName(0), TVectorArray{Start(20, 20), P(60, 20), P(60, 50)});
@@ -249,15 +250,21 @@ TEST_CASE_FIXTURE(TMiller, "a milled path can be found again with its settings, 
     CHECK(Layer(0).size() == Drawing.size());
 }
 
-TEST_CASE_FIXTURE(TMiller, "a layer is milled in depth passes, and its target holds nothing else")
+TEST_CASE_FIXTURE(TMiller, "a layer is milled in depth passes, beside what other commands have made in its target")
 {
     auto table = GetParam(LayerCorrectionBlock);
     table[0].TargetLayer = Target, table[0].DepthPasses = 'J', table[0].ClearingMethod = ClearingNone;
     PutParam(LayerCorrectionBlock, table);
-    WriteVectorFile(LayerFileName(Target), Drawing);
+    const TVectorArray line{Start(70, 70), P(90, 70)};
+    WriteVectorFile(LayerFileName(Target), line);
     run(702);
-    const auto path = Layer(Target);
+    run(702);
+    auto path = Layer(Target);
+    REQUIRE(path.size() > line.size());
+    CHECK(+path[0].x == 70);
+    path.erase(path.begin(), path.begin() + line.size());
     CHECK(HasHeader(path));
+    CHECK(CollectPathTools(path).size() == 1);
     int passes[4] = {};                                    // both contours at 1, 2 and 3 mm
     for (size_t i = 1; i < path.size(); i++)
         if (path[i].kind == KindLine && path[i].z == path[i - 1].z)

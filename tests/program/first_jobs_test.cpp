@@ -368,6 +368,13 @@ void DrawSquareAndHoleApart()                  // as customers' drawings have th
     WriteVectorFile(LayerFileName(1), Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50));
     DrawSquare();
 }
+void DrawPlateInThreeLayers()                  // without any tools
+{
+    DrawSquareWithoutTools();
+    WriteVectorFile(LayerFileName(1), Moved(AroundCentre(48, [](double) { return 2.5; }), 0, 30, 30));
+    WriteVectorFile(LayerFileName(2), Rectangle(40, 53.5f, 70, 56.5f));
+    CountAllLayers();
+}
 void DrawSquareAroundPocket()                  // whose user has just chosen "Recessed"
 {
     DrawSquareAndHoleApart();
@@ -656,12 +663,19 @@ double DeeperSquareWithPocket(double x, double y) { return std::hypot(x - 50, y 
 double SquareWithScrewHole(double x, double y) // of 5 mm
 {
     const double away = std::hypot(x - 50, y - 50);
-    return away < 2.2 ? 1.5 : away < 2.6 || std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(1.5)(x, y);
+    return away < 2.2 ? 2 : away < 2.6 || std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(2)(x, y);
 }
 double SquareWithSlot(double x, double y)      // 4 mm wide, from its upper edge
 {
     const double beside = std::max(std::abs(x - 50) - 2, 60 - y);
-    return y > 80.5 || beside > 0.5 ? (std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(1.5)(x, y)) : y < 79 && beside < -0.6 ? 1.5 : Any;
+    return y > 80.5 || beside > 0.5 ? (std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(2)(x, y)) : y < 79 && beside < -0.6 ? 2 : Any;
+}
+TWanted SquareWithHoleAndSlot(double depth)    // through the same plate
+{
+    return [=](double x, double y) {
+        const double hole = std::hypot(x - 30, y - 30) - 2.5, slot = std::max(std::abs(x - 55) - 15, std::abs(y - 55) - 1.5);
+        return std::min(hole, slot) < -0.6 ? depth : std::min({hole, slot, std::abs(BesideSquare(x, y))}) < 0.2 ? Any : SquareStays(depth)(x, y);
+    };
 }
 double SquareWithNarrowHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithFittingOpenings(double x, double y)
@@ -768,6 +782,14 @@ const TFirstJob FirstJobs[] = {
     {"a part with a screw hole before there are any tools",
      [] { Draw(Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 2.5; }), 0, 50, 50), {}); }, {MillContour, Output}, SquareWithScrewHole},
     {"a part with a slot in its edge before there are any tools", [] { Draw(SlottedSquare(), {}); }, {MillContour, Output}, SquareWithSlot},
+    {"a part whose hole and slot lie in layers of their own, before there are any tools", DrawPlateInThreeLayers,
+     {MillContour, InLayer(1), MillContour, InLayer(2), MillContour, Output}, SquareWithHoleAndSlot(2)},
+    {"a part whose layers are milled one by one, before there are any tools", DrawPlateInThreeLayers,
+     {MillLayer, InLayer(1), MillLayer, InLayer(2), MillLayer, Output}, SquareWithHoleAndSlot(2)},
+    {"a part whose thickness is entered for its own cutter alone", DrawPlateInThreeLayers,
+     {{MillContour, "\r\r\r\r\r3\r"}, InLayer(1), MillContour, InLayer(2), MillContour, Output}, SquareWithHoleAndSlot(3)},
+    {"a part whose thickness is entered after its hole and slot were milled", DrawPlateInThreeLayers,
+     {MillContour, InLayer(1), MillContour, InLayer(2), MillContour, InLayer(0), {LayerTool, "\r\r\r\r\r3\r"}, MillContour, Output}, SquareWithHoleAndSlot(3)},
     {"a square in the layer of a ball nose", [] { DrawSquare(), StoreToolRecord(0, BallNose), StoreToolRecord(1, EndMillBeside); },
      {MillContour, Output}, SquareStays(3)},
     {"a layer is milled, and once more with a thinner cutter", [] { DrawSquare(), StoreToolRecord(1, NarrowMill); },
@@ -805,12 +827,13 @@ const TFirstJob FirstJobs[] = {
     {"a sign whose letters were engraved first", [] { Write("L", "LatoB.HZE"), PutParam(MillingBlock, TContourMillingParams{.MachiningSide = SideRecessed}); },
      {MillContour, InLayer(1), {Rectangles, "10 30\r90 70\r\x1B"}, MillContour, Output}, SignStays},
     {"a name is engraved and its sign cut out before there are any tools", [] { DrawSign(), StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
-     {AsDrawn, InLayer(1), MillContour, Output}, SignIsCutOut(1)},             // by the third of the common cutters
+     {AsDrawn, InLayer(1), MillContour, Output}, SignIsCutOut(2)},
     {"a name and its frame in one layer", DrawNameInFrame, {MillContour, AsDrawn, Output}, SignIsCutOut(3)},
     {"a name whose sign was cut out from the menu of holes", DrawNameInFrame, {SelectAll, Holes, AsDrawn, Output}, SignIsCutOut(3), {1407}},
     {"a name is engraved after its sign was cut out", DrawSign, {InLayer(1), MillContour, InLayer(0), AsDrawn, Output}, SignIsEngraved},
     {"a name is changed after its sign was cut out", DrawSign,
      {AsDrawn, InLayer(1), {MillContour, "\r17\r"}, InLayer(0), {Texts, "\bE\x1B"}, BackToDrawing, AsDrawn, Output}, SignIsEngraved},
+    {"a name keeps its path when its sign is cut out with the layer", DrawSign, {AsDrawn, InLayer(1), {MillLayer, "\r16\r"}, Output}, SignIsEngraved},
     {"a name goes out after its sign", DrawSign, {InLayer(1), MillContour, InLayer(0), {AsDrawn, "\r18\r"}, Output}, SignIsEngraved},
     {"a name and its plate in one layer", DrawNamePlate, {MillContour, MillContour, Output}, NameIsEngraved},
     {"a name that is lines by now, and its plate in one layer", DrawNamePlateOfLines, {MillContour, MillContour, Output}, NameIsEngraved},

@@ -7,7 +7,10 @@
 #include "formats/dxf/dxf_parser.h"
 #include "formats/format_text.h"
 #include "formats/reading_progress.h"
+#include "paths/contour_areas.h"
+#include "paths/path_check.h"
 #include "paths/path_connection.h"
+#include "paths/welding.h"
 #include "platform/dialogs.h"
 #include "services/file_handles.h"
 #include "services/program_texts.h"
@@ -85,9 +88,15 @@ void FitLayersToDrawing(TDxfImport& dxf)
     for (auto& line : dxf.imported.texts) line.layer = int16_t(fitted(line.layer));
 }
 
+bool HoldsParts(const TVectorArray& layer)     // circles go through the centres of holes
+{
+    return !std::ranges::all_of(PolygonsOf(ClassifyContours(ChainPathEnds(layer, {}).records).closed), IsRound);
+}
+
 // Beside the part they are only drawn: nobody has them cut into it.
 std::vector<int> LayersOfCentreLines(const TDxfImport& dxf)
 {
+    const auto drawn = SplitAtLayerMarkers(dxf.imported.records, 0);
     std::map<int, bool> layers;
     for (const auto& [number, areAll] : dxf.holdsCentreLines) {
         const int layer = LayerBelowHighest(number);
@@ -96,7 +105,7 @@ std::vector<int> LayersOfCentreLines(const TDxfImport& dxf)
     }
     std::vector<int> found;
     for (const auto& [layer, holdsNothingElse] : layers)
-        if (holdsNothingElse) found.push_back(layer);
+        if (holdsNothingElse && drawn.contains(layer) && !HoldsParts(drawn.at(layer))) found.push_back(layer);
     return found.size() < layers.size() ? found : std::vector<int>{};
 }
 
