@@ -13,6 +13,7 @@
 #include "documents/path_sources.h"
 #include "paths/contour_areas.h"
 #include "paths/contours.h"
+#include "paths/depth_passes.h"
 #include "paths/narrow_places.h"
 #include "paths/offset_cells.h"
 #include "paths/path_connection.h"
@@ -70,7 +71,6 @@ float RadiusOf(TToolRecord tool) { return CuttingWidthAtDepth(tool); }
 // --- how deep it cuts at once --------------------------------------------------------------------
 
 // What breaks is the thinnest part that cuts: of a pointed tool its shank, as the point only scratches.
-float ThicknessOf(const TToolRecord& tool) { return 2 * (tool.FWi > 0 ? +tool.SnR : tool.FrS + tool.FrK); }
 
 bool IsCutter(const TToolRecord& tool)        // and no laser beam or knife
 {

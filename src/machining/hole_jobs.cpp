@@ -4,7 +4,6 @@
 
 #include "machining/machined_path.h"
 #include "paths/cut_out_settings.h"
-#include "paths/depth_passes.h"
 #include "paths/holes.h"
 #include "paths/spirals.h"
 #include "services/drawing_state.h"
@@ -24,7 +23,7 @@
 
 namespace {
 
-constexpr float SmallestDepth = 0.001f, SmallestInfeed = 0.01f, Drilled = 0.01f;
+constexpr float SmallestDepth = 0.001f, Drilled = 0.01f;
 
 // Where something is drawn, it would get another tool than its own, or texts none at all.
 int LayerForPaths(int lastTime)
@@ -42,7 +41,6 @@ std::optional<TToolRecord> ToolForHoles(int number)
         tool.FEt = SmallestDepth;
         InfoBox(TextLines({1505, 978}));
     }
-    tool.STi = InfeedOf(tool, SmallestInfeed);
     return tool;
 }
 

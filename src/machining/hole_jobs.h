@@ -11,7 +11,7 @@
 
 struct THoleJob {
     TCutOutParams settings;
-    TToolRecord tool;                         // with a depth, and an infeed in STi
+    TToolRecord tool;                         // with a depth
     float radius = 0;                         // that it cuts at its depth: a drill's tip is none
     int menuLine = 0;                         // as TMachinedPath has it
 };

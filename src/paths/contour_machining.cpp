@@ -10,7 +10,6 @@
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/cut_out_paths.h"
-#include "paths/depth_passes.h"
 #include "paths/end_feed.h"
 #include "paths/hole_properties.h"
 #include "paths/holes.h"
@@ -32,7 +31,6 @@
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/fields.h"
-#include "ui/widgets/status_message.h"
 #include "ui/world_view.h"
 
 namespace {
@@ -47,18 +45,9 @@ struct TMachining {
     int layer = 0;
     TVectorArray& out;
     TObjectLines objects;
-    bool infeedReplaced = false, unknownTold = false;
+    bool unknownTold = false;
     double holePoints = 0;
 };
-
-void CheckInfeed(TMachining& m, float least)
-{
-    if (m.tool.STi >= least) return;
-    m.tool.STi = InfeedOf(m.tool, least);
-    if (!m.infeedReplaced && m.tool.STi == m.tool.FEt)
-        ShowStatusMessage(GetProgramText(1505) + ' ' + GetProgramText(1782) + " #" + std::to_string(m.layer) + ' ' + GetProgramText(2032));
-    m.infeedReplaced = true;
-}
 
 void MarkFailedContour(const TVectorArray& contour)
 {
@@ -87,19 +76,16 @@ void AppendOrMark(TMachining& m, const TVectorArray& path, const TVectorArray& c
 
 void MachineOnLine(TMachining& m, const TVectorArray& contour)
 {
-    CheckInfeed(m, NarrowestTool);
     AppendDepthPasses(m.out, contour, {}, PassesOf(m.tool, GetParam(CutOutBlock)));
 }
 
 void MachineBeside(TMachining& m, const TVectorArray& contour, bool inside)
 {
-    CheckInfeed(m, NarrowestTool);
     AppendOrMark(m, CutOutPath(contour, inside, CutOutJob(m)), contour);
 }
 
 void MachinePocket(TMachining& m, const TVectorArray& contour)
 {
-    CheckInfeed(m, 0.1f);
     AppendOrMark(m, PocketPath(contour, CutOutJob(m)), contour);
 }
 

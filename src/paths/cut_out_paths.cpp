@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "paths/depth_passes.h"
 #include "paths/end_feed.h"
 #include "paths/milling_params.h"
 #include "paths/narrow_places.h"
@@ -52,7 +53,7 @@ float TabHeightOf(const TCutOutParams& settings, float depth)
 
 TTabbedPasses PassesOf(const TToolRecord& tool, const TCutOutParams& settings)
 {
-    return {.finalDepth = tool.FEt, .finishingDepth = tool.FEt, .infeed = tool.STi, .rampFromVertical = settings.RampFromVertical};
+    return {.finalDepth = tool.FEt, .finishingDepth = tool.FEt, .infeed = InfeedOf(tool), .rampFromVertical = settings.RampFromVertical};
 }
 
 TVectorArray CutOutPath(const TVectorArray& contour, bool inside, const TCutOutJob& job)

@@ -7,7 +7,7 @@
 
 struct TCutOutJob {
     TCutOutParams settings;
-    TToolRecord tool;                         // with its infeed in STi
+    TToolRecord tool;
     float radius = 0;                         // by which it keeps away from the contour
     int pen = -1;
     bool withApproach = true;                 // the finishing contour is reached and left on curves

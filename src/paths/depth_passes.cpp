@@ -270,14 +270,20 @@ TDepthPassSettings DepthPassSettingsOf(const TDepthPassOperation& operation)
     return {operation.MirrorDepth, operation.LayerDepth, operation.Division == 1, operation.PlungeAngle, operation.Orientation == 'J'};
 }
 
+float ThicknessOf(const TToolRecord& tool) { return 2 * (tool.FWi > 0 ? +tool.SnR : tool.FrS + tool.FrK); }
+
 static float BornByCutter(const TToolRecord& tool, float depth)
 {
-    constexpr float widestBeam = 0.1f;        // lasers don't break
-    const float radius = std::max(tool.FrS + tool.FrK, +tool.SnR);
-    return radius > widestBeam && depth > 2 * radius ? radius : depth;
+    constexpr float widestBeam = 0.2f;        // lasers don't break
+    const float thickness = ThicknessOf(tool);
+    return thickness > widestBeam && depth > thickness ? thickness / 2 : depth;
 }
 
-float InfeedOf(const TToolRecord& tool, float least) { return tool.STi < least ? BornByCutter(tool, tool.FEt) : +tool.STi; }
+float InfeedOf(const TToolRecord& tool)
+{
+    constexpr float least = 0.01f;
+    return tool.STi < least ? BornByCutter(tool, tool.FEt) : +tool.STi;
+}
 
 float InfeedForCutter(const TVectorArray& paths, TToolRecord tool, float most)
 {

@@ -20,8 +20,9 @@ struct TDepthPassSettings {
 TDepthPassSettings DepthPassSettingsOf(const TGeneralSettings& settings);
 TDepthPassSettings DepthPassSettingsOf(const TDepthPassOperation& operation);
 
+float ThicknessOf(const TToolRecord& tool);                       // of what cuts; the shank may be wider
 // Where the tool names none, its whole depth. But no cutter that would go in deeper than it is thick gets more than its radius at once: most bear that.
-float InfeedOf(const TToolRecord& tool, float least = 0.1f);
+float InfeedOf(const TToolRecord& tool);                          // of what is milled: a drill goes down as its tool says
 float InfeedForCutter(const TVectorArray& paths, TToolRecord tool, float most);
 int DepthPassCount(float depth, float infeed);                    // 1 without an infeed, 999 at most
 int PassesDownTo(float extraDepth, float infeed);                 // that come before them: a little more takes none

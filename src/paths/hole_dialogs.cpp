@@ -46,7 +46,7 @@ void EditLines(int lines)
     const auto shown = [lines](int line) { return (lines & line) != 0; };
     auto settings = GetParam(CutOutBlock);
     settings.RampFromVertical = 90 - settings.RampFromVertical;             // shown as the plunge angle
-    settings.TabHeight = TabHeightOf(settings, ReadToolRecord(CurrentLayer).FEt);
+    const float tabHeight = settings.TabHeight, proposed = settings.TabHeight = TabHeightOf(settings, ReadToolRecord(CurrentLayer).FEt);
     const bool accepted = EditSettings(settings, 2699, {
         {2700, &T::EndFeedPercent, Row::Number(1, 100), {}, shown(EndFeedLine)},
         {2701, &T::EndFeedDistance, Row::Number(0, 10000), {}, shown(EndDistanceLine)},
@@ -60,6 +60,7 @@ void EditLines(int lines)
         {3391, &T::TabHeight, Row::Number(0, 10), {}, shown(TabLines)},
     });
     settings.RampFromVertical = 90 - settings.RampFromVertical;
+    if (settings.TabHeight == proposed) settings.TabHeight = tabHeight;     // or it would hold for thinner parts, too
     if (accepted) PutParam(CutOutBlock, settings);
 }
 

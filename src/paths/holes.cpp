@@ -19,7 +19,7 @@
 namespace {
 
 constexpr int MessageToolTooWide = 1425, MessageSinkIsDeep = 5204;
-constexpr float Drilled = 0.01f, SmallestInfeed = 0.1f, Rounding = 0.0005f;
+constexpr float Drilled = 0.01f, SmallestInfeed = 0.01f, Rounding = 0.0005f;
 
 bool ToolFits(float wayRadius, const TVectorRecord& at)
 {
@@ -84,7 +84,7 @@ bool AppendHole(TVectorArray& path, float x, float y, const TToolRecord& tool, c
     if (hole.roughingRadius > Drilled) {
         return AppendDepthPasses(path, Circle(x, y, hole.roughingRadius), finished ? Circle(x, y, hole.radius) : TVectorArray{}, {
             .startDepth = hole.drilling.startDepth, .finalDepth = hole.roughingDepth, .finishingDepth = hole.depth,
-            .infeed = hole.drilling.peckDepth, .rampFromVertical = hole.rampFromVertical,
+            .infeed = InfeedOf(tool), .rampFromVertical = hole.rampFromVertical,
         });
     }
     auto cycle = hole.drilling;
@@ -102,7 +102,7 @@ bool AppendHoleAtPoint(TVectorArray& path, const TVectorRecord& point, const TTo
 {
     const float way = radius - toolRadius, share = tool.Sof / 100;
     if (!ToolFits(way, point)) return false;
-    TDrillCycle cycle{.finalDepth = tool.FEt, .peckDepth = InfeedOf(tool), .retract = tool.BrZ};
+    TDrillCycle cycle{.finalDepth = tool.FEt, .peckDepth = tool.STi, .retract = tool.BrZ};
     if (way < Drilled) return AppendDrillHole(path, point.x, point.y, tool, cycle), true;
     return AppendHole(path, point.x, point.y, tool, {
         .roughingRadius = std::max(way - toolRadius * share, 0.0f), .radius = way, .roughingDepth = tool.FEt * (1 - share), .depth = tool.FEt,
@@ -119,7 +119,7 @@ bool AppendSpiralDrillAtPoint(TVectorArray& path, const TVectorRecord& point, co
         .angleStep = -0.0872665f, .depthPitch = pitch, .finalDepth = tool.FEt,
     });
     if (turns) path.push_back({KindLine, point.x, point.y, tool.FEt});
-    else AppendDrillHole(path, point.x, point.y, tool, {.finalDepth = tool.FEt, .peckDepth = InfeedOf(tool), .retract = tool.BrZ});
+    else AppendDrillHole(path, point.x, point.y, tool, {.finalDepth = tool.FEt, .peckDepth = tool.STi, .retract = tool.BrZ});
     return true;
 }
 
@@ -137,6 +137,6 @@ bool AppendCountersinkAtPoint(TVectorArray& path, const TVectorRecord& point, co
     return AppendHole(path, point.x, point.y, tool, {
         .roughingRadius = std::max(way.inner - toolRadius * tool.Sof / 100, 0.0f), .radius = std::max(way.inner, 0.0f),
         .roughingDepth = tool.FEt, .depth = tool.FEt, .rampFromVertical = RampFromVertical(),
-        .drilling = {.startDepth = depth, .peckDepth = InfeedOf(tool), .retract = tool.BrZ, .firstPlungePercent = sink.firstPlungePercent},
+        .drilling = {.startDepth = depth, .peckDepth = tool.STi, .retract = tool.BrZ, .firstPlungePercent = sink.firstPlungePercent},
     });
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <ranges>
 #include <set>
 
 #include "paths/contours.h"
@@ -36,7 +35,7 @@ TClosedOutlines WithClosedOutlines(const TVectorArray& drawn)
     for (const auto& place : places) pieces.insert(pieces.end(), drawn.begin() + place.first, drawn.begin() + place.last);
     const auto chained = ConnectPathsIterative(pieces, {.keepPoints = true}, largestGap);
     const auto chains = SplitContours(chained.records);
-    TClosedOutlines outlines{drawn};
+    TClosedOutlines outlines;
     std::set<size_t> joined;
     for (size_t i = 0; i < chains.size(); i++) {
         const double length = LengthOf(chains[i]);
@@ -49,7 +48,12 @@ TClosedOutlines WithClosedOutlines(const TVectorArray& drawn)
         outlines.gap = std::max({outlines.gap, float(gap), 0.0f});
     }
     auto& records = outlines.records;
-    for (const size_t piece : joined | std::views::reverse) records.erase(records.begin() + places[piece].first, records.begin() + places[piece].last);
+    auto from = drawn.begin();
+    for (const size_t piece : joined) {
+        records.insert(records.end(), from, drawn.begin() + places[piece].first);
+        from = drawn.begin() + places[piece].last;
+    }
+    records.insert(records.end(), from, drawn.end());
     records.insert(records.end(), closed.begin(), closed.end());
     return outlines;
 }

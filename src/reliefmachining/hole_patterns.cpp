@@ -7,7 +7,6 @@
 #include "edit/overlay.h"
 #include "machining/hole_jobs.h"
 #include "paths/cut_out_settings.h"
-#include "paths/depth_passes.h"
 #include "paths/end_feed.h"
 #include "paths/holes.h"
 #include "relief/picture_to_relief.h"
@@ -415,7 +414,7 @@ std::optional<TVectorArray> HolePaths(const TVectorArray& centres, float diamete
     tool.FEt = std::max(+tool.FEt, Drilled);
     const auto cutOuts = GetParam(CutOutBlock);
     const float toolRadius = CuttingRadius(tool), way = diameter / 2 - toolRadius, share = tool.Sof / 100;
-    const TDrillCycle drilling{.finalDepth = tool.FEt, .peckDepth = InfeedOf(tool), .retract = tool.BrZ,
+    const TDrillCycle drilling{.finalDepth = tool.FEt, .peckDepth = tool.STi, .retract = tool.BrZ,
                                .firstPlungePercent = cutOuts.FirstPlungePercent};
     TVectorArray hole;                        // at 0, 0
     if (way <= Drilled) {

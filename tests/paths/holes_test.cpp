@@ -62,6 +62,20 @@ TEST_CASE("holes are as wide and as deep as asked, whatever makes them")
     CHECK(DeepestOf(drilled) == 5);
 }
 
+TEST_CASE("without an infeed a drill goes down at once, and a cutter mills in passes")
+{
+    auto tool = Mill();
+    tool.STi = 0;
+    const struct { float radius; size_t passes; } holes[] = {{ToolRadius, 1}, {3, 5}};
+    for (const auto& hole : holes) {
+        TVectorArray path;
+        REQUIRE(AppendHoleAtPoint(path, Place, tool, hole.radius, ToolRadius));
+        std::map<float, int> levels;           // ramps pass through many more
+        for (const auto& r : path) levels[+r.z] += r.kind == KindLine && r.z > 0;
+        CHECK(std::ranges::count_if(levels, [&](const auto& level) { return level.second > (hole.passes > 1 ? 9 : 0); }) == ptrdiff_t(hole.passes));
+    }
+}
+
 TEST_CASE("helical holes end with a level ground, and in the middle")
 {
     TVectorArray path;
