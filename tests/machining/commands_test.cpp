@@ -122,7 +122,7 @@ TEST_CASE_FIXTURE(TMiller, "in a pocket, a wider cutter takes the place of the t
     const struct { float radius; size_t paths; } cases[] = {{0.3f, 1}, {0.5f, 1}, {0.3f, 2}};
     for (uint16_t station = 1; const auto& c : cases) {
         StoreToolRecord(0, {.FEt = 3, .FrS = c.radius, .SnR = c.radius, .WSt = station++});
-        run(797);
+        run(797, 0, station == 2 ? "l" : "");
         CHECK(CollectPathTools(Layer(Target)).size() == c.paths);
     }
 }

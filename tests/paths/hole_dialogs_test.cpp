@@ -47,5 +47,5 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the settings count the ramp from the vertical,
     CHECK(+settings.RampFromVertical == 30);
     CHECK(+settings.TabCount == 3);
     CHECK(+settings.TabAngle == 45);
-    CHECK(+settings.TabHeight == TCutOutParams{}.TabHeight);               // the one that holds was shown, for this depth alone
+    CHECK(+settings.TabHeight == +TCutOutParams{}.TabHeight);              // the one that holds was shown, for this depth alone
 }
