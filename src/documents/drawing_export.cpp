@@ -354,9 +354,8 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
         std::ranges::replace_if(out.tools, [](const TToolRecord& tool) { return tool.WSt == 0; }, *laser);
     const auto holdsPaths = [](const TLayerToMill& layer) { return !CollectPathTools(layer.records).empty(); };
     if (HasReliefOf(PathsOfRelief) || std::ranges::any_of(job, holdsPaths)) {
-        const auto outlines = ReliefOutlines();            // nobody cuts them into the relief that they have shaped
-        for (auto& layer : job)
-            if (!holdsPaths(layer)) layer.records = WithoutOutlines(layer.records, outlines);
+        const TMilledLines outlines({}, ReliefOutlines()); // nobody cuts them into the relief that they have shaped
+        for (auto& layer : job) layer.records = outlines.without(layer.records);
     }
     TJobFindings ofLines;
     const auto old = TellOldPaths(job, ofLines);

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <cstring>
+#include <map>
 #include <optional>
 #include <set>
 #include <utility>
 
 #include "documents/known_contours.h"
+#include "paths/contour_machining.h"
 #include "paths/contours.h"
 #include "paths/offset_cells.h"
 #include "paths/path_connection.h"
@@ -19,6 +21,7 @@
 #include "store/drawing_texts.h"
 #include "store/elements.h"
 #include "store/layer_files.h"
+#include "store/object_properties.h"
 #include "store/selection.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
@@ -255,6 +258,21 @@ static TVectorArray WithoutThoseWithin(const TVectorArray& drawn, const TKnownCo
     return rest;
 }
 
+// The holes of a part that is an object itself stay.
+TVectorArray WithoutReliefsWithin(TVectorArray drawn)
+{
+    std::map<int, TVectorArray> outlines;
+    for (const auto& contour : SplitContours(ReliefOutlines())) {
+        auto& object = outlines[ObjectNumberOfZ(contour[0].z)];
+        object.insert(object.end(), contour.begin(), contour.end());
+    }
+    std::vector<TKnownContours> objects;
+    for (const auto& [number, contours] : outlines) objects.push_back(ContoursIn(contours));
+    std::ranges::sort(objects, {}, [](const TKnownContours& object) { return object.front().left; });          // outer ones first
+    for (const auto& object : objects) drawn = WithoutThoseWithin(drawn, object);
+    return drawn;
+}
+
 TVectorArray WithoutTexts(const TVectorArray& contours) { return Divide(contours, ContoursIn(DrawingTexts.vectors(CurrentLayer))).others; }
 
 static TVectorArray LinesOfLayer(int number)
@@ -365,7 +383,8 @@ TVectorArray LeftToMill(const TVectorArray& drawn)
     const auto areMilled = [](const TVectorArray& records, const TKnownContours& by) { return AreAllAmong(ContoursIn(records), by); };
     const bool standApart = !texts.empty() && !shapes.empty() && beside.size() == drawn.size();
     if (standApart && LayerThatCutsOut(drawn)) return areMilled(shapes, engraved) && !areMilled(texts, engraved) ? texts : shapes;
-    const bool areTextsLeft = areMilled(parts, cutOut) && !areMilled(texts, cutOut) && !areMilled(texts, engraved);
+    const bool areTextsLeft = areMilled(parts, cutOut) && !areMilled(texts, cutOut) && !areMilled(texts, engraved) &&
+                              !areMilled(texts, ContoursIn(ReliefOutlines()));
     return areTextsLeft ? texts : WithoutThoseWithin(drawn, engraved);
 }
 

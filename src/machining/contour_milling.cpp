@@ -204,6 +204,7 @@ float RoomBeside(T params, bool areParts)
         if (widthOf(row) < widthOf(preferred)) widths.insert(widthOf(row));
     auto contours = ContoursToMachine();
     if (!SelectionActive && areParts) contours = WithoutTextsWithin(contours);
+    if (areParts) contours = WithoutReliefsWithin(contours);
     params.MachiningSide = areParts ? SideRaised : SideRecessed, params.ExplicitOffset = -1;
     const float room = WidestThatFits(WeldedContours(contours), params, {widths.begin(), widths.end()});
     return room > 0 ? room : AnyRoom;
@@ -253,9 +254,15 @@ bool SettleShapes(T& params, const T& proposed)
     return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn}));
 }
 
-static TVectorArray MilledElements()          // single lines get no path
+// What shapes a relief is no opening of the part around it, even if all is selected.
+static TVectorArray LinesToMill(const TVectorArray& drawn, const T& params)
 {
-    const auto records = ReadVectorFile(SelectionFile);
+    return ShapesOf(params) == CutOut ? WithoutReliefsWithin(drawn) : drawn;
+}
+
+static TVectorArray MilledElements(const T& params)        // single lines get no path
+{
+    const auto records = LinesToMill(ReadVectorFile(SelectionFile), params);
     TVectorArray milled;
     for (const auto& [first, last] : ElementsOf(records)) {
         TVectorArray contours(records.begin() + first, records.begin() + last);
@@ -268,12 +275,12 @@ static TVectorArray MilledElements()          // single lines get no path
 TMilledSelection MillSelection(const T& params, const TToolRecord& tool)
 {
     ForgetMarks();
-    const auto source = ContoursToMachine(), welded = WithInnerFirst(WeldedContours(source));
+    const auto source = LinesToMill(ContoursToMachine(), params), welded = WithInnerFirst(WeldedContours(source));
     auto paths = GenerateContourPaths(welded, params, tool);
     if (paths.error == 0 && params.MachiningSide == SideRaised) TellCommonEdges(source, welded, tool.FrS);
     TMilledSelection milled{std::move(paths.records), {tool}, paths.error == 0};
     const std::string_view noted{reinterpret_cast<const char*>(&params), sizeof params};
-    if (!milled.points.empty()) milled.path.operation = RecordCamOperation(OperationContourMilling, MilledElements(), noted, milled.points);
+    if (!milled.points.empty()) milled.path.operation = RecordCamOperation(OperationContourMilling, MilledElements(params), noted, milled.points);
     return milled;
 }
 

@@ -29,6 +29,7 @@
 #include "store/selection.h"
 #include "store/drawing_texts.h"
 #include "store/extents.h"
+#include "store/object_properties.h"
 #include "store/text_store.h"
 #include "store/view_marks.h"
 #include "store/tool_table.h"
@@ -502,6 +503,19 @@ void ShapeBlockInSquare()
     ShapeBlock();
     Draw(Rectangle(20, 30, 40, 50), {});      // with the common cutters
 }
+void DrawSquareWithReliefs()                   // the square itself is an object, too, with its hole
+{
+    const auto part = Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 2.9; }), 0, 50, 50);
+    const auto dome = Rectangle(22, 22, 42, 42), top = Rectangle(27, 27, 37, 37);
+    Draw(top + dome + part);
+    TVectorArray objects;
+    for (int number = 1; const auto& shapes : {part, dome, top}) {
+        for (auto r : shapes) objects.push_back(r.kind == KindContour ? TVectorRecord{r.kind, r.x, r.y, ObjectNumberInZ(0, number)} : r);
+        REQUIRE(WriteObjectProperties(number++, "BALLFL 2 0 1 1 0.5 10 10 5 5 4"));
+    }
+    WriteVectorFile(LayerFileName(ReliefObjectLayer), objects);
+    CountAllLayers();
+}
 
 void SaveSolid()
 {
@@ -677,6 +691,7 @@ TWanted SquareWithHoleAndSlot(double depth)    // through the same plate
         return std::min(hole, slot) < -0.6 ? depth : std::min({hole, slot, std::abs(BesideSquare(x, y))}) < 0.2 ? Any : SquareStays(depth)(x, y);
     };
 }
+double SquareWithOpening(double x, double y) { return std::hypot(x - 50, y - 50) < 2.9 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithNarrowHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithFittingOpenings(double x, double y)
 {
@@ -933,6 +948,8 @@ const TFirstJob FirstJobs[] = {
     {"a part isn't cut out before the relief in it", ShapeBlockInSquare, {ReliefEditor, MillRelief, BackToDrawing, MillContour, Output}, Nothing},
     {"a drawing after a relief", [] { ShapeBlock(), DrawSmallSquare(); },
      {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
+    {"a part is cut out around the reliefs in it", DrawSquareWithReliefs, {MillContour, Output}, SquareWithOpening},
+    {"a part is cut out around the reliefs in it while all is selected", DrawSquareWithReliefs, {SelectAll, MillContour, Output}, SquareWithOpening},
     {"a relief is roughed", ShapeBlock, {ReliefEditor, RoughRelief, ReliefOutput}, Anywhere},
     {"a relief is finished alone", ShapeBlock, {ReliefEditor, FinishRelief, ReliefOutput}, BlockStands},
     {"a relief is milled in passes", ShapeBlock, {ReliefEditor, MillInPasses, ReliefOutput}, BlockStands},
