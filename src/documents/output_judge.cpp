@@ -12,6 +12,7 @@
 #include "documents/known_contours.h"
 #include "documents/path_sources.h"
 #include "paths/contour_areas.h"
+#include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/depth_passes.h"
 #include "paths/narrow_places.h"
@@ -320,67 +321,61 @@ void FindPathsInAir(const TVectorArray& job, const TVectorArray& relief, TJobFin
     }
 }
 
-struct TUncut {
-    const TPolygon* polygon;
-    size_t number;
-    bool isSpoilt = false;                    // by a cutter that had too little room: a thinner one does the rest
-    double left = 1e9, bottom = 1e9, right = -1e9, top = -1e9;
-
-    TUncut(const TPolygon& points, size_t index) : polygon(&points), number(index)
-    {
-        for (const auto& p : points) left = std::min(left, p.x), right = std::max(right, p.x), bottom = std::min(bottom, p.y), top = std::max(top, p.y);
-    }
-    std::pair<long, long> place() const { return {std::lround((left + right) * 10), std::lround((bottom + top) * 10)}; }
-    bool isReached(const TCut& cut, double reach) const    // or a hole is drilled in it
-    {
-        const auto& [from, to] = cut;
-        if (std::max(+from.x, +to.x) < left - reach || std::min(+from.x, +to.x) > right + reach) return false;
-        if (std::max(+from.y, +to.y) < bottom - reach || std::min(+from.y, +to.y) > top + reach) return false;
-        if (to.x > left && to.x < right && to.y > bottom && to.y < top) return true;
-        for (size_t i = 0; i < polygon->size(); i++) {
-            const auto a = (*polygon)[i], b = (*polygon)[(i + 1) % polygon->size()];
-            if (DistanceToLine(a, {from.x, from.y}, {to.x, to.y}) <= reach || DistanceToLine({to.x, to.y}, a, b) <= reach) return true;
-        }
-        return false;
-    }
-};
-
 void AppendContour(TVectorArray& records, const TPolygon& polygon)
 {
     for (const auto& p : polygon) records.push_back({&p == &polygon.front() ? KindContour : KindLine, float(p.x), float(p.y)});
     records.push_back({KindLine, float(polygon.front().x), float(polygon.front().y)});
 }
 
-// Contours beside which no cutter has room, or so little that nothing is left of their form: their path would look like the whole job. Narrow
-// corners are none, nor is what other paths have cut, nor a way that its user has deleted.
-void FindNarrowContours(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
+TPolygon CircleAround(TPlanePoint place, double radius)
+{
+    constexpr int corners = 16;
+    TPolygon circle;
+    for (int i = 0; i < corners; i++)
+        circle.push_back({place.x + radius * std::cos(i * 2 * M_PI / corners), place.y + radius * std::sin(i * 2 * M_PI / corners)});
+    return circle;
+}
+
+// Where the cutter had no room, or so little that nothing is left of a contour's form: the path would look like the whole job. What other paths
+// have cut is none of it.
+void FindNarrowPlaces(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
 {
     constexpr int tooNarrow = 5203;
     constexpr double little = 0.1;
     struct TTrack { TCut cut; float radius; };
     std::vector<TTrack> tracks;
     for (const auto* cuts : {&job, &cutBefore}) VisitCuts(*cuts, [&](const TToolRecord& tool, const TCut& cut) { tracks.push_back({cut, RadiusOf(tool)}); });
+    const auto passes = [&](TPlanePoint place, auto reachOf) {
+        return std::ranges::any_of(tracks, [&](const TTrack& track) {
+            const auto& [from, to] = track.cut;
+            return DistanceToLine(place, {from.x, from.y}, {to.x, to.y}) <= reachOf(track.radius);
+        });
+    };
+    std::optional<TMadePaths> drawing;
     std::map<std::pair<long, long>, int> layers;           // by places, as two paths may leave out the same
     TVectorArray narrow;
-    for (const auto& [layer, allowance, mill, contours, made] : ContoursMilledBy(job)) {
-        const auto polygons = PolygonsOf(ChainPathEnds(contours, {}).records);
-        std::vector<TUncut> uncut;
-        for (size_t i = 0; i < polygons.size(); i++) uncut.emplace_back(polygons[i], i);
-        const float own = RadiusOf(mill);
-        const auto spoilt = mill.FWi > 0 ? std::vector<int>() : SpoiltShapes(polygons, made, own + allowance, own);
-        for (const int i : spoilt) uncut[size_t(i)].isSpoilt = true;
-        const auto leaveOut = [&](const TCut& cut, float radius) {
-            const double reach = radius * (1 + little) + std::max(allowance, 0.0f) + little;
-            std::erase_if(uncut, [&](const TUncut& contour) { return (radius < own || !contour.isSpoilt) && contour.isReached(cut, reach); });
+    for (const auto& path : MadePathsIn(job)) {
+        const auto settings = path.settings();
+        if (!path.runsBesideContours() || settings.ExplicitOffset > 0) continue;
+        if (!drawing) drawing.emplace();
+        TVectorArray contours, ways;          // those that are still there
+        for (const auto& contour : path.contoursBeside())
+            if (IsAmong(drawing->drawn, contour)) contours.insert(contours.end(), contour.places.begin(), contour.places.end());
+        for (const auto& way : ContoursIn({job.begin() + path.first + RecordsBeforeTool, job.begin() + path.last}))
+            ways.insert(ways.end(), way.places.begin(), way.places.end());
+
+        const int layer = int(job[path.first + RecordsBeforeTool - 2].z) - 1;
+        const auto tell = [&](TPlanePoint place, const TPolygon& shape) {
+            if (layers.emplace(std::pair{std::lround(place.x * 10), std::lround(place.y * 10)}, layer).second) AppendContour(narrow, shape);
         };
-        VisitCuts(made, [&](const TToolRecord& tool, const TCut& cut) { leaveOut(cut, RadiusOf(tool)); });
-        for (size_t i = 0; i < tracks.size() && !uncut.empty(); i++) leaveOut(tracks[i].cut, tracks[i].radius);
-        if (uncut.empty() || (uncut.size() == polygons.size() && spoilt.empty())) continue;     // none at all: the path lies elsewhere
-        const auto groups = MeetingGroups(polygons);       // others may cover those that they meet
-        for (const auto& contour : uncut) {
-            if (groups[contour.number] != Alone || !layers.emplace(contour.place(), layer).second) continue;
-            AppendContour(narrow, *contour.polygon);
-        }
+        const double own = RadiusOf(path.tool);
+        const auto besideThinner = [&](double radius) { return radius < own ? own : 0; };
+        const auto beside = [&](double radius) { return std::max(besideThinner(radius), radius * (1 + little)); };
+        for (const auto& place : PlacesWithoutRoom(WeldedContours(contours), settings, path.tool))
+            if (!passes(place, beside)) tell(place, CircleAround(place, own));
+        const auto shapes = path.tool.FWi > 0 ? std::vector<TPolygon>() : PolygonsOf(ChainPathEnds(contours, {}).records);
+        for (const int shape : SpoiltShapes(shapes, ways, own + settings.Allowance, own))
+            if (const auto place = shapes[size_t(shape)].front(); !passes(place, besideThinner)) tell(place, shapes[size_t(shape)]);
     }
     if (narrow.empty()) return;
     HideSoftCursor();
@@ -597,7 +592,7 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJ
     ground.insert(ground.end(), relief.begin(), relief.end());
     FindDeepBites(job, ground, found);
     FindPathsInAir(job, relief, found);
-    FindNarrowContours(job, cutBefore, found);
+    FindNarrowPlaces(job, cutBefore, found);
     FindPartsLeftTogether(job, found);
     if (const auto layer = LayerThatMillsLoosePart(job))
         found.ofCutter.push_back("Layer " + std::to_string(*layer) + ": " + GetProgramText(isLooseByThen) + ' ' + GetProgramText(changeOrder));

@@ -4,6 +4,7 @@
 #include <cstring>
 #include <functional>
 #include <memory>
+#include <numeric>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -136,48 +137,50 @@ std::unique_ptr<TToolTable> OfferedTools()
     return tools;
 }
 
-bool HasUsualDepth(const TToolRecord& tool)
-{
-    const auto isSame = [&](const TToolRecord& t) { return t.FrS == tool.FrS && t.FWi == tool.FWi && t.FrK == tool.FrK && t.FEt == tool.FEt; };
-    const auto tools = StartTools();
-    return tools && std::ranges::any_of(*tools, isSame);
-}
-
 static bool CutsOut(const TToolRecord& tool) { return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0; }
 
-// No common one, that is, which came into the list beside it.
-static std::vector<int> TypedCutters(const TToolTable& tools)
+// The common ones came into the list beside them, and took the thickness of the plate from them.
+enum TOrigin { Common, Typed };
+static std::vector<int> CuttersOf(TOrigin origin, const TToolTable& tools)
 {
     TToolTable common;
     TakeStartTools(common);
     const auto isCommon = [&](const TToolRecord& tool) {
         return std::ranges::any_of(common, [&](TToolRecord other) {
-            other.ToolColor = tool.ToolColor, other.FrText = tool.FrText;
+            other.ToolColor = tool.ToolColor, other.FrText = tool.FrText, other.FEt = tool.FEt;
             return std::memcmp(&other, &tool, sizeof tool) == 0;
         });
     };
     std::vector<int> rows;
     for (int row = 0; row < LayerToolCount; row++)
-        if (CutsOut(tools[row]) && !isCommon(tools[row])) rows.push_back(row);
+        if (CutsOut(tools[row]) && isCommon(tools[row]) == (origin == Common)) rows.push_back(row);
     return rows;
+}
+
+bool HasUsualDepth(const TToolRecord& tool)
+{
+    const auto isSame = [&](const TToolRecord& t) { return t.FrS == tool.FrS && t.FWi == tool.FWi && t.FrK == tool.FrK && t.FEt == tool.FEt; };
+    if (const auto start = StartTools(); start && std::ranges::any_of(*start, isSame)) return true;
+    const auto tools = GetParam(ToolTableBlock);
+    auto alike = CuttersOf(Common, tools);
+    std::erase_if(alike, [&](int row) { return tools[row].FEt != tool.FEt; });
+    return alike.size() > 1 && std::ranges::any_of(alike, [&](int row) { return isSame(tools[row]) && tools[row].WSt == tool.WSt; });
 }
 
 std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row)
 {
-    auto rows = TypedCutters(tools);
-    if (std::ranges::count(rows, row) > 0) {
-        std::erase_if(rows, [&](int other) { return tools[other].FEt < tools[row].FEt; });
-        return rows;
+    auto rows = CuttersOf(Typed, tools);
+    if (std::ranges::count(rows, row) == 0) {
+        rows.resize(LayerToolCount);
+        std::iota(rows.begin(), rows.end(), 0);
     }
-    rows.clear();
-    for (int other = 0; other < LayerToolCount; other++)
-        if (CutsOut(tools[other])) rows.push_back(other);
+    std::erase_if(rows, [&](int other) { return !CutsOut(tools[other]) || tools[other].FEt < tools[row].FEt; });
     return rows;
 }
 
 int OwnToolInPlaceOf(const TToolTable& tools, int row)
 {
-    const auto typed = TypedCutters(tools);
+    const auto typed = CuttersOf(Typed, tools);
     return !CutsOut(tools[row]) || typed.empty() || std::ranges::count(typed, row) > 0 ? row : typed.front();
 }
 
