@@ -145,7 +145,7 @@ bool HasUsualDepth(const TToolRecord& tool)
 
 static bool CutsOut(const TToolRecord& tool) { return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0; }
 
-// No common one, that is, which came into the list beside it.
+// No common ones, that is, which came into the list beside them.
 static std::vector<int> TypedCutters(const TToolTable& tools)
 {
     TToolTable common;
@@ -198,18 +198,17 @@ int ToolToCutOut(const TToolTable& tools, int preferred, float room)
 
 bool LayerIsUsed(int layer) { return LayerRecordCounts[layer] > 0 || CountTextLines(layer) > 0; }
 
-// A part and its openings are cut through the same plate: whoever has entered its thickness for one cutter needn't for the others.
+// A part and its openings are cut through the same plate: whoever has entered its thickness for one cutter needn't for the common ones.
 static void TakeThickness(TToolTable& tools, TToolTable& offered)
 {
-    const auto first = std::ranges::find_if(offered, CutsOut);
-    if (first == offered.end()) return;
-    const float usual = first->FEt;
-    float thickness = usual;
+    float thickness = 0;
     for (const auto& tool : tools)
         if (CutsOut(tool)) thickness = std::max(thickness, +tool.FEt);
-    for (auto* const table : {&tools, &offered})
-        for (auto& tool : *table)
-            if (CutsOut(tool) && tool.FEt == usual) tool.FEt = thickness;
+    for (auto* const table : {&tools, &offered}) {
+        const auto typed = TypedCutters(*table);
+        for (int row = 0; row < LayerToolCount; row++)
+            if (auto& tool = (*table)[row]; CutsOut(tool) && std::ranges::count(typed, row) == 0) tool.FEt = thickness;
+    }
 }
 
 void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
