@@ -139,21 +139,22 @@ std::unique_ptr<TToolTable> OfferedTools()
 
 static bool CutsOut(const TToolRecord& tool) { return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0; }
 
-// The common ones came into the list beside them, and took the thickness of the plate from them.
-enum TOrigin { Common, Typed };
+// The common ones came into the list beside the user's own, and took the thickness of the plate from them unless he entered another depth.
+enum TOrigin { Typed, Common, Untouched };
 static std::vector<int> CuttersOf(TOrigin origin, const TToolTable& tools)
 {
     TToolTable common;
     TakeStartTools(common);
     const auto isCommon = [&](const TToolRecord& tool) {
         return std::ranges::any_of(common, [&](TToolRecord other) {
-            other.ToolColor = tool.ToolColor, other.FrText = tool.FrText, other.FEt = tool.FEt;
+            other.ToolColor = tool.ToolColor, other.FrText = tool.FrText;
+            if (origin != Untouched) other.FEt = tool.FEt;
             return std::memcmp(&other, &tool, sizeof tool) == 0;
         });
     };
     std::vector<int> rows;
     for (int row = 0; row < LayerToolCount; row++)
-        if (CutsOut(tools[row]) && isCommon(tools[row]) == (origin == Common)) rows.push_back(row);
+        if (CutsOut(tools[row]) && isCommon(tools[row]) == (origin != Typed)) rows.push_back(row);
     return rows;
 }
 
@@ -201,18 +202,14 @@ int ToolToCutOut(const TToolTable& tools, int preferred, float room)
 
 bool LayerIsUsed(int layer) { return LayerRecordCounts[layer] > 0 || CountTextLines(layer) > 0; }
 
-// A part and its openings are cut through the same plate: whoever has entered its thickness for one cutter needn't for the others.
+// A part and its openings are cut through the same plate: whoever has entered its thickness for one cutter needn't for the common ones.
 static void TakeThickness(TToolTable& tools, TToolTable& offered)
 {
-    const auto first = std::ranges::find_if(offered, CutsOut);
-    if (first == offered.end()) return;
-    const float usual = first->FEt;
-    float thickness = usual;
+    float thickness = 0;
     for (const auto& tool : tools)
         if (CutsOut(tool)) thickness = std::max(thickness, +tool.FEt);
     for (auto* const table : {&tools, &offered})
-        for (auto& tool : *table)
-            if (CutsOut(tool) && tool.FEt == usual) tool.FEt = thickness;
+        for (const int row : CuttersOf(Untouched, *table)) (*table)[row].FEt = thickness;
 }
 
 void StoreOfferedTools(TToolTable& tools, int chosen, int layer)

@@ -171,3 +171,17 @@ TEST_CASE_FIXTURE(TLibrary, "a cutter taken from those that are offered isn't fo
     CHECK(std::ranges::any_of(GetParam(ToolTableBlock), [](const auto& tool) { return tool.WSt == 2; }));      // but it is there to be chosen
     CHECK(Script::Done());
 }
+
+TEST_CASE_FIXTURE(TLibrary, "the thickness of the plate goes to the common cutters, and typed depths stay")
+{
+    DefaultToolTable();
+    const auto tools = OfferedTools();
+    auto& pocket = (*tools)[0];
+    const float usual = pocket.FEt;
+    pocket.FrS = pocket.SnR = 2;
+    (*tools)[1] = pocket, (*tools)[1].WSt = 2, (*tools)[1].FEt = usual + 2;
+    StoreOfferedTools(*tools, 0, 0);
+    CHECK(+ReadToolRecord(0).FEt == usual);
+    CHECK(+ReadToolRecord(1).FEt == usual + 2);
+    CHECK(+ReadToolRecord(2).FEt == usual + 2);
+}
