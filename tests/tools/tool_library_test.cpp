@@ -184,4 +184,5 @@ TEST_CASE_FIXTURE(TLibrary, "the thickness of the plate goes to the common cutte
     CHECK(+ReadToolRecord(0).FEt == usual);
     CHECK(+ReadToolRecord(1).FEt == usual + 2);
     CHECK(+ReadToolRecord(2).FEt == usual + 2);
+    CHECK(OwnToolInPlaceOf(GetParam(ToolTableBlock), 2) == 0);           // which is no cutter of the user's by that
 }

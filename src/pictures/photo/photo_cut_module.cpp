@@ -200,7 +200,7 @@ bool ImportPhoto()
     const auto picture = AskPictureFile();
     if (!ImportPictureAsRelief(picture, ImportShallow)) return false;
     auto params = ReadPhotoParams();
-    if (!params.ProgramPicture.empty() && params.ProgramPicture.str() != picture) BeginOtherProgram();
+    if (params.ProgramPicture.str() != picture) BeginOtherProgram();
     if (ServesPhotoProgram(picture)) {
         const auto h = ReadCurrentReliefHeader();
         params.ProgramPicture = picture;
