@@ -4,7 +4,6 @@
 #include <cstring>
 #include <functional>
 #include <memory>
-#include <numeric>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -137,51 +136,55 @@ std::unique_ptr<TToolTable> OfferedTools()
     return tools;
 }
 
-static bool CutsOut(const TToolRecord& tool) { return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0; }
+bool HasUsualDepth(const TToolRecord& tool)
+{
+    const auto isSame = [&](const TToolRecord& t) { return t.FrS == tool.FrS && t.FWi == tool.FWi && t.FrK == tool.FrK && t.FEt == tool.FEt; };
+    const auto tools = StartTools();
+    return tools && std::ranges::any_of(*tools, isSame);
+}
 
-// The common ones came into the list beside the user's own, and took the thickness of the plate from them unless he entered another depth.
-enum TOrigin { Typed, Common, Untouched };
-static std::vector<int> CuttersOf(TOrigin origin, const TToolTable& tools)
+static bool IsDrill(const TToolRecord& tool)                // typed by its diameter alone, without the point
+{
+    const auto name = UpperCaseGerman(tool.FrText.str());
+    const auto says = [&](const char* word) { return name.find(word) != name.npos; };
+    return says("BOHRER") || (says("DRILL") && !says("SLOT"));
+}
+
+static bool CutsOut(const TToolRecord& tool) { return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0 && !IsDrill(tool); }
+
+// No common ones, that is, which came into the list beside them. The thickness of the plate doesn't make them others.
+static std::vector<int> TypedCutters(const TToolTable& tools)
 {
     TToolTable common;
     TakeStartTools(common);
     const auto isCommon = [&](const TToolRecord& tool) {
         return std::ranges::any_of(common, [&](TToolRecord other) {
-            other.ToolColor = tool.ToolColor, other.FrText = tool.FrText;
-            if (origin != Untouched) other.FEt = tool.FEt;
+            other.ToolColor = tool.ToolColor, other.FrText = tool.FrText, other.FEt = tool.FEt;
             return std::memcmp(&other, &tool, sizeof tool) == 0;
         });
     };
     std::vector<int> rows;
     for (int row = 0; row < LayerToolCount; row++)
-        if (CutsOut(tools[row]) && isCommon(tools[row]) == (origin != Typed)) rows.push_back(row);
+        if (CutsOut(tools[row]) && !isCommon(tools[row])) rows.push_back(row);
     return rows;
-}
-
-bool HasUsualDepth(const TToolRecord& tool)
-{
-    const auto isSame = [&](const TToolRecord& t) { return t.FrS == tool.FrS && t.FWi == tool.FWi && t.FrK == tool.FrK && t.FEt == tool.FEt; };
-    if (const auto start = StartTools(); start && std::ranges::any_of(*start, isSame)) return true;
-    const auto tools = GetParam(ToolTableBlock);
-    auto alike = CuttersOf(Common, tools);
-    std::erase_if(alike, [&](int row) { return tools[row].FEt != tool.FEt; });
-    return alike.size() > 1 && std::ranges::any_of(alike, [&](int row) { return isSame(tools[row]) && tools[row].WSt == tool.WSt; });
 }
 
 std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row)
 {
-    auto rows = CuttersOf(Typed, tools);
-    if (std::ranges::count(rows, row) == 0) {
-        rows.resize(LayerToolCount);
-        std::iota(rows.begin(), rows.end(), 0);
+    auto rows = TypedCutters(tools);
+    if (std::ranges::count(rows, row) > 0) {
+        std::erase_if(rows, [&](int other) { return tools[other].FEt < tools[row].FEt; });
+        return rows;
     }
-    std::erase_if(rows, [&](int other) { return !CutsOut(tools[other]) || tools[other].FEt < tools[row].FEt; });
+    rows.clear();
+    for (int other = 0; other < LayerToolCount; other++)
+        if (CutsOut(tools[other])) rows.push_back(other);
     return rows;
 }
 
 int OwnToolInPlaceOf(const TToolTable& tools, int row)
 {
-    const auto typed = CuttersOf(Typed, tools);
+    const auto typed = TypedCutters(tools);
     return !CutsOut(tools[row]) || typed.empty() || std::ranges::count(typed, row) > 0 ? row : typed.front();
 }
 
@@ -202,21 +205,30 @@ int ToolToCutOut(const TToolTable& tools, int preferred, float room)
 
 bool LayerIsUsed(int layer) { return LayerRecordCounts[layer] > 0 || CountTextLines(layer) > 0; }
 
+static float DeepestOfCutters(const TToolTable& tools)
+{
+    float deepest = 0;
+    for (const auto& tool : tools)
+        if (CutsOut(tool)) deepest = std::max(deepest, +tool.FEt);
+    return deepest;
+}
+
 // A part and its openings are cut through the same plate: whoever has entered its thickness for one cutter needn't for the common ones.
 static void TakeThickness(TToolTable& tools, TToolTable& offered)
 {
-    float thickness = 0;
-    for (const auto& tool : tools)
-        if (CutsOut(tool)) thickness = std::max(thickness, +tool.FEt);
-    for (auto* const table : {&tools, &offered})
-        for (const int row : CuttersOf(Untouched, *table)) (*table)[row].FEt = thickness;
+    const float before = DeepestOfCutters(offered), thickness = DeepestOfCutters(tools);
+    for (auto* const table : {&tools, &offered}) {
+        const auto typed = TypedCutters(*table);
+        for (int row = 0; row < LayerToolCount; row++)
+            if (auto& tool = (*table)[row]; CutsOut(tool) && tool.FEt == before && std::ranges::count(typed, row) == 0) tool.FEt = thickness;
+    }
 }
 
 void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
 {
     const auto offered = OfferedTools();
     const auto own = GetParam(ToolTableBlock);
-    if (std::memcmp(&own, offered.get(), sizeof own) != 0) TakeThickness(tools, *offered);
+    TakeThickness(tools, *offered);
     int free = 0;
     for (int other = 0; other < LayerToolCount; other++) {
         const bool isTouched = other == chosen || other == layer || std::memcmp(&(*offered)[other], &tools[other], sizeof tools[other]) != 0;
