@@ -223,7 +223,8 @@ void FindTwoTools(std::span<const TJobTool> tools, TJobFindings& found)
 }
 
 // What the machine holds is what the user's list says: paths keep the tool that they were made with, and some modules bring their own.
-// Whoever has made others with the depth of the list changed it from one job to the next; but all parts are cut out of the same plate.
+// Whoever has made others with the depth of the list changed it from one job to the next, and the common cutters take the thickness of the
+// plate: no pocket does. But all parts are cut out of the same plate.
 void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
 {
     constexpr int otherValues = 6431, enterTool = 6990, makePathsAnew = 6701;
@@ -232,7 +233,9 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
     for (const auto& [tool, layer, isListed, cutsOut] : tools) {
         const auto hasNumber = [&](const TToolRecord& t) { return t.WSt == tool.WSt; };
         const auto isInUse = [&](float depth) {
-            return std::ranges::any_of(tools, [&](const TJobTool& other) { return other.isListed && hasNumber(other.tool) && other.tool.FEt == depth; });
+            return std::ranges::any_of(tools, [&](const TJobTool& other) {
+                return other.isListed && other.tool.FEt == depth && (hasNumber(other.tool) || other.cutsOut);
+            });
         };
         const auto isCutter = [&](const TToolRecord& t) { return hasNumber(t) && !IsOtherToolOfStation(t, tool); };
         const bool goesAsDeep = !isListed || std::ranges::any_of(all, [&](const TToolRecord& t) { return isCutter(t) && t.FEt == tool.FEt; });
@@ -465,15 +468,25 @@ bool Overlap(const TKnownContour& a, const TKnownContour& b)
     return a.left < b.right && b.left < a.right && a.bottom < b.top && b.bottom < a.top;
 }
 
+// By the tool list, in which another cutter than that of the part has got its depth since.
+bool HasGotDepthOf(const TMadePath& cut, const TToolRecord& tool)
+{
+    const auto table = GetParam(ToolTableBlock);
+    return tool.WSt != cut.tool.WSt && std::ranges::any_of(std::span(table.data(), LayerToolCount), [&](const TToolRecord& listed) {
+        return listed.WSt == tool.WSt && !IsOtherToolOfStation(listed, tool) && listed.FEt == cut.tool.FEt;
+    });
+}
+
 // Whoever wants less than an opening enters its depth, or calls it a pocket or an inlay.
-bool IsMeantToGoThrough(const TMadePath& path, const TKnownContours& texts)
+bool IsMeantToGoThrough(const TMadePath& path, const TMadePath& cut, const TKnownContours& texts)
 {
     constexpr int notThrough[] = {1403, 1408, 6179};       // countersinks, pockets, lines that are followed
     const auto settings = path.settings();
     const bool isOpening = path.runsBesideContours() ? settings.MachiningSide == SideRecessed && settings.ExplicitOffset <= 0
                                                      : path.tool.PathKind == FamilyHoles && !std::ranges::count(notThrough, +settings.Command);
     const auto isText = [&](const TKnownContour& contour) { return IsAmong(texts, contour); };
-    return isOpening && !path.cutsPartsOut() && HasUsualDepth(path.tool) && std::ranges::none_of(path.contoursBeside(), isText);
+    return isOpening && !path.cutsPartsOut() && (HasUsualDepth(path.tool) || HasGotDepthOf(cut, path.tool)) &&
+           std::ranges::none_of(path.contoursBeside(), isText);
 }
 
 // Along one straight line that doesn't go from edge to edge. Whoever wants one has chosen its cutter.
@@ -533,7 +546,7 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
         }
         for (const auto& path : made) {
             if (path.tool.FEt > through - hair || depthOf(path) > through - hair) continue;
-            if (!parts.holdSomeOf(path.milled) || !IsMeantToGoThrough(path, texts)) continue;
+            if (!parts.holdSomeOf(path.milled) || !IsMeantToGoThrough(path, cut, texts)) continue;
             const int layer = int(job[path.first + RecordsBeforeTool - 2].z) - 1;
             for (const auto& opening : path.milled) tell(layer, path.tool.WSt, path.tool.FEt, through, opening);
         }

@@ -441,6 +441,7 @@ double HoleIsThere(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ?
 double NothingBesideHole(double x, double y) { return std::hypot(x - 50, y - 50) > 4.1 ? 0 : Any; }
 double SquareWithHole(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
 double DeeperSquareWithPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt + 0.6)(x, y); }
+double SquareWithPocketAt2(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? 2 : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithScrewHole(double x, double y) // of 5 mm
 {
     const double away = std::hypot(x - 50, y - 50);
@@ -583,6 +584,9 @@ const TFirstJob FirstJobs[] = {
     {"a part whose thickness is entered twice", DrawPlateInThreeLayers,
      {{MillContour, "\r\r\r\r\r3\r"}, InLayer(1), MillContour, InLayer(2), MillContour, InLayer(0), {LayerTool, "\r\r\r\r\r4\r"}, MillContour, Output},
      SquareWithHoleAndSlot(4)},
+    {"a pocket by a common cutter, before the thickness of the plate is entered",
+     [] { DrawSquareAndHoleApart(), StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
+     {InLayer(1), SelectAll, Holes, InLayer(0), {LayerTool, "\r\r\r\r\r3\r"}, MillContour, Output}, SquareWithPocketAt2, {1408}},
     {"a square in the layer of a ball nose", [] { DrawSquare(), StoreToolRecord(0, BallNose), StoreToolRecord(1, EndMillBeside); },
      {MillContour, Output}, SquareStays(3)},
     {"a layer is milled, and once more with a thinner cutter", [] { DrawSquare(), StoreToolRecord(1, NarrowMill); },
