@@ -136,13 +136,6 @@ std::unique_ptr<TToolTable> OfferedTools()
     return tools;
 }
 
-bool HasUsualDepth(const TToolRecord& tool)
-{
-    const auto isSame = [&](const TToolRecord& t) { return t.FrS == tool.FrS && t.FWi == tool.FWi && t.FrK == tool.FrK && t.FEt == tool.FEt; };
-    const auto tools = StartTools();
-    return tools && std::ranges::any_of(*tools, isSame);
-}
-
 static bool IsDrill(const TToolRecord& tool)                // typed by its diameter alone, without the point
 {
     const auto name = UpperCaseGerman(tool.FrText.str());
@@ -167,6 +160,15 @@ static std::vector<int> TypedCutters(const TToolTable& tools)
     for (int row = 0; row < LayerToolCount; row++)
         if (CutsOut(tools[row]) && !isCommon(tools[row])) rows.push_back(row);
     return rows;
+}
+
+bool HasUsualDepth(const TToolRecord& tool)
+{
+    const auto isSame = [&](const TToolRecord& t) { return t.FrS == tool.FrS && t.FWi == tool.FWi && t.FrK == tool.FrK && t.FEt == tool.FEt; };
+    const auto start = StartTools();
+    if (!start || std::ranges::none_of(*start, isSame)) return false;
+    const auto tools = GetParam(ToolTableBlock);
+    return std::ranges::none_of(TypedCutters(tools), [&](int row) { return tools[row].WSt == tool.WSt && isSame(tools[row]); });
 }
 
 std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row)
@@ -224,10 +226,28 @@ static void TakeThickness(TToolTable& tools, TToolTable& offered)
     }
 }
 
+// Parts that were distributed took a copy of their cutter along, to the layers of tool paths, where nobody looks for it.
+static void ChangeCopies(TToolTable& tools, const TToolTable& before)
+{
+    constexpr int firstOfPaths = 16;
+    const auto isSame = [](TToolRecord a, const TToolRecord& b) {
+        a.ToolColor = b.ToolColor;
+        return std::memcmp(&a, &b, sizeof a) == 0;
+    };
+    for (int copy = firstOfPaths; copy < LayerToolCount; copy++)
+        for (int row = 0; row < firstOfPaths && !IsUnset(before[copy]) && isSame(tools[copy], before[copy]); row++)
+            if (isSame(before[row], before[copy]) && !isSame(tools[row], before[row])) {
+                const auto color = tools[copy].ToolColor;
+                tools[copy] = tools[row];
+                tools[copy].ToolColor = color;
+            }
+}
+
 void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
 {
     const auto offered = OfferedTools();
     const auto own = GetParam(ToolTableBlock);
+    ChangeCopies(tools, own);
     TakeThickness(tools, *offered);
     int free = 0;
     for (int other = 0; other < LayerToolCount; other++) {
