@@ -240,6 +240,15 @@ TVectorArray ContoursOfStamp()
     return contours;
 }
 
+void TellUncut(const TVectorArray& outlines, TJobFindings& found)
+{
+    constexpr int notCutOut = 7610;
+    if (outlines.empty()) return;
+    HideSoftCursor();
+    DrawVectors(outlines, ColorSelected);
+    found.remark = GetProgramText(notCutOut) + ' ' + std::to_string(SplitContours(outlines).size());
+}
+
 // Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
 std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerToMill> job, const TOldPaths& old, TJobFindings& found)
 {
@@ -253,8 +262,10 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
         layer.records = milled.without(layer.records);
         std::erase_if(layer.texts, [&](size_t text) { return milled.hold(LettersOfLine(out.texts.header, out.texts.lines[text].line)); });
     };
-    const TMilledLines milled(paths, JoinContours({old.contours, ContoursOfStamp(), SheetsAround(paths, JoinContours(drawn))}));
+    const auto unmilled = LeftUnmilled(paths, JoinContours(drawn));
+    const TMilledLines milled(paths, JoinContours({old.contours, ContoursOfStamp(), unmilled.lines}));
     for (auto& layer : job) leaveOut(milled, layer);
+    TellUncut(unmilled.outlines, found);
     TVectorArray stones;
     for (const auto& layer : job) std::ranges::copy(StonesOf(layer), std::back_inserter(stones));
     const TMilledLines guides({}, ContoursUnder(stones));
