@@ -196,24 +196,6 @@ TVectorArray ContoursUnder(const TVectorArray& stones)
     return found;
 }
 
-std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job)
-{
-    std::set<int> operations;
-    for (const auto& path : CollectPathTools(job)) {
-        const auto source = SourceOfPath(job, size_t(path.Record));
-        if (source && source->runsBesideContours() && source->settings().ExplicitOffset <= 0) operations.insert(source->operation);
-    }
-    std::vector<TMilledContours> milled;
-    if (operations.empty()) return milled;
-    for (const auto& path : TMadePaths().paths) {
-        if (!operations.contains(path.operation)) continue;
-        auto& next = milled.emplace_back(path.layer, +path.settings().Allowance, path.tool, TVectorArray{}, PathMadeBy(path.made));
-        for (const auto& contour : path.contoursBeside())
-            if (!IsAmong(path.missing, contour)) next.contours.insert(next.contours.end(), contour.places.begin(), contour.places.end());
-    }
-    return milled;
-}
-
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
 {
     struct TWay { size_t start; TKnownContours contours; };

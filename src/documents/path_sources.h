@@ -49,14 +49,6 @@ int ChangeOfRelief(const TVectorArray& layer);            // since its paths wer
 TVectorArray PlacesWithContours(const TVectorArray& places);
 TVectorArray ContoursUnder(const TVectorArray& stones);    // drawn ones that only guide them: several lie on each
 
-struct TMilledContours {
-    int layer = 0;
-    float allowance = 0;
-    TToolRecord tool;
-    TVectorArray contours, made;              // those that are still drawn, and the path as it was then
-};
-std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job);    // beside them, path by path
-
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
 // Of the whole current layer: the texts of parts that are cut out already, else all but what is engraved in the rest, as the cut-out goes deeper.
 // In a part of another layer, texts and the holes beside them take turns, as each has its own tool.

@@ -455,6 +455,7 @@ double HoleIsThere(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ?
 double NothingBesideHole(double x, double y) { return std::hypot(x - 50, y - 50) > 4.1 ? 0 : Any; }
 double SquareWithHole(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
 double DeeperSquareWithPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt + 0.6)(x, y); }
+double SquareWithPocketAt2(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? 2 : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithScrewHole(double x, double y) // of 5 mm
 {
     const double away = std::hypot(x - 50, y - 50);
@@ -587,6 +588,7 @@ const TFirstJob FirstJobs[] = {
     {"a part with a screw hole before there are any tools",
      [] { Draw(Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 2.5; }), 0, 50, 50), {}); }, {MillContour, Output}, SquareWithScrewHole},
     {"a part with a slot in its edge before there are any tools", [] { Draw(SlottedSquare(), {}); }, {MillContour, Output}, SquareWithSlot},
+    {"a part with a slot in its edge that its cutter doesn't fit into", [] { Draw(SlottedSquare()), TakeThickCutter(); }, {MillContour, Output}, Nothing},
     {"a part whose hole and slot lie in layers of their own, before there are any tools", DrawPlateInThreeLayers,
      {MillContour, InLayer(1), MillContour, InLayer(2), MillContour, Output}, SquareWithHoleAndSlot(2)},
     {"a part whose layers are milled one by one, before there are any tools", DrawPlateInThreeLayers,
@@ -595,6 +597,12 @@ const TFirstJob FirstJobs[] = {
      {{MillContour, "\r\r\r\r\r3\r"}, InLayer(1), MillContour, InLayer(2), MillContour, Output}, SquareWithHoleAndSlot(3)},
     {"a part whose thickness is entered after its hole and slot were milled", DrawPlateInThreeLayers,
      {MillContour, InLayer(1), MillContour, InLayer(2), MillContour, InLayer(0), {LayerTool, "\r\r\r\r\r3\r"}, MillContour, Output}, SquareWithHoleAndSlot(3)},
+    {"a part whose thickness is entered twice", DrawPlateInThreeLayers,
+     {{MillContour, "\r\r\r\r\r3\r"}, InLayer(1), MillContour, InLayer(2), MillContour, InLayer(0), {LayerTool, "\r\r\r\r\r4\r"}, MillContour, Output},
+     SquareWithHoleAndSlot(4)},
+    {"a pocket by a common cutter, before the thickness of the plate is entered",
+     [] { DrawSquareAndHoleApart(), StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
+     {InLayer(1), SelectAll, Holes, InLayer(0), {LayerTool, "\r\r\r\r\r3\r"}, MillContour, Output}, SquareWithPocketAt2, {1408}},
     {"a square in the layer of a ball nose", [] { DrawSquare(), StoreToolRecord(0, BallNose), StoreToolRecord(1, EndMillBeside); },
      {MillContour, Output}, SquareStays(3)},
     {"a layer is milled, and once more with a thinner cutter", [] { DrawSquare(), StoreToolRecord(1, NarrowMill); },
