@@ -153,7 +153,7 @@ static bool IsDrill(const TToolRecord& tool)                // typed by its diam
 static bool CutsOut(const TToolRecord& tool) { return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0 && !IsDrill(tool); }
 
 // No common ones, that is, which came into the list beside them. The thickness of the plate doesn't make them others.
-static std::vector<int> TypedCutters(const TToolTable& tools)
+static std::vector<int> TypedTools(const TToolTable& tools)
 {
     TToolTable common;
     TakeStartTools(common);
@@ -165,7 +165,14 @@ static std::vector<int> TypedCutters(const TToolTable& tools)
     };
     std::vector<int> rows;
     for (int row = 0; row < LayerToolCount; row++)
-        if (CutsOut(tools[row]) && !isCommon(tools[row])) rows.push_back(row);
+        if (!IsUnset(tools[row]) && !isCommon(tools[row])) rows.push_back(row);
+    return rows;
+}
+
+static std::vector<int> TypedCutters(const TToolTable& tools)
+{
+    auto rows = TypedTools(tools);
+    std::erase_if(rows, [&](int row) { return !CutsOut(tools[row]); });
     return rows;
 }
 
@@ -228,10 +235,14 @@ void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
 {
     const auto offered = OfferedTools();
     const auto own = GetParam(ToolTableBlock);
+    const auto isUntouched = [&](int row) { return std::memcmp(&(*offered)[row], &tools[row], sizeof tools[row]) == 0; };
+    if (!TypedTools(tools).empty())            // of his own: the others that were only offered aren't there
+        for (int row = 0; row < LayerToolCount; row++)
+            if (row != chosen && IsUnset(own[row]) && isUntouched(row)) tools[row] = own[row];
     TakeThickness(tools, *offered);
     int free = 0;
     for (int other = 0; other < LayerToolCount; other++) {
-        const bool isTouched = other == chosen || other == layer || std::memcmp(&(*offered)[other], &tools[other], sizeof tools[other]) != 0;
+        const bool isTouched = other == chosen || other == layer || !isUntouched(other);
         if (isTouched || !IsUnset(own[other]) || !LayerIsUsed(other)) continue;
         auto cutter = std::exchange(tools[other], own[other]);
         while (free < LayerToolCount && (!IsEmptyTool(tools[free]) || LayerIsUsed(free))) free++;
