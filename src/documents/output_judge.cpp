@@ -15,6 +15,7 @@
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/depth_passes.h"
+#include "paths/hole_properties.h"
 #include "paths/narrow_places.h"
 #include "paths/offset_cells.h"
 #include "paths/path_connection.h"
@@ -443,11 +444,12 @@ struct TDeepWay {
     float depth;
     bool isPointed, isDrawn;                  // along an open line of the drawing, that is
     int layer, station;
-    bool hasPath;                             // of its own
+    bool hasPath, isPocket;                   // of its own, and keeps a floor
 };
 
 std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadePath> made, float least)
 {
+    constexpr int millPocket = 1408;
     std::vector<TDeepWay> ways;
     for (const auto& [tool, record] : CollectPathTools(job)) {
         const auto path = std::ranges::find(made, size_t(record) - RecordsBeforeTool, &TMadePath::first);
@@ -457,7 +459,8 @@ std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadeP
             const auto& places = way.places;
             const bool isDrawn = !SamePoint(places.front(), places.back()) &&
                                  (path == made.end() ? tool.PathKind == 0 : IsAmong(path->contoursBeside(), way));
-            ways.push_back({std::move(way), depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt, path != made.end()});
+            const bool hasPath = path != made.end(), isPocket = hasPath && path->settings().Command == millPocket;
+            ways.push_back({std::move(way), depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt, hasPath, isPocket});
         }
     }
     return ways;
@@ -501,8 +504,8 @@ bool IsSlot(const TDeepWay& way, std::span<const TDeepWay> ways, const TPartsWit
     return (staysInPart(-0.05f) || staysInPart(1.05f)) && std::ranges::none_of(ways, crosses);
 }
 
-// In a part that is cut out, only its openings go as deep as its outline, and nothing goes deeper: letters would lose their middles, and lines
-// part it. Openings that go less deep have the depth that the tool list came with.
+// In a part that is cut out, only its openings go as deep as its outline, and nothing goes deeper: letters would lose their middles, pockets their
+// floor, and lines part it. Openings that go less deep have the depth that the tool list came with.
 void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
 {
     constexpr int inPart = 7490, isMarked = 7491;
@@ -540,7 +543,7 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
             if (!Overlap(way.line, around)) continue;
             const auto& places = way.line.places;
             const bool isEngraving = way.isDrawn || std::ranges::any_of(letters, [&](const TKnownContour& letter) { return Overlap(way.line, letter); });
-            const float most = isEngraving ? through * (way.isPointed ? 1 : flatGroove) - hair : through + deeper;
+            const float most = isEngraving ? through * (way.isPointed ? 1 : flatGroove) - hair : way.isPocket ? through - hair : through + deeper;
             if (way.depth <= most || !parts.hold(MidpointRecord(places[places.size() / 2 - 1], places[places.size() / 2]))) continue;
             if (way.depth <= through + deeper && IsSlot(way, ways, parts)) continue;
             tell(way.layer, way.station, way.depth, through, way.line);
@@ -621,6 +624,7 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     if (lines.empty() && !linesHavePaths) return TJobAnswer::GoOn;
     std::string message;
     for (const auto& line : lines) message += line + "\r\n";
+    if (linesHavePaths && !found.remark.empty()) message += found.remark + "\r\n";
     message += linesHavePaths ? TextLines({pathsAndLines, whatIsMilled}) : GetProgramText(goOn);
 
     std::vector<TJobAnswer> answers{TJobAnswer::GoOn};
@@ -702,7 +706,7 @@ bool HoldsOutline(const TVectorArray& drawn, const TToolRecord& tool)
     auto contours = SplitContours(drawn);
     const auto scale = ContoursIn(LastScale());
     std::erase_if(contours, [&](const TVectorArray& contour) {
-        const bool isMarked = contour.front().z != 0;      // cut beside its line, or as a hole
+        const bool isMarked = contour.front().z != 0 && contour.front().z != float(MarkAsPath);     // cut beside its line, or as a hole
         return isMarked || (!scale.empty() && goesRound(contour) && HoldsAlike(scale, ContoursIn(contour).front()));
     });
     if (std::ranges::any_of(contours, goesRound)) return true;

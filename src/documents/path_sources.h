@@ -56,12 +56,17 @@ TVectorArray LeftToMill(const TVectorArray& drawn);
 TVectorArray WithoutTextsWithin(const TVectorArray& drawn);                // the parts that they stand in, nor with the borders around them
 TVectorArray WithoutReliefsWithin(TVectorArray drawn);     // that rise in a part: what they were made from is no opening of it
 TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer);  // those that a part has around its texts: they are engraved, too
-TVectorArray SheetsAround(std::span<const TVectorArray> paths, const TVectorArray& lines);       // that these cut parts out of, and frames: none is cut
 TVectorArray WithoutTexts(const TVectorArray& contours);   // of the current layer
 struct TElements { TVectorArray known, others; };
 TElements TextsAndOthers(const TVectorArray& contours);    // letters that are drawn lines are texts here
 bool AreTexts(const TVectorArray& contours);               // and nothing else
 TVectorArray WithoutMilledContours(const TVectorArray& drawn);             // by other commands: no part is cut once more on its line
+
+struct TLeftUnmilled {
+    TVectorArray lines;                       // the sheets and frames that parts are cut out of, and the arcs around threaded holes
+    TVectorArray outlines;                    // the outermost around what is milled: a sheet, or a tray or relief that got no path
+};
+TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArray& lines);
 
 // Paths go round what all these lie in: milled behind this layer, they find a loose part.
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours);
