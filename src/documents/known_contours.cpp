@@ -272,11 +272,11 @@ TKnownContours TMadePaths::lookFor(const TKnownContours& contours, int path)
 
 // --- parts ---------------------------------------------------------------------------------------
 
-// As long as a string around it.
+// Hardly longer than a string around it. Curved slots and keyholes are 3 % longer at most, a slim 1 is 5 %.
 static bool IsConvex(const TPolygon& polygon)
 {
     constexpr int directions = 36;
-    constexpr double slack = 1.02;            // for what was traced or drawn by hand
+    constexpr double slack = 1.04;
     double around = 0;
     for (int i = 0; i < directions; i++) {
         const double angle = i * M_PI / directions, x = std::cos(angle), y = std::sin(angle);

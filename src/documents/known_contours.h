@@ -78,8 +78,8 @@ private:
     TKnownLines drawnLines{drawn};
 };
 
-// What is drawn in a part and may be no opening of it: letters that are lines by now, pictograms, the steps of bores. Openings are convex and hold
-// nothing, as it would fall out. Where others stand among them, only the round holes beside these are openings.
+// What is drawn in a part and may be no opening of it: letters that are lines by now, pictograms, the steps of bores. Openings are convex, more
+// or less, and hold nothing, as it would fall out. Where others stand among them, only the round holes beside these are openings.
 TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart = false);       // which isn't among them
 bool HoldEachOther(const TKnownContours& contours);        // some of them: of letters, nobody would cut those out of their plate
 

@@ -352,9 +352,8 @@ TVectorArray WithoutTextsWithin(const TVectorArray& drawn, bool withDrawnOnes)
 
 TVectorArray PossibleOpenings(const TVectorArray& contours)
 {
-    const auto [shapes, others] = Divide(WithoutTexts(contours), LettersOfLayer(CurrentLayer));
-    const bool isPartInLayer = !LettersAmong(LinesOfLayer(CurrentLayer), false).empty();
-    return (isPartInLayer && others.empty()) || HoldEachOther(ContoursIn(shapes)) ? TVectorArray{} : shapes;
+    const auto shapes = Divide(WithoutTexts(contours), LettersOfLayer(CurrentLayer)).known;
+    return HoldEachOther(ContoursIn(shapes)) ? TVectorArray{} : shapes;
 }
 
 TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer)

@@ -62,8 +62,7 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // on
 // In a part of another layer, texts and the holes beside them take turns, as each has its own tool.
 TVectorArray LeftToMill(const TVectorArray& drawn);
 TVectorArray WithoutTextsWithin(const TVectorArray& drawn, bool withDrawnOnes = true);      // the parts that they stand in, nor with borders around them
-// Drawn shapes that aren't surely engraved in their part. Beside the part itself nobody has cut them out; alone they were left to be engraved.
-TVectorArray PossibleOpenings(const TVectorArray& contours);
+TVectorArray PossibleOpenings(const TVectorArray& contours);               // drawn shapes that aren't surely engraved in their part
 TVectorArray WithoutReliefsWithin(TVectorArray drawn);     // that rise in a part: what they were made from is no opening of it
 TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer);  // those that a part has around its texts: they are engraved, too
 TVectorArray SheetsAround(std::span<const TVectorArray> paths, const TVectorArray& lines);       // that these cut parts out of, and frames: none is cut

@@ -217,6 +217,28 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
     return answer;
 }
 
+constinit TKnownContours LeftToBeEngraved;             // in their part, as the user has said
+
+// The answer, or what nobody has to be asked about.
+TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings, bool isNew)
+{
+    constexpr int clearsOthers = 7011, goOn = 15;
+    const auto shapes = ShapesOf(params), usual = UsualShapes();
+    const bool toolIsPicked = params.ToolNumber != proposed.ToolNumber;
+    const bool isPicked = !isNew || params.MachiningSide != proposed.MachiningSide || params.ClearingMethod != proposed.ClearingMethod;
+    const bool isUnusual = !isPicked && shapes != usual && !WereMade(shapes);
+    const auto asked = ContoursIn(openings);
+    const auto isNoOpening = [](const TKnownContour& contour) { return IsAmong(LeftToBeEngraved, contour); };
+    const bool isKnown = isPicked || toolIsPicked || std::ranges::all_of(asked, isNoOpening);
+    if (isUnusual || (!asked.empty() && (shapes == CutOut || (shapes == usual && !isKnown)))) {
+        const auto answer = AskShapes(params, isUnusual ? usual : shapes, toolIsPicked, openings);
+        if (answer != Unclear) LeftToBeEngraved = answer == AllCutOut ? TKnownContours{} : asked;
+        return answer;
+    }
+    const bool clearsMore = isNew && shapes == Raised && LieAt(Beside, ClosedOnes(OtherContours()), ContoursToMachine());        // around a hole, its part
+    return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn})) ? shapes : Unclear;
+}
+
 }  // namespace
 
 float ProposeMilling(T& params)
@@ -251,26 +273,11 @@ float ProposeMilling(T& params)
     return room;
 }
 
-// The answer, or what nobody has to be asked about.
-static TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings)
-{
-    constexpr int clearsOthers = 7011, goOn = 15;
-    const auto shapes = ShapesOf(params), usual = UsualShapes();
-    const bool toolIsPicked = params.ToolNumber != proposed.ToolNumber;
-    const bool isPicked = params.MachiningSide != proposed.MachiningSide || params.ClearingMethod != proposed.ClearingMethod;
-    const bool isUnusual = !isPicked && shapes != usual && !WereMade(shapes);
-    const bool mayBeOpenings = !openings.empty() && (shapes == CutOut || (shapes == usual && !isPicked && !toolIsPicked));
-    if (isUnusual || mayBeOpenings) return AskShapes(params, isUnusual ? usual : shapes, toolIsPicked, openings);
-    const bool clearsMore = shapes == Raised && LieAt(Beside, ClosedOnes(OtherContours()), ContoursToMachine());         // around a hole, its part
-    return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn})) ? shapes : Unclear;
-}
-
-bool SettleShapes(T& params, const T& proposed) { return SettledShapes(params, proposed, {}) != Unclear; }
+bool SettleShapes(T& params, const T& proposed) { return SettledShapes(params, proposed, {}, true) != Unclear; }
 
 bool SettleParts(T& params, const T& proposed, bool isNew)
 {
-    const auto openings = PossibleOpenings(WithoutReliefsWithin(ContoursToMachine()));
-    const auto shapes = isNew || !openings.empty() ? SettledShapes(params, proposed, openings) : ShapesOf(params);
+    const auto shapes = SettledShapes(params, proposed, PossibleOpenings(WithoutReliefsWithin(ContoursToMachine())), isNew);
     if (shapes == Unclear) return false;
     if (LeaveTextsOut(params, shapes != AllCutOut)) params.DeleteOriginals = 'N';
     return true;
