@@ -329,9 +329,13 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
         return (around != nothing || areInPart) && (someAreDrawn || (count > 1 && someHold)) && !isHole(i);
     };
     const auto isStep = [&](int i) { return shapes[i].isRound && shapes[i].holdsSome && (areInPart || shapes[i].around != nothing); };
+    const auto isDoubleLine = [&](int i) {    // with what lies around it: a bore is narrower than its step
+        const int around = shapes[i].around;
+        return around != nothing && isStep(around) && shapes[i].area > shapes[around].area / 2;
+    };
     TKnownContours engravings;
     for (size_t i = 0; i < shapes.size(); i++)
-        if (isInDrawing(int(i)) || isStep(int(i))) engravings.push_back(*shapes[i].contour);
+        if (isInDrawing(int(i)) || isStep(int(i)) || isDoubleLine(int(i))) engravings.push_back(*shapes[i].contour);
     return engravings;
 }
 

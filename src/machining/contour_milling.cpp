@@ -199,6 +199,7 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
     if (!openings.empty() && !areInOtherPart) {
         answers.insert(answers.begin() + 1, {AllCutOut, 7600});
         HideSoftCursor();
+        DrawVectors(ContoursToMachine(), CurrentLayerColor());               // all may be selected
         DrawVectors(openings, ColorSelected);
     }
     std::vector<TChoiceButton> buttons;

@@ -250,6 +250,7 @@ TEST_CASE("what may be engraved in a part is told from its openings")
         {"letters without closed insides, of which one is straight", plate + screws + i + arrow, 3},
         {"a part that is cut out of another one's opening", plate + Rectangle(10, 10, 90, 40) + Rectangle(20, 15, 80, 35), 0},
         {"two parts with openings", o + Rectangle(60, 10, 80, 35) + Rectangle(65, 15, 75, 30), 0},
+        {"a disc with a double line along its edge", hole(50, 25, 24) + hole(50, 25, 22) + hole(50, 25, 21), 2},
         {"a disc whose bore has a step", hole(50, 25, 24) + hole(50, 25, 18) + hole(50, 25, 12), 1},
     };
     for (const auto& c : cases) {
