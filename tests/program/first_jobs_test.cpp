@@ -444,6 +444,10 @@ TWanted SignIsCutOut(double depth)
         return beside < 0 ? (DistanceTo(Letters(), x, y) < 0.5 ? Any : 0) : beside > 3 ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? depth : Any;
     };
 }
+double RulerIsCutOut(double x, double y)
+{
+    return std::abs(x - 50) < 40 && std::abs(y - 50) < 20 ? RulerIsReadable(x, y) : SignIsCutOut(2)(x, y);
+}
 double NameIsEngraved(double x, double y)      // and its plate of 85 x 40 mm cut out
 {
     const double dx = std::abs(x - 52.5) - 42.5, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
@@ -680,6 +684,9 @@ const TFirstJob FirstJobs[] = {
     {"a scale is engraved as drawn with a thick cutter", TakeThickCutter, {Scale, CreateScale, BackToDrawing, AsDrawn, Output}, Nothing},
     {"a ruler before there are any tools", [] {},
      {Scale, {ScaleStart, "10 40\r"}, {ScaleLength, "80\r"}, CreateScale, BackToDrawing, AsDrawn, Output}, RulerIsReadable},
+    {"a ruler with figures is cut out and engraved", [] { StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
+     {{Rectangles, "10 30\r90 70\r\x1B"}, Scale, {ScaleStart, "17 35\r"}, {ScaleLength, "66\r"}, ScaleLabels, {NumberLabels, "6\r1\r"}, BackToDrawing,
+      CreateScale, BackToDrawing, MillContour, AsDrawn, Output}, RulerIsCutOut},
     {"single lines can't be milled as contours", [] { Write("Huber"); }, {MillContour, Output}, AlongText},
     {"letters with outlines, after a part was cut out", [] { Write("L", "LatoB.HZE"), ClearNothing(); }, {MillContour, Output}, TextIsEngraved},
     {"letters with outlines", [] { Write("L", "LatoB.HZE"); }, {MillContour, Output}, TextIsEngraved},
