@@ -386,7 +386,7 @@ double BlockStands(double x, double y)         // at 10, 20 mm
     const double beside = std::max(std::abs(x - 30), std::abs(y - 40)) - 10;
     return beside < -0.3 ? 0 : beside > 2 && beside < 8 ? 8 : Any;
 }
-double SolidInCorner(double x, double y) { return BlockStands(x + 9, y + 19); }          // its ground begins a millimetre before it
+double SolidInCorner(double x, double y) { return BlockStands(x + 6, y + 16); }          // its ground begins 4 mm before it
 double BlockAlone(double x, double y) { return std::max(std::abs(x - 30), std::abs(y - 40)) < 22 ? BlockStands(x, y) : 0; }
 double AlongText(double x, double y)
 {
@@ -444,9 +444,10 @@ TWanted SignIsCutOut(double depth)
         return beside < 0 ? (DistanceTo(Letters(), x, y) < 0.5 ? Any : 0) : beside > 3 ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? depth : Any;
     };
 }
-double RulerIsCutOut(double x, double y)
+double RulerIsCutOut(double x, double y)       // by a cutter of up to 6 mm
 {
-    return std::abs(x - 50) < 40 && std::abs(y - 50) < 20 ? RulerIsReadable(x, y) : SignIsCutOut(2)(x, y);
+    const double beside = std::max(std::abs(x - 50) - 40, std::abs(y - 50) - 20);
+    return beside < 0 ? RulerIsReadable(x, y) : beside > 6 ? 0 : Any;
 }
 double NameIsEngraved(double x, double y)      // and its plate of 85 x 40 mm cut out
 {

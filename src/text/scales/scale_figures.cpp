@@ -27,7 +27,8 @@ TScaleFigures::TForm TScaleFigures::FormOf(const TVectorArray& contour)
     TForm form;
     for (size_t i = 1; i < contour.size(); i++) form.push_back(std::hypot(contour[i].x - x, contour[i].y - y));
     std::ranges::sort(form);
-    for (const double farthest = std::max(form.back(), 1e-9); auto& distance : form) distance /= farthest;
+    const bool isPlain = form.front() >= 0.99 * form.back();           // a circle or a rectangle: then the size tells
+    for (const double farthest = form.back(); auto& distance : form) distance /= isPlain ? 1 : farthest;
     return form;
 }
 

@@ -12,7 +12,7 @@ public:
     void add(TVectorArray scale);
 
 private:
-    using TForm = std::vector<double>;         // how far its points lie from their middle
+    using TForm = std::vector<double>;         // how far its points lie from their middle, in shares of the farthest
     static TForm FormOf(const TVectorArray& contour);
     bool isKnown(const TForm& form) const;
 
