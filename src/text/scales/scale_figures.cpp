@@ -21,13 +21,18 @@ TScaleFigures::TScaleFigures()
 TScaleFigures::TForm TScaleFigures::FormOf(const TVectorArray& contour)
 {
     if (contour.size() < 4 || !SamePoint(contour.front(), contour.back())) return {};
-    double x = 0, y = 0;
-    const auto count = double(contour.size() - 1);
-    for (size_t i = 1; i < contour.size(); i++) x += contour[i].x / count, y += contour[i].y / count;
+    double x = 0, y = 0, length = 0;
+    for (size_t i = 1; i < contour.size(); i++) {          // the middle of its lines: a point may be there twice
+        const auto &from = contour[i - 1], &to = contour[i];
+        const double line = PointDistance(from, to);
+        x += line * (double(from.x) + to.x) / 2, y += line * (double(from.y) + to.y) / 2, length += line;
+    }
+    if (length == 0) return {};
+    x /= length, y /= length;
     TForm form;
     for (size_t i = 1; i < contour.size(); i++) form.push_back(std::hypot(contour[i].x - x, contour[i].y - y));
     std::ranges::sort(form);
-    const bool isPlain = form.front() >= 0.99 * form.back();           // a circle or a rectangle: then the size tells
+    const bool isPlain = form.front() > 0.99 * form.back();           // a circle or a rectangle: then the size tells
     for (const double farthest = form.back(); auto& distance : form) distance /= isPlain ? 1 : farthest;
     return form;
 }
