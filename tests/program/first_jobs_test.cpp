@@ -16,36 +16,30 @@
 #include "post/dialects.h"
 #include "platform/picture.h"
 #include "program/newcomer.h"
+#include "services/file_handles.h"
 #include "relief/work_files.h"
 #include "reliefmachining/exchange/facet_export.h"
 #include "reliefmachining/machining_settings.h"
 #include "reliefmachining/relief_wizard.h"
 #include "reliefmachining/workpiece.h"
+#include "services/program_texts.h"
+#include "services/text_records.h"
+#include "store/selection.h"
 #include "store/drawing_texts.h"
 #include "store/extents.h"
 #include "store/object_properties.h"
 #include "store/text_store.h"
 #include "store/view_marks.h"
+#include "store/tool_table.h"
 #include "text/text_options.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_library.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
+
+using namespace Newcomers;
 
 namespace {
-
-constexpr double Any = -1;                     // depth of places that don't matter
-using TWanted = std::function<double(double x, double y)>;
-
-constexpr TToolRecord EndMillBeside{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
-
-constexpr TToolRecord NarrowMill{.FrText = "End mill 2", .FEt = 3, .Off = 3, .FrS = 1, .SnR = 1, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
-constexpr TToolRecord FlatMill{.FrText = "End mill 2.5", .FEt = 1, .Off = 3, .FrS = 1.25f, .SnR = 1.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
-constexpr TToolRecord BallNose{.FrText = "Ball nose 6", .FEt = 3, .Off = 3, .FrK = 3, .SnR = 3, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
-constexpr TToolRecord ThinnerMill{.FrText = "Mill 1.5", .FEt = 0.5f, .Off = 3, .FrS = 0.75f, .SnR = 0.75f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
-
-constexpr TToolRecord ThinMill{.FrText = "End mill 0.5", .FEt = 0.3f, .Off = 3, .FrS = 0.25f, .SnR = 0.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
-constexpr TToolRecord Engraver{.FrText = "End mill 1", .FEt = 0.5f, .Off = 3, .FrS = 0.5f, .SnR = 0.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
-constexpr TToolRecord Pointed{.FrText = "V 36", .FEt = 3, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
-constexpr TToolRecord FlatEngraver{.FrText = "V 36", .FEt = 0.3f, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 
 // --- the jobs ------------------------------------------------------------------------------------
 
@@ -771,23 +765,6 @@ const TFirstJob FirstJobs[] = {
      {Stamps, MillStamp, StampOutput}, FlatTextStays},
     {"a stamp of single lines", [] { Write("Huber"); }, {Stamps, MillStamp, StampOutput}, AlongText},
 };
-
-std::string FaultOf(std::string_view program, const TWanted& wanted)
-{
-    const TPlate plate(program);
-    if (TPlate(program, &plate).loosePartIsCut) return "a part is milled after it was cut out";
-    constexpr double edge = 0.4, tolerance = 0.1;
-    for (double x = -5; x < 105; x += 0.5)
-        for (double y = -5; y < 105; y += 0.5) {
-            const double depth = wanted(x, y);
-            const auto same = [&](double dx, double dy) { return std::abs(wanted(x + dx, y + dy) - depth) < tolerance; };
-            if (depth == Any || !same(edge, 0) || !same(-edge, 0) || !same(0, edge) || !same(0, -edge)) continue;
-            if (std::abs(plate.at(x, y) - depth) <= tolerance) continue;
-            const auto place = std::to_string(x) + ", " + std::to_string(y);
-            return "cut " + std::to_string(plate.at(x, y)) + " deep at " + place + " in place of " + std::to_string(depth);
-        }
-    return plate.deepestBite > 2.01 ? "the cutter goes " + std::to_string(plate.deepestBite) + " radii deep at once" : "";
-}
 
 template <size_t... Rows>
 std::tuple<std::integral_constant<size_t, Rows>...> NumbersOf(std::index_sequence<Rows...>);

@@ -1,13 +1,10 @@
-// Somebody new, who chooses commands and accepts whatever is proposed, up to the NC program; and a machine with his tools that cuts the plate.
+// Somebody new, who accepts whatever is proposed, and the machine that cuts his plate.
 #pragma once
 #include <algorithm>
-#include <cctype>
 #include <cmath>
-#include <cstdlib>
 #include <functional>
 #include <optional>
 #include <string>
-#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -15,14 +12,30 @@
 #include "program/user.h"
 #include "services/file_handles.h"
 #include "services/program_texts.h"
-#include "services/text_records.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 
+namespace Newcomers {
+
+constexpr double Any = -1;                     // depth of places that don't matter
+using TWanted = std::function<double(double x, double y)>;
+
 constexpr TToolRecord EndMill{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
+
+constexpr TToolRecord EndMillBeside{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+
+constexpr TToolRecord NarrowMill{.FrText = "End mill 2", .FEt = 3, .Off = 3, .FrS = 1, .SnR = 1, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+constexpr TToolRecord FlatMill{.FrText = "End mill 2.5", .FEt = 1, .Off = 3, .FrS = 1.25f, .SnR = 1.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+constexpr TToolRecord BallNose{.FrText = "Ball nose 6", .FEt = 3, .Off = 3, .FrK = 3, .SnR = 3, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
+constexpr TToolRecord ThinnerMill{.FrText = "Mill 1.5", .FEt = 0.5f, .Off = 3, .FrS = 0.75f, .SnR = 0.75f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+
+constexpr TToolRecord ThinMill{.FrText = "End mill 0.5", .FEt = 0.3f, .Off = 3, .FrS = 0.25f, .SnR = 0.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
+constexpr TToolRecord Engraver{.FrText = "End mill 1", .FEt = 0.5f, .Off = 3, .FrS = 0.5f, .SnR = 0.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+constexpr TToolRecord Pointed{.FrText = "V 36", .FEt = 3, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
+constexpr TToolRecord FlatEngraver{.FrText = "V 36", .FEt = 0.3f, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 
 enum TCommand {
     SelectAll = 43, Delete = 69, DepthPasses = 83, MillPath = 700, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798, MillLayer = 702,
@@ -128,7 +141,7 @@ private:
     std::vector<float> depths = std::vector<float>(size_t(Columns * Columns));
 };
 
-inline std::vector<std::string> Programs()     // in their order: there may be one for each tool
+inline std::vector<std::string> Programs()            // in their order: there may be one for each tool
 {
     std::vector<std::string> files;
     for (const auto& entry : FindEntries("JOB*.TXT")) files.push_back(entry.name);
@@ -238,3 +251,24 @@ private:
         else Script::PressKeys("\r");
     }
 };
+
+// --- the judge -----------------------------------------------------------------------------------
+
+inline std::string FaultOf(std::string_view program, const TWanted& wanted)
+{
+    const TPlate plate(program);
+    if (TPlate(program, &plate).loosePartIsCut) return "a part is milled after it was cut out";
+    constexpr double edge = 0.4, tolerance = 0.1;
+    for (double x = -5; x < 105; x += 0.5)
+        for (double y = -5; y < 105; y += 0.5) {
+            const double depth = wanted(x, y);
+            const auto same = [&](double dx, double dy) { return std::abs(wanted(x + dx, y + dy) - depth) < tolerance; };
+            if (depth == Any || !same(edge, 0) || !same(-edge, 0) || !same(0, edge) || !same(0, -edge)) continue;
+            if (std::abs(plate.at(x, y) - depth) <= tolerance) continue;
+            const auto place = std::to_string(x) + ", " + std::to_string(y);
+            return "cut " + std::to_string(plate.at(x, y)) + " deep at " + place + " in place of " + std::to_string(depth);
+        }
+    return plate.deepestBite > 2.01 ? "the cutter goes " + std::to_string(plate.deepestBite) + " radii deep at once" : "";
+}
+
+}  // namespace Newcomers
