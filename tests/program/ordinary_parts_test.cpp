@@ -1,0 +1,290 @@
+// What ordinary people draw, put together from a seed: a part or two with holes, slots, windows, names and lines, in one layer or several, with tools
+// of their own or without, milled by whichever command somebody new takes for it. He accepts whatever is proposed, and a machine with his tools
+// cuts the plate. Nobody says how each job has to come out. What is looked at is true for all of them:
+// - nothing is cut beyond a cutter's width around the parts, and nothing in them but what was drawn there;
+// - outlines and openings are cut through and to size, names and lines aren't;
+// - no loose part is milled, and no cutter goes deeper at once than it can;
+// - what stays uncut was told.
+// VOXA_PARTS=2000 mills so many, VOXA_FIRST_PART names the first seed. A spoilt job is told in words.
+#include <filesystem>
+#include <random>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "paths/shapes.h"
+#include "platform/files.h"
+#include "program/newcomer.h"
+#include "store/text_store.h"
+#include "text/text_layout.h"
+
+using namespace Newcomers;
+
+namespace {
+
+constexpr double CutterWidth = 3;
+
+// --- what is drawn -------------------------------------------------------------------------------
+
+enum TKind { Outline, Opening, Engraving };
+struct TShape {
+    TKind kind;
+    int sort;                                  // of the same: they share a layer where each sort has its own
+    TVectorArray lines = {};
+    bool isFilled = false;                     // letters with outlines
+    bool isLines = false;                      // that were a text
+    std::optional<TTextLineRecord> name = {};
+    int layer = 0;
+};
+
+struct TDrawnJob {
+    std::vector<TShape> shapes;
+    std::vector<TStep> steps;
+    std::vector<int> picks;
+    std::string told;
+    double depth = EndMill.FEt;                // of the outlines
+};
+
+TVectorArray Circle(double x, double y, double radius) { return Moved(AroundCentre(48, [=](double) { return radius; }), 0, x, y); }
+TVectorArray RoundRectangle(double x1, double y1, double x2, double y2, double radius)
+{
+    std::vector<std::pair<double, double>> points;
+    const std::pair<double, double> centres[] = {{x2 - radius, y2 - radius}, {x1 + radius, y2 - radius}, {x1 + radius, y1 + radius}, {x2 - radius, y1 + radius}};
+    for (int i = 0; i < 4; i++)
+        for (int step = 0; step <= 8; step++) {
+            const double angle = (i + step / 8.0) * M_PI / 2;
+            points.emplace_back(centres[i].first + radius * std::cos(angle), centres[i].second + radius * std::sin(angle));
+        }
+    TVectorArray records;
+    AddContour(records, points);
+    return records;
+}
+
+class TDraughtsman {
+public:
+    explicit TDraughtsman(unsigned seed) : random(seed) {}
+    TDrawnJob draw()
+    {
+        const int parts = chance(25) ? 2 : 1;
+        for (int i = 0; i < parts; i++) drawPart(parts == 1 ? 50 : 25 + 50 * i, parts == 1 ? 76 : 40);
+        chooseLayers();
+        write();
+        takeTools();
+        mill();
+        return std::move(job);
+    }
+
+private:
+    std::mt19937 random;
+    TDrawnJob job;
+
+    int below(int count) { return int(random() % unsigned(count)); }
+    bool chance(int percent) { return below(100) < percent; }
+    void tell(const std::string& words) { job.told += (job.told.empty() ? "" : ", ") + words; }
+    void add(TKind kind, int sort, const TVectorArray& lines, const std::string& words)
+    {
+        job.shapes.push_back({kind, sort, lines});
+        tell(words);
+    }
+
+    void drawPart(double x, double width)
+    {
+        const double w = width / 2, h = width > 50 ? 28 : 22;
+        double room = 1;                       // of the box that names and openings may use
+        switch (below(5)) {
+        case 0: case 1: add(Outline, 0, Rectangle(x - w, 50 - h, x + w, 50 + h), "rectangle"); break;
+        case 2: add(Outline, 0, RoundRectangle(x - w, 50 - h, x + w, 50 + h, 6), "rounded rectangle"); break;
+        case 3: add(Outline, 0, Circle(x, 50, width > 50 ? 38 : 20), "disc"), room = 0.7; break;
+        default: add(Outline, 0, Moved(AroundCentre(6, [=](double) { return width > 50 ? 38 : 20; }), 0, x, 50), "hexagon"), room = 0.7;
+        }
+        const double dx = w * room * 0.6, dy = std::min(h * room * 0.62, 15.0);
+        const std::pair<double, double> places[] = {{x - dx, 50 + dy}, {x + dx, 50 + dy}, {x - dx, 50 - dy}, {x + dx, 50 - dy}};
+        const bool same = chance(50);
+        const int sort = below(6);
+        const int count = below(5);
+        for (int i = 0; i < count; i++) drawOpening(same ? sort : below(6), places[i].first, places[i].second, width > 50 ? 1 : 0.6);
+        if (chance(60)) drawEngraving(x, 50, width > 50 && room == 1 ? 1 : 0.6);
+    }
+    void drawOpening(int sort, double x, double y, double scale)
+    {
+        constexpr double radii[] = {1, 1.6, 2.1, 2.5, 3, 4, 6};
+        const double radius = radii[below(int(std::size(radii)))] * (scale < 1 ? 0.7 : 1), s = scale * 8;
+        switch (sort) {
+        case 0: case 1: case 2: add(Opening, 1, Circle(x, y, radius), "hole " + std::to_string(2 * radius).substr(0, 4)); break;
+        case 3: add(Opening, 2, RoundRectangle(x - s, y - 2, x + s, y + 2, 1.999), "slot"); break;
+        case 4: add(Opening, 2, Rectangle(x - s, y - 0.6 * s, x + s, y + 0.6 * s), "window"); break;
+        default: add(Opening, 2, RoundRectangle(x - s, y - 0.6 * s, x + s, y + 0.6 * s, 2), "rounded window");
+        }
+    }
+    void drawEngraving(double x, double y, double scale)
+    {
+        const auto name = [&](const char* words, const char* font, double height, bool isLines = false) {
+            static constexpr const char* texts[] = {"Huber", "TIM", "OTTO", "7", "Ida"};
+            auto line = DefaultTextLine();
+            line.font = font, line.text = texts[below(int(std::size(texts)))];
+            line.x = float(x), line.y = float(y - height / 2), line.height = float(height * scale);
+            tell(std::string(words) + (isLines ? ", now lines" : "") + " \"" + std::string(line.text) + '"');
+            job.shapes.push_back({.kind = Engraving, .sort = 3, .isFilled = font[0] == 'L', .isLines = isLines, .name = line});
+        };
+        switch (below(6)) {
+        case 0: return name("name of single lines", "G1500010.HZE", 8);
+        case 1: return name("name with outlines", "LatoB.HZE", 10);
+        case 2: return name("small name with outlines", "LatoB.HZE", 5);
+        case 3: return name("name with outlines", "LatoB.HZE", 10, true);
+        case 4: return name("name of single lines", "G1500010.HZE", 8, true);
+        default:
+            TVectorArray lines;
+            const double s = 8 * scale;
+            const std::pair<double, double> points[] = {{-s, -4 * scale}, {-s / 2, 4 * scale}, {0, -4 * scale}, {s / 2, 4 * scale}, {s, -4 * scale}};
+            for (const auto& [px, py] : points) lines.push_back({uint8_t(lines.empty() ? KindContour : KindPoint), float(x + px), float(y + py)});
+            add(Engraving, 4, lines, "logo of lines");
+        }
+    }
+
+    void chooseLayers()
+    {
+        const int way = below(4);
+        tell(std::array{"all in one layer", "outlines in layer 0, the rest in 1", "a layer for each sort", "a layer for each sort, outlines last"}[size_t(way)]);
+        for (auto& shape : job.shapes) shape.layer = way == 0 ? 0 : way == 1 ? (shape.sort > 0) : way == 2 ? shape.sort : 4 - shape.sort;
+    }
+    void write()
+    {
+        TVectorArray layers[5];
+        for (int number = 1; auto& shape : job.shapes) {
+            if (shape.name) {
+                shape.name->layer = int16_t(shape.layer);
+                shape.lines = LettersOfLine(ReadTextStoreHeader(), *shape.name);
+                if (!shape.isLines) WriteTextLine(number++, *shape.name);
+            }
+            if (!shape.name || shape.isLines) layers[shape.layer] = layers[shape.layer] + shape.lines;
+        }
+        LoadTextStoreHeader();
+        for (int layer = 0; layer < 5; layer++) WriteVectorFile(LayerFileName(layer), layers[layer]);
+        CountAllLayers();
+    }
+    void takeTools()
+    {
+        const int way = below(4);
+        tell(std::array{"no tools", "one end mill", "end mill and engraver", "engraver and end mill"}[size_t(way)]);
+        if (way == 0) job.depth = 2;
+        if (way == 1 || way == 2) StoreToolRecord(0, EndMill);
+        if (way == 2) StoreToolRecord(1, FlatEngraver);
+        if (way == 3) {
+            auto engraver = FlatEngraver;
+            engraver.WSt = 1;
+            StoreToolRecord(0, engraver), StoreToolRecord(1, EndMillBeside);
+        }
+    }
+    void mill()
+    {
+        const auto usesLayer = [&](int layer) { return std::ranges::any_of(job.shapes, [&](const auto& s) { return s.layer == layer; }); };
+        const auto engravedIn = [&](int layer) { return std::ranges::any_of(job.shapes, [&](const auto& s) { return s.layer == layer && s.kind == Engraving; }); };
+        std::vector<int> layers;
+        for (int layer = 0; layer < 5; layer++)
+            if (usesLayer(layer)) layers.push_back(layer);
+        if (chance(30)) std::ranges::reverse(layers);
+        const int way = below(5);
+        tell(std::array{"Mill contour in each layer", "Mill contour, names as drawn", "Mill layer", "Mill contour in the outlines' layer", "nothing but the output"}
+                 [size_t(way)]);
+        for (const int layer : layers) {
+            const bool outlines = std::ranges::any_of(job.shapes, [&](const auto& s) { return s.layer == layer && s.kind == Outline; });
+            const bool alone = std::ranges::all_of(job.shapes, [&](const auto& s) { return s.layer != layer || s.kind == Engraving; });
+            if (way == 4 || (way == 3 && !outlines)) continue;
+            job.steps.push_back(InLayer(layer));
+            tell("layer " + std::to_string(layer));
+            if (way == 2) job.steps.push_back(MillLayer);
+            else if (way != 1 || !alone) job.steps.push_back(MillContour);
+            if (way == 1 && engravedIn(layer)) job.steps.push_back(AsDrawn);
+        }
+        job.steps.push_back(Output);
+    }
+};
+
+// --- the judge -----------------------------------------------------------------------------------
+
+double Beside(const TVectorArray& closed, double x, double y)              // below 0 within it
+{
+    const double away = DistanceTo(closed, x, y);
+    return Winding(closed, x, y) != 0 ? -away : away;
+}
+
+struct TFault { std::string words; double x = 0, y = 0, cut = 0; };
+
+std::vector<TFault> FaultsOf(const std::string& program, const TDrawnJob& job)
+{
+    std::vector<TFault> faults;
+    const auto fail = [&](const char* words, double x, double y, double cut) {
+        for (const auto& fault : faults)
+            if (fault.words == words) return;
+        faults.push_back({words, x, y, cut});
+    };
+    const TPlate plate(program);
+    if (TPlate(program, &plate).loosePartIsCut) fail("HARM loose part", 0, 0, 0);
+    if (plate.deepestBite > 2.01) fail("HARM bite", 0, 0, plate.deepestBite);
+    constexpr double near = 0.4, some = 0.08;
+    for (double x = -6; x < 106; x += 0.5)
+        for (double y = -6; y < 106; y += 0.5) {
+            const double cut = plate.at(x, y);
+            double outline = 1e9, opening = 1e9, engraving = 1e9;
+            for (const auto& shape : job.shapes) {
+                if (shape.kind == Outline) outline = std::min(outline, Beside(shape.lines, x, y));
+                if (shape.kind == Opening) opening = std::min(opening, Beside(shape.lines, x, y));
+                if (shape.kind == Engraving) engraving = std::min(engraving, shape.isFilled ? Beside(shape.lines, x, y) : DistanceTo(shape.lines, x, y));
+            }
+            if (outline > CutterWidth + near && cut > some) fail("HARM cut outside of the parts", x, y, cut);
+            else if (outline > near && outline < CutterWidth - 2 * near && cut < job.depth - some) fail("part not cut out", x, y, cut);
+            else if (cut > job.depth + 0.3) fail("HARM too deep", x, y, cut);
+            if (outline > -near) continue;
+            if (opening < -near) {
+                if (opening > near - CutterWidth && cut < job.depth - some) fail("opening uncut", x, y, cut);
+            } else if (opening > near) {
+                if (cut > some && engraving > CutterWidth / 2 + near) fail("HARM part is cut", x, y, cut);
+                else if (cut > job.depth - 0.3) fail("HARM engraving goes through", x, y, cut);
+                else if (cut > some && engraving > 2 * near) fail("wide engraving", x, y, cut);
+                else if (cut < 0.02 && engraving < 0.05) fail("engraving uncut", x, y, cut);
+            }
+        }
+    return faults;
+}
+
+int Mill(unsigned seed)
+{
+    TNewcomer user;
+    const auto job = TDraughtsman(seed).draw();
+    user.work(job.steps, job.picks);
+    std::string program;
+    for (const auto& file : Programs()) program += ReadWholeFile(file);
+    std::string text = "part " + std::to_string(seed) + ": " + job.told;
+    for (const auto& fault : program.empty() ? std::vector<TFault>{{"no program"}} : FaultsOf(program, job))
+        text += "\n  ! " + fault.words + " at " + std::to_string(fault.x).substr(0, 4) + ' ' + std::to_string(fault.y).substr(0, 4) + " cut " +
+                std::to_string(fault.cut).substr(0, 4);
+    for (const auto& words : user.told) text += "\n  ? " + words;
+    std::printf("%s\n", text.c_str());
+    std::fflush(stdout);
+    return 0;
+}
+
+unsigned NumberOf(const char* variable, unsigned otherwise)
+{
+    const char* text = std::getenv(variable);
+    return text ? unsigned(std::atoi(text)) : otherwise;
+}
+
+}  // namespace
+
+TEST_CASE("ordinary parts")
+{
+    const unsigned first = NumberOf("VOXA_FIRST_PART", 1), count = NumberOf("VOXA_PARTS", 20);
+    for (unsigned seed = first; seed < first + count; seed++) {
+        const pid_t child = fork();
+        if (child == 0) {
+            const auto folder = "part" + std::to_string(seed);
+            std::filesystem::create_directory(folder);
+            std::filesystem::current_path(folder);
+            DataFolder = ExpandPath("");
+            _exit(Mill(seed));
+        }
+        int status = 0;
+        waitpid(child, &status, 0);
+        if (!WIFEXITED(status)) std::printf("part %u: died\n", seed);
+    }
+}
