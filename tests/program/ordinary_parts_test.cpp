@@ -12,6 +12,7 @@
 #include <unistd.h>
 
 #include "paths/shapes.h"
+#include "post/dialects.h"
 #include "platform/files.h"
 #include "program/newcomer.h"
 #include "store/text_store.h"
@@ -21,7 +22,7 @@ using namespace Newcomers;
 
 namespace {
 
-constexpr double CutterWidth = 3;
+constexpr double ThickestCutter = 6;            // of those that are common
 
 // --- what is drawn -------------------------------------------------------------------------------
 
@@ -41,7 +42,7 @@ struct TDrawnJob {
     std::vector<TStep> steps;
     std::vector<int> picks;
     std::string told;
-    double depth = EndMill.FEt;                // of the outlines
+    double depth = EndMill.FEt, width = 2 * EndMill.FrS;    // of the cut around the parts
 };
 
 TVectorArray Circle(double x, double y, double radius) { return Moved(AroundCentre(48, [=](double) { return radius; }), 0, x, y); }
@@ -64,11 +65,11 @@ public:
     explicit TDraughtsman(unsigned seed) : random(seed) {}
     TDrawnJob draw()
     {
+        takeTools();
         const int parts = chance(25) ? 2 : 1;
         for (int i = 0; i < parts; i++) drawPart(parts == 1 ? 50 : 25 + 50 * i, parts == 1 ? 76 : 40);
         chooseLayers();
         write();
-        takeTools();
         mill();
         return std::move(job);
     }
@@ -76,6 +77,7 @@ public:
 private:
     std::mt19937 random;
     TDrawnJob job;
+    bool hasOwnTools = false, hasEngraver = false;
 
     int below(int count) { return int(random() % unsigned(count)); }
     bool chance(int percent) { return below(100) < percent; }
@@ -102,12 +104,12 @@ private:
         const int sort = below(6);
         const int count = below(5);
         for (int i = 0; i < count; i++) drawOpening(same ? sort : below(6), places[i].first, places[i].second, width > 50 ? 1 : 0.6);
-        if (chance(60)) drawEngraving(x, 50, width > 50 && room == 1 ? 1 : 0.6);
+        if (hasEngraver && chance(60)) drawEngraving(x, 50, width > 50 && room == 1 ? 1 : 0.6);
     }
     void drawOpening(int sort, double x, double y, double scale)
     {
-        constexpr double radii[] = {1, 1.6, 2.1, 2.5, 3, 4, 6};
-        const double radius = radii[below(int(std::size(radii)))] * (scale < 1 ? 0.7 : 1), s = scale * 8;
+        constexpr double radii[] = {1, 1.5, 1.6, 2.1, 2.5, 3, 4, 6};
+        const double radius = std::min(radii[hasOwnTools ? 1 + below(7) : below(8)], scale * 6), s = scale * 8;
         switch (sort) {
         case 0: case 1: case 2: add(Opening, 1, Circle(x, y, radius), "hole " + std::to_string(2 * radius).substr(0, 4)); break;
         case 3: add(Opening, 2, RoundRectangle(x - s, y - 2, x + s, y + 2, 1.999), "slot"); break;
@@ -165,7 +167,8 @@ private:
     {
         const int way = below(4);
         tell(std::array{"no tools", "one end mill", "end mill and engraver", "engraver and end mill"}[size_t(way)]);
-        if (way == 0) job.depth = 2;
+        hasOwnTools = way > 0, hasEngraver = way != 1;
+        if (way == 0) job.depth = 2, job.width = ThickestCutter;
         if (way == 1 || way == 2) StoreToolRecord(0, EndMill);
         if (way == 2) StoreToolRecord(1, FlatEngraver);
         if (way == 3) {
@@ -173,27 +176,32 @@ private:
             engraver.WSt = 1;
             StoreToolRecord(0, engraver), StoreToolRecord(1, EndMillBeside);
         }
+        auto output = GetParam(DinIsoBlock);   // the machine takes the tools itself
+        for (auto& options : output.DialectRecords) options.ToolChangeStyle = 1;
+        PutParam(DinIsoBlock, output);
     }
+
+    bool isIn(int layer, TKind kind) const { return std::ranges::any_of(job.shapes, [&](const auto& s) { return s.layer == layer && s.kind == kind; }); }
     void mill()
     {
-        const auto usesLayer = [&](int layer) { return std::ranges::any_of(job.shapes, [&](const auto& s) { return s.layer == layer; }); };
-        const auto engravedIn = [&](int layer) { return std::ranges::any_of(job.shapes, [&](const auto& s) { return s.layer == layer && s.kind == Engraving; }); };
         std::vector<int> layers;
         for (int layer = 0; layer < 5; layer++)
-            if (usesLayer(layer)) layers.push_back(layer);
-        if (chance(30)) std::ranges::reverse(layers);
-        const int way = below(5);
-        tell(std::array{"Mill contour in each layer", "Mill contour, names as drawn", "Mill layer", "Mill contour in the outlines' layer", "nothing but the output"}
+            if (isIn(layer, Outline) || isIn(layer, Opening) || isIn(layer, Engraving)) layers.push_back(layer);
+        if (chance(50)) std::ranges::sort(layers, {}, [&](int layer) { return std::pair(isIn(layer, Outline), layer); });         // the outline last
+        else if (chance(30)) std::ranges::reverse(layers);
+        enum { AllAsContours, NamesAsDrawn, Layers, HolesByMenu, Selected };
+        const int way = below(5), menuLine = std::array{1432, 1408, 1397}[size_t(below(3))];
+        tell(std::array{"\"Mill contour\"", "\"Mill contour\", names \"As drawn\"", "\"Mill layer\"", "\"Pocket, hole\" for openings", "all selected, \"Mill contour\""}
                  [size_t(way)]);
         for (const int layer : layers) {
-            const bool outlines = std::ranges::any_of(job.shapes, [&](const auto& s) { return s.layer == layer && s.kind == Outline; });
-            const bool alone = std::ranges::all_of(job.shapes, [&](const auto& s) { return s.layer != layer || s.kind == Engraving; });
-            if (way == 4 || (way == 3 && !outlines)) continue;
             job.steps.push_back(InLayer(layer));
             tell("layer " + std::to_string(layer));
-            if (way == 2) job.steps.push_back(MillLayer);
-            else if (way != 1 || !alone) job.steps.push_back(MillContour);
-            if (way == 1 && engravedIn(layer)) job.steps.push_back(AsDrawn);
+            const bool onlyOpenings = !isIn(layer, Outline) && !isIn(layer, Engraving), onlyNames = !isIn(layer, Outline) && !isIn(layer, Opening);
+            if (way == Selected) job.steps.push_back(SelectAll);
+            if (way == Layers) job.steps.push_back(MillLayer);
+            else if (way == HolesByMenu && onlyOpenings) job.steps.insert(job.steps.end(), {SelectAll, Holes}), job.picks.push_back(menuLine), tell(GetProgramText(menuLine));
+            else if (way == AllAsContours || !onlyNames) job.steps.push_back(MillContour);
+            if (way != AllAsContours && way != Layers && isIn(layer, Engraving)) job.steps.insert(job.steps.end(), {InLayer(layer), AsDrawn});
         }
         job.steps.push_back(Output);
     }
@@ -207,42 +215,52 @@ double Beside(const TVectorArray& closed, double x, double y)              // be
     return Winding(closed, x, y) != 0 ? -away : away;
 }
 
-struct TFault { std::string words; double x = 0, y = 0, cut = 0; };
+struct TFault { std::string words; double x = 0, y = 0, cut = 0; int places = 1; };
 
 std::vector<TFault> FaultsOf(const std::string& program, const TDrawnJob& job)
 {
     std::vector<TFault> faults;
     const auto fail = [&](const char* words, double x, double y, double cut) {
-        for (const auto& fault : faults)
-            if (fault.words == words) return;
+        for (auto& fault : faults)
+            if (fault.words == words) return void(fault.places++);
         faults.push_back({words, x, y, cut});
+    };
+    const auto isNearCorner = [&](double x, double y) {    // where a round cutter leaves some
+        return std::ranges::any_of(job.shapes, [&](const auto& shape) {
+            return shape.kind == Opening && shape.lines.size() < 9 && std::ranges::any_of(shape.lines, [&](const auto& r) { return std::hypot(r.x - x, r.y - y) < 1.6; });
+        });
     };
     const TPlate plate(program);
     if (TPlate(program, &plate).loosePartIsCut) fail("HARM loose part", 0, 0, 0);
     if (plate.deepestBite > 2.01) fail("HARM bite", 0, 0, plate.deepestBite);
     constexpr double near = 0.4, some = 0.08;
+    struct TTrace { int places = 0, cut = 0; };
+    std::vector<TTrace> traces(job.shapes.size());         // of what is engraved
     for (double x = -6; x < 106; x += 0.5)
         for (double y = -6; y < 106; y += 0.5) {
             const double cut = plate.at(x, y);
             double outline = 1e9, opening = 1e9, engraving = 1e9;
-            for (const auto& shape : job.shapes) {
+            for (size_t i = 0; i < job.shapes.size(); i++) {
+                const auto& shape = job.shapes[i];
+                if (shape.kind == Engraving && (shape.isFilled ? Winding(shape.lines, x, y) != 0 : DistanceTo(shape.lines, x, y) < 0.2)) traces[i].places++, traces[i].cut += cut > 0.02;
                 if (shape.kind == Outline) outline = std::min(outline, Beside(shape.lines, x, y));
                 if (shape.kind == Opening) opening = std::min(opening, Beside(shape.lines, x, y));
                 if (shape.kind == Engraving) engraving = std::min(engraving, shape.isFilled ? Beside(shape.lines, x, y) : DistanceTo(shape.lines, x, y));
             }
-            if (outline > CutterWidth + near && cut > some) fail("HARM cut outside of the parts", x, y, cut);
-            else if (outline > near && outline < CutterWidth - 2 * near && cut < job.depth - some) fail("part not cut out", x, y, cut);
+            if (outline > job.width + near && cut > some) fail("HARM cut outside of the parts", x, y, cut);
+            else if (outline > near && outline < 1.5 && cut < job.depth - some) fail("part not cut out", x, y, cut);
             else if (cut > job.depth + 0.3) fail("HARM too deep", x, y, cut);
             if (outline > -near) continue;
             if (opening < -near) {
-                if (opening > near - CutterWidth && cut < job.depth - some) fail("opening uncut", x, y, cut);
+                if (opening > -1.5 && !isNearCorner(x, y) && cut < job.depth - some) fail("opening uncut", x, y, cut);
             } else if (opening > near) {
-                if (cut > some && engraving > CutterWidth / 2 + near) fail("HARM part is cut", x, y, cut);
+                if (cut > some && engraving > job.width / 2 + near) fail("HARM part is cut", x, y, cut);
                 else if (cut > job.depth - 0.3) fail("HARM engraving goes through", x, y, cut);
                 else if (cut > some && engraving > 2 * near) fail("wide engraving", x, y, cut);
-                else if (cut < 0.02 && engraving < 0.05) fail("engraving uncut", x, y, cut);
             }
         }
+    for (const auto& trace : traces)
+        if (trace.cut < 0.25 * trace.places) fail("engraving uncut", trace.cut, trace.places, 0);
     return faults;
 }
 
@@ -250,13 +268,18 @@ int Mill(unsigned seed)
 {
     TNewcomer user;
     const auto job = TDraughtsman(seed).draw();
+    user.answerOf = [&](std::string_view question) {       // nothing is marked where the program can't know whether these are parts
+        constexpr int whatToMake = 7100;
+        const bool isPart = std::ranges::any_of(job.shapes, [](const auto& s) { return s.layer == CurrentLayer && s.kind == Outline; });
+        return question.starts_with(GetProgramText(whatToMake)) && !isPart ? "L" : nullptr;          // "Loch, Gravur"
+    };
     user.work(job.steps, job.picks);
     std::string program;
     for (const auto& file : Programs()) program += ReadWholeFile(file);
     std::string text = "part " + std::to_string(seed) + ": " + job.told;
     for (const auto& fault : program.empty() ? std::vector<TFault>{{"no program"}} : FaultsOf(program, job))
         text += "\n  ! " + fault.words + " at " + std::to_string(fault.x).substr(0, 4) + ' ' + std::to_string(fault.y).substr(0, 4) + " cut " +
-                std::to_string(fault.cut).substr(0, 4);
+                std::to_string(fault.cut).substr(0, 4) + " (" + std::to_string(fault.places) + " places)";
     for (const auto& words : user.told) text += "\n  ? " + words;
     std::printf("%s\n", text.c_str());
     std::fflush(stdout);
