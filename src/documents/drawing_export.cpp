@@ -27,6 +27,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/whole_files.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
@@ -56,6 +57,8 @@ static struct {
     TJobFindings toAsk;                       // once it is known that a cutter gets it
     bool besideLines = false;                 // and once a laser gets it
 } LastCollection;
+
+static struct { std::string job; TJobAnswer answer; } LastAnswer;
 
 namespace {
 
@@ -338,7 +341,7 @@ void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>&
     if (std::ranges::any_of(job, hasPath)) found.ofCutter.push_back(GetProgramText(elseGrey));       // they may be a title block, or dimensions
 }
 
-bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
+bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions questions)
 {
     std::vector<TLayerToMill> job;
     std::optional<TToolRecord> laser;
@@ -361,7 +364,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
     const auto old = TellOldPaths(job, ofLines);
     const auto alone = PathsAlone(out, job, old, ofLines);
     if (!CollectToMill(out, alone)) return false;
-    if (!asks || out.records.empty()) return true;
+    if (questions == AskNothing || out.records.empty()) return true;
     for (const auto family : OfModules)
         if (PathsWait(family)) ofLines.lines.push_back(TextOfPathsIn(family));
     FindContoursOnLine(out, alone, ofLines);
@@ -371,7 +374,10 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
         return found;
     };
     const auto found = judge();
-    auto answer = AskAboutJob(found, SizeOf(alone) < SizeOf(job));
+    const auto checksum = ChecksumOf({reinterpret_cast<const char*>(out.records.data()), out.records.size() * sizeof out.records[0]});
+    const bool isKnown = questions == AskNews && found.lines.empty() && checksum == LastAnswer.job;
+    auto answer = isKnown ? LastAnswer.answer : AskAboutJob(found, SizeOf(alone) < SizeOf(job));
+    if (answer == TJobAnswer::GoOn || answer == TJobAnswer::MillAll) LastAnswer = {checksum, answer};
     const bool leavesOut = answer == TJobAnswer::LeaveOut;
     if (answer == TJobAnswer::MillAll || leavesOut) {
         if (!CollectToMill(out, leavesOut ? WithoutPaths(alone, old.superfluous) : job)) return false;
@@ -437,13 +443,13 @@ bool FailWithoutData(const TOutputLayerList& layers)
     return Fail(ErrorNoData);
 }
 
-bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, bool asks)
+bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, TJobQuestions questions)
 {
     ErrorCode = 0;
     LastCollection = {};
     if (!ReturnSelectionToLayer()) return Fail(ErrorAborted);          // its file is where exports are collected
     TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock)};
-    if (!(withPaths ? CollectJob(out, layers, asks) : CollectDrawing(out, layers))) return false;
+    if (!(withPaths ? CollectJob(out, layers, questions) : CollectDrawing(out, layers))) return false;
     if (out.records.empty()) return FailWithoutData(layers);
     LastCollection.besideLines = withPaths && RunsBesideLines(out.records);
     UnlinkPaths(out.records);

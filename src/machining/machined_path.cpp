@@ -139,7 +139,7 @@ void TakeDepth(TVectorArray& paths, const TPathTool& path, float depth)
     LinkPathToOperation(paths, size_t(path.Record), operation);
 }
 
-// Whoever only takes another cutter gets the depth of its row, too. False: he doesn't go on.
+// Whoever only takes another cutter gets the depth of its row, too. A pointed one engraves. False: he doesn't go on.
 bool SettleDepth(const std::vector<TVectorArray>& replaced, TVectorArray& paths)
 {
     constexpr int shallower = 7441, takeOldDepth = 7502, goOn = 15;
@@ -148,7 +148,9 @@ bool SettleDepth(const std::vector<TVectorArray>& replaced, TVectorArray& paths)
         for (const auto& before : CollectPathTools(records)) {
             const auto source = SourceOfPath(records, size_t(before.Record));
             if (source && !source->hasToolOfList()) continue;
-            const auto isShallower = [&](const auto& now) { return !IsSameCutter(before.Tool, now.Tool) && now.Tool.FEt < before.Tool.FEt; };
+            const auto isShallower = [&](const auto& now) {
+                return !IsSameCutter(before.Tool, now.Tool) && now.Tool.FEt < before.Tool.FEt && now.Tool.FWi == 0;
+            };
             const auto now = std::ranges::find_if(news, isShallower);
             if (now == news.end()) continue;
             const auto question = GetProgramText(shallower) + ' ' + RealToText(0, 1, before.Tool.FEt) + " -> " + RealToText(0, 1, now->Tool.FEt) + " mm\r\n";

@@ -143,16 +143,23 @@ bool HasUsualDepth(const TToolRecord& tool)
     return tools && std::ranges::any_of(*tools, isSame);
 }
 
-static bool CutsOut(const TToolRecord& tool) { return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0; }
+static bool IsDrill(const TToolRecord& tool)                // typed by its diameter alone, without the point
+{
+    const auto name = UpperCaseGerman(tool.FrText.str());
+    const auto says = [&](const char* word) { return name.find(word) != name.npos; };
+    return says("BOHRER") || (says("DRILL") && !says("SLOT"));
+}
 
-// No common one, that is, which came into the list beside it.
+static bool CutsOut(const TToolRecord& tool) { return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0 && !IsDrill(tool); }
+
+// No common ones, that is, which came into the list beside them. The thickness of the plate doesn't make them others.
 static std::vector<int> TypedCutters(const TToolTable& tools)
 {
     TToolTable common;
     TakeStartTools(common);
     const auto isCommon = [&](const TToolRecord& tool) {
         return std::ranges::any_of(common, [&](TToolRecord other) {
-            other.ToolColor = tool.ToolColor, other.FrText = tool.FrText;
+            other.ToolColor = tool.ToolColor, other.FrText = tool.FrText, other.FEt = tool.FEt;
             return std::memcmp(&other, &tool, sizeof tool) == 0;
         });
     };
@@ -198,25 +205,30 @@ int ToolToCutOut(const TToolTable& tools, int preferred, float room)
 
 bool LayerIsUsed(int layer) { return LayerRecordCounts[layer] > 0 || CountTextLines(layer) > 0; }
 
-// A part and its openings are cut through the same plate: whoever has entered its thickness for one cutter needn't for the others.
+static float DeepestOfCutters(const TToolTable& tools)
+{
+    float deepest = 0;
+    for (const auto& tool : tools)
+        if (CutsOut(tool)) deepest = std::max(deepest, +tool.FEt);
+    return deepest;
+}
+
+// A part and its openings are cut through the same plate: whoever has entered its thickness for one cutter needn't for the common ones.
 static void TakeThickness(TToolTable& tools, TToolTable& offered)
 {
-    const auto first = std::ranges::find_if(offered, CutsOut);
-    if (first == offered.end()) return;
-    const float usual = first->FEt;
-    float thickness = usual;
-    for (const auto& tool : tools)
-        if (CutsOut(tool)) thickness = std::max(thickness, +tool.FEt);
-    for (auto* const table : {&tools, &offered})
-        for (auto& tool : *table)
-            if (CutsOut(tool) && tool.FEt == usual) tool.FEt = thickness;
+    const float before = DeepestOfCutters(offered), thickness = DeepestOfCutters(tools);
+    for (auto* const table : {&tools, &offered}) {
+        const auto typed = TypedCutters(*table);
+        for (int row = 0; row < LayerToolCount; row++)
+            if (auto& tool = (*table)[row]; CutsOut(tool) && tool.FEt == before && std::ranges::count(typed, row) == 0) tool.FEt = thickness;
+    }
 }
 
 void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
 {
     const auto offered = OfferedTools();
     const auto own = GetParam(ToolTableBlock);
-    if (std::memcmp(&own, offered.get(), sizeof own) != 0) TakeThickness(tools, *offered);
+    TakeThickness(tools, *offered);
     int free = 0;
     for (int other = 0; other < LayerToolCount; other++) {
         const bool isTouched = other == chosen || other == layer || std::memcmp(&(*offered)[other], &tools[other], sizeof tools[other]) != 0;

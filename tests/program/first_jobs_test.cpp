@@ -723,6 +723,7 @@ const TFirstJob FirstJobs[] = {
     {"a relief is cut as terraces", ShapeBlock, {ReliefEditor, PassContours, ReliefOutput}, Anywhere},
     {"a stamp", DrawSquare, {Stamps, MillStamp, StampOutput}, SquareStays(3)},
     {"a stamp of a text", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
+    {"a stamp of letters that are lines by now", [] { Write("L", "LatoB.HZE"), TurnTextIntoLines(); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
     {"a stamp of a text before there are any tools", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}); }, {Stamps, MillStamp, StampOutput}, FlatTextStays},
     {"a stamp of a text in a frame", WriteInFrame, {Stamps, MillStamp, StampOutput}, MirroredTextInFrame},
     {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},

@@ -171,3 +171,35 @@ TEST_CASE_FIXTURE(TLibrary, "a cutter taken from those that are offered isn't fo
     CHECK(std::ranges::any_of(GetParam(ToolTableBlock), [](const auto& tool) { return tool.WSt == 2; }));      // but it is there to be chosen
     CHECK(Script::Done());
 }
+
+TEST_CASE_FIXTURE(TLibrary, "the thickness of the plate goes to the common cutters, and typed depths stay")
+{
+    DefaultToolTable();
+    const auto enter = [](int row, float depth) {          // as in the tool list
+        auto tools = OfferedTools();
+        (*tools)[row].FEt = depth;
+        StoreOfferedTools(*tools, row, row);
+    };
+    const auto tools = OfferedTools();
+    auto& pocket = (*tools)[0];
+    const float usual = pocket.FEt;
+    pocket.FrS = pocket.SnR = 2;
+    (*tools)[1] = pocket, (*tools)[1].WSt = 2, (*tools)[1].FEt = usual + 2;
+    StoreOfferedTools(*tools, 0, 0);
+    CHECK(+ReadToolRecord(0).FEt == usual);
+    CHECK(+ReadToolRecord(1).FEt == usual + 2);
+    CHECK(+ReadToolRecord(2).FEt == usual + 2);
+    enter(1, usual + 3);
+    CHECK(+ReadToolRecord(0).FEt == usual);
+    CHECK(+ReadToolRecord(2).FEt == usual + 3);
+    CHECK(CuttersInPlaceOf(GetParam(ToolTableBlock), 0) == std::vector{0, 1});             // no common one cuts one's own parts
+}
+
+TEST_CASE_FIXTURE(TLibrary, "a drill that was typed by its diameter cuts nothing out")
+{
+    StoreToolRecord(0, {.FrText = "End mill 6", .FEt = 3, .FrS = 3, .SnR = 3, .VXY = 1, .EVZ = 1, .WSt = 1});
+    for (const auto name : {"Bohrer 5", "HSS drill 5", "Slot drill 5"}) {
+        StoreToolRecord(1, {.FrText = name, .FEt = 4, .FrS = 2.5f, .SnR = 2.5f, .VXY = 1, .EVZ = 1, .WSt = 2});
+        CHECK(ToolToCutOut(GetParam(ToolTableBlock), 0, 5) == (std::string(name).starts_with("Slot") ? 1 : 0));
+    }
+}
