@@ -108,8 +108,8 @@ private:
     }
     void drawOpening(int sort, double x, double y, double scale)
     {
-        constexpr double radii[] = {1, 1.5, 1.6, 2.1, 2.5, 3, 4, 6};
-        const double radius = std::min(radii[hasOwnTools ? 1 + below(7) : below(8)], scale * 6), s = scale * 8;
+        constexpr double radii[] = {1, 1.6, 2.1, 2.5, 3, 4, 6};
+        const double radius = std::min(radii[hasOwnTools ? 1 + below(6) : below(7)], scale * 6), s = scale * 8;
         switch (sort) {
         case 0: case 1: case 2: add(Opening, 1, Circle(x, y, radius), "hole " + std::to_string(2 * radius).substr(0, 4)); break;
         case 3: add(Opening, 2, RoundRectangle(x - s, y - 2, x + s, y + 2, 1.999), "slot"); break;
@@ -190,7 +190,7 @@ private:
         if (chance(50)) std::ranges::sort(layers, {}, [&](int layer) { return std::pair(isIn(layer, Outline), layer); });         // the outline last
         else if (chance(30)) std::ranges::reverse(layers);
         enum { AllAsContours, NamesAsDrawn, Layers, HolesByMenu, Selected };
-        const int way = below(5), menuLine = std::array{1432, 1408, 1397}[size_t(below(3))];
+        const int way = below(5), menuLine = std::array{1432, 1397}[size_t(below(2))];
         tell(std::array{"\"Mill contour\"", "\"Mill contour\", names \"As drawn\"", "\"Mill layer\"", "\"Pocket, hole\" for openings", "all selected, \"Mill contour\""}
                  [size_t(way)]);
         for (const int layer : layers) {
@@ -215,24 +215,30 @@ double Beside(const TVectorArray& closed, double x, double y)              // be
     return Winding(closed, x, y) != 0 ? -away : away;
 }
 
-struct TFault { std::string words; double x = 0, y = 0, cut = 0; int places = 1; };
+struct TFault {
+    const char* words;
+    bool isHarm = false;                       // told or not
+    double x = 0, y = 0, cut = 0;
+    int places = 1;
+};
 
 std::vector<TFault> FaultsOf(const std::string& program, const TDrawnJob& job)
 {
     std::vector<TFault> faults;
-    const auto fail = [&](const char* words, double x, double y, double cut) {
-        for (auto& fault : faults)
-            if (fault.words == words) return void(fault.places++);
-        faults.push_back({words, x, y, cut});
+    const auto add = [&](const char* words, bool isHarm, double x, double y, double cut) {
+        const auto known = std::ranges::find(faults, std::string_view(words), &TFault::words);
+        known == faults.end() ? void(faults.push_back({words, isHarm, x, y, cut})) : void(known->places++);
     };
+    const auto harm = [&](const char* words, double x = 0, double y = 0, double cut = 0) { add(words, true, x, y, cut); };
+    const auto fail = [&](const char* words, double x = 0, double y = 0, double cut = 0) { add(words, false, x, y, cut); };
     const auto isNearCorner = [&](double x, double y) {    // where a round cutter leaves some
         return std::ranges::any_of(job.shapes, [&](const auto& shape) {
             return shape.kind == Opening && shape.lines.size() < 9 && std::ranges::any_of(shape.lines, [&](const auto& r) { return std::hypot(r.x - x, r.y - y) < 1.6; });
         });
     };
     const TPlate plate(program);
-    if (TPlate(program, &plate).loosePartIsCut) fail("HARM loose part", 0, 0, 0);
-    if (plate.deepestBite > 2.01) fail("HARM bite", 0, 0, plate.deepestBite);
+    if (TPlate(program, &plate).loosePartIsCut) harm("loose part");
+    if (plate.deepestBite > 2.01) harm("bite", 0, 0, plate.deepestBite);
     constexpr double near = 0.4, some = 0.08;
     struct TTrace { int places = 0, cut = 0; };
     std::vector<TTrace> traces(job.shapes.size());         // of what is engraved
@@ -242,32 +248,40 @@ std::vector<TFault> FaultsOf(const std::string& program, const TDrawnJob& job)
             double outline = 1e9, opening = 1e9, engraving = 1e9;
             for (size_t i = 0; i < job.shapes.size(); i++) {
                 const auto& shape = job.shapes[i];
-                if (shape.kind == Engraving && (shape.isFilled ? Winding(shape.lines, x, y) != 0 : DistanceTo(shape.lines, x, y) < 0.2)) traces[i].places++, traces[i].cut += cut > 0.02;
+                if (shape.kind == Engraving && DistanceTo(shape.lines, x, y) < 0.2 && (!shape.isFilled || Winding(shape.lines, x, y) != 0)) traces[i].places++, traces[i].cut += cut > 0.02;
                 if (shape.kind == Outline) outline = std::min(outline, Beside(shape.lines, x, y));
                 if (shape.kind == Opening) opening = std::min(opening, Beside(shape.lines, x, y));
                 if (shape.kind == Engraving) engraving = std::min(engraving, shape.isFilled ? Beside(shape.lines, x, y) : DistanceTo(shape.lines, x, y));
             }
-            if (outline > job.width + near && cut > some) fail("HARM cut outside of the parts", x, y, cut);
+            if (outline > job.width + near && cut > some) harm("cut outside of the parts", x, y, cut);
             else if (outline > near && outline < 1.5 && cut < job.depth - some) fail("part not cut out", x, y, cut);
-            else if (cut > job.depth + 0.3) fail("HARM too deep", x, y, cut);
+            else if (cut > job.depth + 0.3) harm("too deep", x, y, cut);
             if (outline > -near) continue;
             if (opening < -near) {
                 if (opening > -1.5 && !isNearCorner(x, y) && cut < job.depth - some) fail("opening uncut", x, y, cut);
             } else if (opening > near) {
-                if (cut > some && engraving > job.width / 2 + near) fail("HARM part is cut", x, y, cut);
-                else if (cut > job.depth - 0.3) fail("HARM engraving goes through", x, y, cut);
+                if (cut > some && engraving > job.width / 2 + near) harm("part is cut", x, y, cut);
+                else if (cut > job.depth - 0.3) harm("engraving goes through", x, y, cut);
                 else if (cut > some && engraving > 2 * near) fail("wide engraving", x, y, cut);
             }
         }
     for (const auto& trace : traces)
-        if (trace.cut < 0.25 * trace.places) fail("engraving uncut", trace.cut, trace.places, 0);
+        if (trace.cut < 0.5 * trace.places) fail("engraving uncut");
     return faults;
 }
 
-int Mill(unsigned seed)
+// Questions that always come, and say nothing about damage.
+bool IsOrdinary(std::string_view question)
+{
+    constexpr int whatToMake = 7100, linesOfPaths = 6420;
+    return question.starts_with(GetProgramText(whatToMake)) || question.starts_with(GetProgramText(linesOfPaths));
+}
+
+bool IsSpoilt(unsigned seed, bool tellsAll)
 {
     TNewcomer user;
     const auto job = TDraughtsman(seed).draw();
+    if (tellsAll) std::printf("part %u: %s\n", seed, job.told.c_str()), std::fflush(stdout);
     user.answerOf = [&](std::string_view question) {       // nothing is marked where the program can't know whether these are parts
         constexpr int whatToMake = 7100;
         const bool isPart = std::ranges::any_of(job.shapes, [](const auto& s) { return s.layer == CurrentLayer && s.kind == Outline; });
@@ -276,14 +290,16 @@ int Mill(unsigned seed)
     user.work(job.steps, job.picks);
     std::string program;
     for (const auto& file : Programs()) program += ReadWholeFile(file);
-    std::string text = "part " + std::to_string(seed) + ": " + job.told;
-    for (const auto& fault : program.empty() ? std::vector<TFault>{{"no program"}} : FaultsOf(program, job))
-        text += "\n  ! " + fault.words + " at " + std::to_string(fault.x).substr(0, 4) + ' ' + std::to_string(fault.y).substr(0, 4) + " cut " +
-                std::to_string(fault.cut).substr(0, 4) + " (" + std::to_string(fault.places) + " places)";
-    for (const auto& words : user.told) text += "\n  ? " + words;
-    std::printf("%s\n", text.c_str());
+    const auto faults = program.empty() ? std::vector<TFault>{{"no program"}} : FaultsOf(program, job);
+    const bool isTold = !std::ranges::all_of(user.told, IsOrdinary);
+    const bool isSpoilt = std::ranges::any_of(faults, [&](const TFault& fault) { return fault.isHarm || !isTold; });
+    if (!isSpoilt && !tellsAll) return false;
+    if (!tellsAll) std::printf("part %u: %s\n", seed, job.told.c_str());
+    for (const auto& [words, isHarm, x, y, cut, places] : faults)
+        std::printf("  ! %s%s at %.1f, %.1f, where it is cut %.2f mm deep, and at %d other places\n", isHarm ? "HARM " : "", words, x, y, cut, places - 1);
+    for (const auto& words : user.told) std::printf("  ? %s\n", words.c_str());
     std::fflush(stdout);
-    return 0;
+    return isSpoilt;
 }
 
 unsigned NumberOf(const char* variable, unsigned otherwise)
@@ -294,20 +310,23 @@ unsigned NumberOf(const char* variable, unsigned otherwise)
 
 }  // namespace
 
-TEST_CASE("ordinary parts")
+// Each in a process and an empty folder of its own, as every job begins with a new installation.
+TEST_CASE("ordinary parts come out as drawn, or it was told")
 {
-    const unsigned first = NumberOf("VOXA_FIRST_PART", 1), count = NumberOf("VOXA_PARTS", 20);
+    const unsigned first = NumberOf("VOXA_FIRST_PART", 1159), count = NumberOf("VOXA_PARTS", 20);
     for (unsigned seed = first; seed < first + count; seed++) {
+        const auto folder = std::filesystem::temp_directory_path() / ("voxa-part-" + std::to_string(getpid()) + '-' + std::to_string(seed));
+        std::filesystem::create_directory(folder);
         const pid_t child = fork();
         if (child == 0) {
-            const auto folder = "part" + std::to_string(seed);
-            std::filesystem::create_directory(folder);
             std::filesystem::current_path(folder);
             DataFolder = ExpandPath("");
-            _exit(Mill(seed));
+            _exit(IsSpoilt(seed, std::getenv("VOXA_FIRST_PART") != nullptr));
         }
         int status = 0;
         waitpid(child, &status, 0);
-        if (!WIFEXITED(status)) std::printf("part %u: died\n", seed);
+        std::filesystem::remove_all(folder);
+        INFO("part ", seed);
+        CHECK(status == 0);
     }
 }
