@@ -12,6 +12,7 @@
 
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
+#include "documents/property_cuts.h"
 #include "documents/vector_import.h"
 #include "edit/path_collection.h"
 #include "paths/contour_machining.h"
@@ -134,8 +135,8 @@ bool PrepareTool(TCollection& out, int layer, const TVectorArray& drawn)        
     while (out.tools[layer].WSt == 0) {
         const auto answer = AskAboutTool("Layer: " + std::to_string(layer) + "  " + GetProgramText(508));
         if (answer != TToolAnswer::Choose) return answer == TToolAnswer::GoOn;
-        const auto use = HoldsOutline(drawn) ? ToolForParts : ToolForLines;
-        if (ChooseToolOfLayer(GetProgramText(1509), layer, use)) out.tools = GetParam(ToolTableBlock);
+        const auto use = HoldsOutline(drawn) || HasPropertyCuts(drawn) ? ToolForParts : ToolForLines;
+        if (ChooseToolOfLayer(GetProgramText(1509), layer, use, RoomOfPropertyCuts(drawn))) out.tools = GetParam(ToolTableBlock);
     }
     return true;
 }
@@ -148,7 +149,8 @@ bool AppendWithLayerTool(TCollection& out, const TVectorArray& drawn, const std:
 {
     const auto& tool = out.tools[number];
     const size_t start = tool.WSt ? StartPathHeader(out.records, number, tool, 0) : out.records.size();
-    if (!AppendMachinedContours(drawn, number, tool, out.records) || !AppendTexts(out, texts)) return false;
+    const auto appendDrawn = [&] { return AppendMachinedContours(WithPartsLast(drawn), number, tool, out.records); };
+    if (HasPropertyCuts(drawn) ? !AppendTexts(out, texts) || !appendDrawn() : !appendDrawn() || !AppendTexts(out, texts)) return false;
     if (tool.WSt) FinishPathHeader(out.records, start);
     else if (out.records.size() > start) out.records.insert(out.records.begin() + start, {KindEmpty, 0, 0, NumberToKeep(number)});
     return true;
@@ -243,6 +245,15 @@ TVectorArray ContoursOfStamp()
     return contours;
 }
 
+void TellUncut(const TVectorArray& outlines, TJobFindings& found)
+{
+    constexpr int notCutOut = 7610;
+    if (outlines.empty()) return;
+    HideSoftCursor();
+    DrawVectors(outlines, ColorSelected);
+    found.remark = GetProgramText(notCutOut) + ' ' + std::to_string(SplitContours(outlines).size());
+}
+
 // Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
 std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerToMill> job, const TOldPaths& old, TJobFindings& found)
 {
@@ -256,8 +267,10 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
         layer.records = milled.without(layer.records);
         std::erase_if(layer.texts, [&](size_t text) { return milled.hold(LettersOfLine(out.texts.header, out.texts.lines[text].line)); });
     };
-    const TMilledLines milled(paths, JoinContours({old.contours, ContoursOfStamp(), SheetsAround(paths, JoinContours(drawn))}));
+    const auto unmilled = LeftUnmilled(paths, JoinContours(drawn));
+    const TMilledLines milled(paths, JoinContours({old.contours, ContoursOfStamp(), unmilled.lines}));
     for (auto& layer : job) leaveOut(milled, layer);
+    TellUncut(unmilled.outlines, found);
     TVectorArray stones;
     for (const auto& layer : job) std::ranges::copy(StonesOf(layer), std::back_inserter(stones));
     const TMilledLines guides({}, ContoursUnder(stones));
@@ -341,6 +354,35 @@ void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>&
     if (std::ranges::any_of(job, hasPath)) found.ofCutter.push_back(GetProgramText(elseGrey));       // they may be a title block, or dimensions
 }
 
+// Layers whose properties cut parts out come after those that hold something in them.
+void PutPartsLast(const TCollection& out, std::vector<TLayerToMill>& job)
+{
+    for (size_t i = job.size(); i-- > 0;) {
+        size_t last = i;
+        for (size_t later = i + 1; later < job.size() && HasPropertyCuts(job[i].records); later++) {
+            auto others = job[later].records;
+            for (const size_t text : job[later].texts) std::ranges::copy(LettersOfLine(out.texts.header, out.texts.lines[text].line), std::back_inserter(others));
+            if (CutsLoose(job[i].records, others)) last = later;
+        }
+        std::rotate(job.begin() + i, job.begin() + i + 1, job.begin() + last + 1);
+    }
+}
+
+void FindPocketsWithoutFloor(const TCollection& out, const std::vector<TLayerToMill>& job, TJobFindings& found)
+{
+    constexpr int inPart = 7490, isMarked = 7491;
+    constexpr float hair = 0.02f;
+    for (const auto& layer : job)
+        for (const auto& around : job) {
+            const float depth = out.tools[layer.number].FEt, through = out.tools[around.number].FEt;
+            const auto pockets = depth < through - hair ? TVectorArray{} : PocketsWithin(layer.records, around.records);
+            if (pockets.empty()) continue;
+            DrawVectors(pockets, ColorSelected);
+            found.ofCutter.push_back("Layer " + std::to_string(layer.number) + ": " + RealToText(0, 1, depth) + ' ' + GetProgramText(inPart) + ' ' +
+                                     RealToText(0, 1, through) + ' ' + GetProgramText(isMarked));
+        }
+}
+
 bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions questions)
 {
     std::vector<TLayerToMill> job;
@@ -355,6 +397,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     }
     if (laser)                                // cuts what it has hatched
         std::ranges::replace_if(out.tools, [](const TToolRecord& tool) { return tool.WSt == 0; }, *laser);
+    PutPartsLast(out, job);
     const auto holdsPaths = [](const TLayerToMill& layer) { return !CollectPathTools(layer.records).empty(); };
     if (HasReliefOf(PathsOfRelief) || std::ranges::any_of(job, holdsPaths)) {
         const TMilledLines outlines({}, ReliefOutlines()); // nobody cuts them into the relief that they have shaped
@@ -368,6 +411,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     for (const auto family : OfModules)
         if (PathsWait(family)) ofLines.lines.push_back(TextOfPathsIn(family));
     FindContoursOnLine(out, alone, ofLines);
+    FindPocketsWithoutFloor(out, alone, ofLines);
     const auto judge = [&] {
         auto found = JudgeJob(out.records, PathsThatStay(layers), ofLines, MilledInModules());
         LastCollection.toAsk = {.ofCutter = std::exchange(found.ofCutter, {}), .toolToChange = std::exchange(found.toolToChange, {})};

@@ -149,11 +149,10 @@ bool Meet(const TExtentsRecord& a, const TExtentsRecord& b)
 size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TMadePath>& news, size_t end)
 {
     const auto frees = [&](const TMadePath& cut) {
-        const auto& outlines = cut.milled;
-        const TPartsWithin parts(outlines);
-        const auto isEdge = [&](const TKnownContour& contour) { return IsAmong(outlines, contour); };
         return std::ranges::any_of(news, [&](const TMadePath& now) {
-            return parts.holdSomeOf(now.contours) || (now.made.Kind != OperationContourMilling && std::ranges::any_of(now.contours, isEdge));
+            auto outlines = cut.milled;       // an opening lies within the others
+            const bool some = std::erase_if(outlines, [&](const TKnownContour& contour) { return IsAmong(now.contours, contour); }) > 0;
+            return (some && now.made.Kind != OperationContourMilling) || TPartsWithin(outlines).holdSomeOf(now.contours);
         });
     };
     size_t place = end;

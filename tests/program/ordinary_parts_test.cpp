@@ -49,7 +49,8 @@ TVectorArray Circle(double x, double y, double radius) { return Moved(AroundCent
 TVectorArray RoundRectangle(double x1, double y1, double x2, double y2, double radius)
 {
     std::vector<std::pair<double, double>> points;
-    const std::pair<double, double> centres[] = {{x2 - radius, y2 - radius}, {x1 + radius, y2 - radius}, {x1 + radius, y1 + radius}, {x2 - radius, y1 + radius}};
+    const double left = x1 + radius, right = x2 - radius, bottom = y1 + radius, top = y2 - radius;
+    const std::pair<double, double> centres[] = {{right, top}, {left, top}, {left, bottom}, {right, bottom}};
     for (int i = 0; i < 4; i++)
         for (int step = 0; step <= 8; step++) {
             const double angle = (i + step / 8.0) * M_PI / 2;
@@ -145,7 +146,8 @@ private:
     void chooseLayers()
     {
         const int way = below(4);
-        tell(std::array{"all in one layer", "outlines in layer 0, the rest in 1", "a layer for each sort", "a layer for each sort, outlines last"}[size_t(way)]);
+        constexpr const char* ways[] = {"all in one layer", "outlines in layer 0, the rest in 1", "a layer for each sort", "a layer for each sort, outlines last"};
+        tell(ways[way]);
         for (auto& shape : job.shapes) shape.layer = way == 0 ? 0 : way == 1 ? (shape.sort > 0) : way == 2 ? shape.sort : 4 - shape.sort;
     }
     void write()
@@ -191,15 +193,18 @@ private:
         else if (chance(30)) std::ranges::reverse(layers);
         enum { AllAsContours, NamesAsDrawn, Layers, HolesByMenu, Selected };
         const int way = below(5), menuLine = std::array{1432, 1397}[size_t(below(2))];
-        tell(std::array{"\"Mill contour\"", "\"Mill contour\", names \"As drawn\"", "\"Mill layer\"", "\"Pocket, hole\" for openings", "all selected, \"Mill contour\""}
-                 [size_t(way)]);
+        constexpr const char* ways[] = {"\"Mill contour\"", "\"Mill contour\", names \"As drawn\"", "\"Mill layer\"", "\"Pocket, hole\" for openings",
+                                        "all selected, \"Mill contour\""};
+        tell(ways[way]);
         for (const int layer : layers) {
             job.steps.push_back(InLayer(layer));
             tell("layer " + std::to_string(layer));
             const bool onlyOpenings = !isIn(layer, Outline) && !isIn(layer, Engraving), onlyNames = !isIn(layer, Outline) && !isIn(layer, Opening);
-            if (way == Selected) job.steps.push_back(SelectAll);
+            const bool byMenu = way == HolesByMenu && onlyOpenings;
+            if (byMenu) job.picks.push_back(menuLine), tell(GetProgramText(menuLine));
+            if (way == Selected || byMenu) job.steps.push_back(SelectAll);
             if (way == Layers) job.steps.push_back(MillLayer);
-            else if (way == HolesByMenu && onlyOpenings) job.steps.insert(job.steps.end(), {SelectAll, Holes}), job.picks.push_back(menuLine), tell(GetProgramText(menuLine));
+            else if (byMenu) job.steps.push_back(Holes);
             else if (way == AllAsContours || !onlyNames) job.steps.push_back(MillContour);
             if (way != AllAsContours && way != Layers && isIn(layer, Engraving)) job.steps.insert(job.steps.end(), {InLayer(layer), AsDrawn});
         }
@@ -232,8 +237,9 @@ std::vector<TFault> FaultsOf(const std::string& program, const TDrawnJob& job)
     const auto harm = [&](const char* words, double x = 0, double y = 0, double cut = 0) { add(words, true, x, y, cut); };
     const auto fail = [&](const char* words, double x = 0, double y = 0, double cut = 0) { add(words, false, x, y, cut); };
     const auto isNearCorner = [&](double x, double y) {    // where a round cutter leaves some
-        return std::ranges::any_of(job.shapes, [&](const auto& shape) {
-            return shape.kind == Opening && shape.lines.size() < 9 && std::ranges::any_of(shape.lines, [&](const auto& r) { return std::hypot(r.x - x, r.y - y) < 1.6; });
+        const auto isNear = [&](const TVectorRecord& corner) { return std::hypot(corner.x - x, corner.y - y) < 1.6; };
+        return std::ranges::any_of(job.shapes, [&](const TShape& shape) {
+            return shape.kind == Opening && shape.lines.size() < 9 && std::ranges::any_of(shape.lines, isNear);
         });
     };
     const TPlate plate(program);
@@ -248,7 +254,8 @@ std::vector<TFault> FaultsOf(const std::string& program, const TDrawnJob& job)
             double outline = 1e9, opening = 1e9, engraving = 1e9;
             for (size_t i = 0; i < job.shapes.size(); i++) {
                 const auto& shape = job.shapes[i];
-                if (shape.kind == Engraving && DistanceTo(shape.lines, x, y) < 0.2 && (!shape.isFilled || Winding(shape.lines, x, y) != 0)) traces[i].places++, traces[i].cut += cut > 0.02;
+                const bool isOnLine = shape.kind == Engraving && DistanceTo(shape.lines, x, y) < 0.2 && (!shape.isFilled || Winding(shape.lines, x, y) != 0);
+                if (isOnLine) traces[i].places++, traces[i].cut += cut > 0.02;
                 if (shape.kind == Outline) outline = std::min(outline, Beside(shape.lines, x, y));
                 if (shape.kind == Opening) opening = std::min(opening, Beside(shape.lines, x, y));
                 if (shape.kind == Engraving) engraving = std::min(engraving, shape.isFilled ? Beside(shape.lines, x, y) : DistanceTo(shape.lines, x, y));

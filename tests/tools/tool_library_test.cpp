@@ -172,27 +172,29 @@ TEST_CASE_FIXTURE(TLibrary, "a cutter taken from those that are offered isn't fo
     CHECK(Script::Done());
 }
 
-TEST_CASE_FIXTURE(TLibrary, "the thickness of the plate goes to the common cutters, and typed depths stay")
+TEST_CASE_FIXTURE(TLibrary, "the thickness of the plate goes to all common cutters; whoever types cutters has these alone, with the depths that he typed")
 {
-    DefaultToolTable();
-    const auto enter = [](int row, float depth) {          // as in the tool list
+    const auto enter = [](auto change) {                   // as in the tool list
         auto tools = OfferedTools();
-        (*tools)[row].FEt = depth;
-        StoreOfferedTools(*tools, row, row);
+        change(*tools);
+        StoreOfferedTools(*tools, 0, 0);
     };
-    const auto tools = OfferedTools();
-    auto& pocket = (*tools)[0];
-    const float usual = pocket.FEt;
-    pocket.FrS = pocket.SnR = 2;
-    (*tools)[1] = pocket, (*tools)[1].WSt = 2, (*tools)[1].FEt = usual + 2;
-    StoreOfferedTools(*tools, 0, 0);
-    CHECK(+ReadToolRecord(0).FEt == usual);
-    CHECK(+ReadToolRecord(1).FEt == usual + 2);
-    CHECK(+ReadToolRecord(2).FEt == usual + 2);
-    enter(1, usual + 3);
-    CHECK(+ReadToolRecord(0).FEt == usual);
-    CHECK(+ReadToolRecord(2).FEt == usual + 3);
-    CHECK(CuttersInPlaceOf(GetParam(ToolTableBlock), 0) == std::vector{0, 1});             // no common one cuts one's own parts
+    const auto depth = [](int row) { return +ReadToolRecord(row).FEt; };
+    DefaultToolTable();
+    const float usual = OfferedTools()->front().FEt;
+    for (const float thickness : {usual + 1, usual + 2}) {
+        enter([=](TToolTable& tools) { tools[1].FEt = thickness; });
+        CHECK(depth(0) == thickness);
+        CHECK(depth(2) == thickness);
+    }
+    DefaultToolTable();
+    enter([=](TToolTable& tools) {
+        tools[0].FrS = tools[0].SnR = 1.9f, tools[0].FEt = usual;
+        tools[1] = tools[0], tools[1].WSt = 2, tools[1].FEt = usual + 2;
+    });
+    CHECK(depth(0) == usual);
+    CHECK(depth(1) == usual + 2);
+    CHECK(ReadToolRecord(2).WSt == 0);
 }
 
 TEST_CASE_FIXTURE(TLibrary, "a drill that was typed by its diameter cuts nothing out")
