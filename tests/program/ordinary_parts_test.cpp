@@ -146,7 +146,8 @@ private:
     void chooseLayers()
     {
         const int way = below(4);
-        constexpr const char* ways[] = {"all in one layer", "outlines in layer 0, the rest in 1", "a layer for each sort", "a layer for each sort, outlines last"};
+        constexpr const char* ways[] = {"all in one layer", "outlines in layer 0, the rest in 1", "a layer for each sort",
+                                        "a layer for each sort, outlines last"};
         tell(ways[way]);
         for (auto& shape : job.shapes) shape.layer = way == 0 ? 0 : way == 1 ? (shape.sort > 0) : way == 2 ? shape.sort : 4 - shape.sort;
     }
