@@ -49,14 +49,6 @@ int ChangeOfRelief(const TVectorArray& layer);            // since its paths wer
 TVectorArray PlacesWithContours(const TVectorArray& places);
 TVectorArray ContoursUnder(const TVectorArray& stones);    // drawn ones that only guide them: several lie on each
 
-struct TMilledContours {
-    int layer = 0;
-    float allowance = 0;
-    TToolRecord tool;
-    TVectorArray contours, made;              // those that are still drawn, and the path as it was then
-};
-std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job);    // beside them, path by path
-
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
 // Of the whole current layer: the texts of parts that are cut out already, else all but what is engraved in the rest, as the cut-out goes deeper.
 // In a part of another layer, texts and the holes beside them take turns, as each has its own tool.
@@ -65,15 +57,21 @@ TVectorArray WithoutTextsWithin(const TVectorArray& drawn, bool withDrawnOnes = 
 TVectorArray PossibleOpenings(const TVectorArray& contours);               // drawn shapes that aren't surely engraved in their part
 TVectorArray WithoutReliefsWithin(TVectorArray drawn);     // that rise in a part: what they were made from is no opening of it
 TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer);  // those that a part has around its texts: they are engraved, too
-TVectorArray SheetsAround(std::span<const TVectorArray> paths, const TVectorArray& lines);       // that these cut parts out of, and frames: none is cut
 TVectorArray WithoutTexts(const TVectorArray& contours);   // of the current layer
 struct TElements { TVectorArray known, others; };
 TElements TextsAndOthers(const TVectorArray& contours);    // letters that are drawn lines are texts here
 bool AreTexts(const TVectorArray& contours);               // and nothing else
 TVectorArray WithoutMilledContours(const TVectorArray& drawn);             // by other commands: no part is cut once more on its line
 
+struct TLeftUnmilled {
+    TVectorArray lines;                       // the sheets and frames that parts are cut out of, and the arcs around threaded holes
+    TVectorArray outlines;                    // the outermost around what is milled: a sheet, or a tray or relief that got no path
+};
+TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArray& lines);
+
 // Paths go round what all these lie in: milled behind this layer, they find a loose part.
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours);
+std::optional<int> LastLayerWithin(const TVectorArray& contours);          // that mills something there: cut out before it, they would be loose
 struct TMadeBefore { TContourMillingParams settings; bool isOld; };       // in the layer where the path lies; old: they or its tool have changed since
 // Of the last path that was made from them; of texts some are enough, as others were written since. What was made once is asked about by its command.
 std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int operationKind);

@@ -7,7 +7,6 @@
 #include <cmath>
 #include <cstring>
 #include <functional>
-#include <optional>
 #include <tuple>
 #include <utility>
 
@@ -15,9 +14,8 @@
 #include "paths/milling_params.h"
 #include "paths/shapes.h"
 #include "post/dialects.h"
-#include "post/iso_reader.h"
 #include "platform/picture.h"
-#include "program/user.h"
+#include "program/newcomer.h"
 #include "services/file_handles.h"
 #include "relief/work_files.h"
 #include "reliefmachining/exchange/facet_export.h"
@@ -36,243 +34,12 @@
 #include "text/text_options.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_library.h"
-#include "ui/widgets/choice_box.h"
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 
+using namespace Newcomers;
+
 namespace {
-
-constexpr double Any = -1;                     // depth of places that don't matter
-using TWanted = std::function<double(double x, double y)>;
-
-constexpr TToolRecord EndMill{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
-
-constexpr TToolRecord EndMillBeside{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
-
-constexpr TToolRecord NarrowMill{.FrText = "End mill 2", .FEt = 3, .Off = 3, .FrS = 1, .SnR = 1, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
-constexpr TToolRecord FlatMill{.FrText = "End mill 2.5", .FEt = 1, .Off = 3, .FrS = 1.25f, .SnR = 1.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
-constexpr TToolRecord BallNose{.FrText = "Ball nose 6", .FEt = 3, .Off = 3, .FrK = 3, .SnR = 3, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
-constexpr TToolRecord ThinnerMill{.FrText = "Mill 1.5", .FEt = 0.5f, .Off = 3, .FrS = 0.75f, .SnR = 0.75f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
-
-constexpr TToolRecord ThinMill{.FrText = "End mill 0.5", .FEt = 0.3f, .Off = 3, .FrS = 0.25f, .SnR = 0.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
-constexpr TToolRecord Engraver{.FrText = "End mill 1", .FEt = 0.5f, .Off = 3, .FrS = 0.5f, .SnR = 0.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
-constexpr TToolRecord Pointed{.FrText = "V 36", .FEt = 3, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
-constexpr TToolRecord FlatEngraver{.FrText = "V 36", .FEt = 0.3f, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
-
-enum TCommand {
-    SelectAll = 43, Delete = 69, DepthPasses = 83, MillPath = 700, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798, MillLayer = 702,
-    HolePatterns = 801, Rhinestones = 803, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, HoleProperty = 856, Holes = 857,
-    HatchArea = 50, Edges = 714, Loops = 862,
-    ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, RoughRelief = 1788, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
-    NewSerialSign = 36, NewDrawing = 38, Circles = 100, Rectangles = 118, Polylines = 123,
-    LayerTool = 945, Scale = 9912, CircularScale = 9913, ScaleStart = 1510, ScaleLength = 1511, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
-    Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, PathsToLayer = 3123, StampOutput = 9926,
-    Distribute = 663, CopyMenu = 706, Texts = 9920, NewSign = 37, Output = 3198, OutputAgain = 3196,
-};
-
-// --- the machine ---------------------------------------------------------------------------------
-
-class TPlate {
-public:
-    explicit TPlate(std::string_view program, const TPlate* madeOfIt = nullptr) : finished(madeOfIt)
-    {
-        TIsoReader reader;
-        for (TToolRecord tool; !program.empty();) {
-            const auto block = program.substr(0, std::min(program.find('\n'), program.size() - 1) + 1);
-            program.remove_prefix(block.size());
-            if (const auto word = block.find('T'); word != block.npos && std::isdigit(uint8_t(block[word + 1]))) tool = OfStation(std::atoi(&block[word + 1]));
-            reader.Read(block);
-            for (const auto& move : std::exchange(reader.path, {})) cut(move, tool);
-        }
-    }
-    double at(double x, double y) const { return depths[size_t(Index(y) * Columns + Index(x))]; }
-    double deepestBite = 0;                    // in radii of its tool
-    bool loosePartIsCut = false;               // needs the finished plate
-
-private:
-    static constexpr double Cell = 0.25, Margin = 10;
-    static constexpr int Columns = 481;
-    static int Index(double v) { return int(std::clamp(std::lround((v + Margin) / Cell), 0L, Columns - 1L)); }
-
-    static TToolRecord OfStation(int station)  // what the user has put there: the tools of his list
-    {
-        for (int i = 0; i < LayerToolCount; i++)
-            if (const auto tool = ReadToolRecord(i); tool.WSt == station) return tool;
-        return EndMill;
-    }
-    static double HeightAt(const TToolRecord& tool, double away)
-    {
-        const double beyond = away - tool.FrS;
-        if (beyond <= 0) return 0;
-        if (tool.FrK > 0) return beyond < tool.FrK ? tool.FrK - std::sqrt(double(tool.FrK) * tool.FrK - beyond * beyond) : 1e9;
-        return tool.FWi > 0 && away < tool.SnR ? beyond / std::tan(tool.FWi * M_PI / 180) : 1e9;
-    }
-    void cut(const TMove& move, const TToolRecord& tool)
-    {
-        if (std::min(move.from.z, move.to.z) >= 0) return;
-        if (finished && move.from.z >= 0) loosePartIsCut |= isLoose(Index(move.to.x), Index(move.to.y));
-        const auto angle = [&](const TPoint& p) { return std::atan2(p.y - move.centre.y, p.x - move.centre.x); };
-        const double radius = std::hypot(move.from.x - move.centre.x, move.from.y - move.centre.y), start = angle(move.from);
-        double sweep = std::remainder(angle(move.to) - start, 2 * M_PI);
-        if (move.motion == 2 && sweep >= 0) sweep -= 2 * M_PI;
-        if (move.motion == 3 && sweep <= 0) sweep += 2 * M_PI;
-        const bool arc = move.motion > 1;
-        const int steps = 1 + int((arc ? std::abs(sweep) * radius : std::hypot(move.to.x - move.from.x, move.to.y - move.from.y)) / Cell);
-        for (int i = 0; i <= steps; i++) {
-            const double t = double(i) / steps, z = std::lerp(std::min(move.from.z, 0.0), std::min(move.to.z, 0.0), t);
-            if (arc) sink(move.centre.x + radius * std::cos(start + sweep * t), move.centre.y + radius * std::sin(start + sweep * t), -z, tool);
-            else sink(std::lerp(move.from.x, move.to.x, t), std::lerp(move.from.y, move.to.y, t), -z, tool);
-        }
-    }
-    void sink(double x, double y, double depth, const TToolRecord& tool)
-    {
-        constexpr size_t sliver = 4;           // cells that may be cut deeper: what a neighbouring pass has left
-        const double reach = std::max({+tool.SnR, tool.FrS + tool.FrK, 0.1f}), thickness = tool.FWi > 0 ? tool.SnR : tool.FrS + tool.FrK;
-        std::vector<double> bites;
-        for (int row = Index(y - reach); row <= Index(y + reach); row++)
-            for (int column = Index(x - reach); column <= Index(x + reach); column++) {
-                auto& here = depths[size_t(row * Columns + column)];
-                const double reached = depth - HeightAt(tool, std::hypot(column * Cell - Margin - x, row * Cell - Margin - y));
-                if (reached <= here) continue;
-                bites.push_back((reached - here) / thickness);
-                here = float(reached);
-            }
-        if (bites.size() <= sliver) return;
-        std::ranges::nth_element(bites, bites.begin() + sliver, std::greater());
-        deepestBite = std::max(deepestBite, bites[sliver]);
-    }
-    bool isLoose(int column, int row) const    // what lies there stays, and is cut out already
-    {
-        const float through = std::ranges::max(finished->depths) - 0.1f;
-        const auto isGround = [&](int cell) { return depths[size_t(cell)] < through; };
-        std::vector<int> open{row * Columns + column};
-        std::vector<bool> known(depths.size());
-        int size = 0, stays = 0;
-        while (!open.empty()) {                // straight on as far as it goes: mostly the edge is soon found
-            const int cell = open.back(), x = cell % Columns, y = cell / Columns;
-            open.pop_back();
-            if (!isGround(cell) || known[size_t(cell)]) continue;
-            if (std::min(x, y) == 0 || std::max(x, y) == Columns - 1) return false;
-            known[size_t(cell)] = true;
-            size++, stays += finished->depths[size_t(cell)] < through;
-            open.insert(open.end(), {cell - 1, cell + 1, cell - Columns, cell + Columns});
-        }
-        return 2 * stays > size;
-    }
-    const TPlate* finished;
-    std::vector<float> depths = std::vector<float>(size_t(Columns * Columns));
-};
-
-std::vector<std::string> Programs()            // in their order: there may be one for each tool
-{
-    std::vector<std::string> files;
-    for (const auto& entry : FindEntries("JOB*.TXT")) files.push_back(entry.name);
-    std::ranges::sort(files);
-    return files;
-}
-
-// --- the user ------------------------------------------------------------------------------------
-
-struct TStep {                                 // a command, typing, a command that is answered by typing, or a click on a layer or element
-    int command = 0;
-    const char* keys = nullptr;
-    int layer = 0;
-    struct TPlace { float x, y; };
-    std::optional<TPlace> element;
-    TStep(int number, const char* typed = nullptr) : command(number), keys(typed) {}
-    TStep(const char* typed) : keys(typed) {}
-};
-TStep InLayer(int layer)
-{
-    TStep step(0);
-    step.layer = layer;
-    return step;
-}
-TStep Element(float x, float y)
-{
-    TStep step(0);
-    step.element = {x, y};
-    return step;
-}
-
-class TNewcomer : public TProgramUser {
-public:
-    std::vector<std::string> told;
-
-    TNewcomer() : TProgramUser{"G1500010.HZE", "LatoB.HZE"} { Script::AcceptAllBoxes(told, "JOB"); }
-    void work(std::vector<TStep> steps, std::vector<int> entries)
-    {
-        left = std::move(steps);
-        picks = std::move(entries);
-        Script::Call([this] { next(); });
-        RunSession();
-    }
-
-private:
-    std::vector<TStep> left;
-    std::vector<int> picks;
-    int command = 0;
-
-    void next()
-    {
-        if (left.empty()) return CloseProc();
-        const auto step = left.front();
-        left.erase(left.begin());
-        command = step.command;
-        if (step.keys) {
-            if (command > 0) choose(command);
-            Script::PressKeys(step.keys);
-            return acceptAll(0);
-        }
-        if (step.element) {
-            ClickNow({WorldToScreenX(step.element->x), WorldToScreenY(step.element->y)});
-            return acceptAll(0);
-        }
-        if (command == 0) {
-            ReturnSelectionToLayer();
-            CurrentLayer = step.layer;
-            return next();
-        }
-        choose(command);
-        if (command == NewDrawing) {
-            std::ranges::for_each(Programs(), DeleteFileIfThere);              // the last job is done
-            Script::MoveMouse((WorkLeft + WorkRight) / 2, (WorkTop + WorkBottom) / 2 + 41);            // and needn't be saved
-        } else Script::MoveMouse(WorldToScreenX(50), WorldToScreenY(18.5f));         // on the path around the square
-        acceptAll(0);
-    }
-    void acceptAll(int tries)                  // until the program waits for the next command: only then it takes this one, which does nothing
-    {
-        Script::Call([=, this] {
-            const int mode = std::exchange(CurrentCommand, 0);
-            CommandReady = true;
-            Script::Call([=, this] {
-                const bool waits = !CommandReady;
-                CommandReady = false;
-                CurrentCommand = mode;
-                if (!LastQuestion.empty()) told.push_back(std::exchange(LastQuestion, ""));
-                if (waits) return next();
-                if (tries > 60) {
-                    MESSAGE("command ", command, " still waits for something");
-                    std::abort();
-                }
-                accept(tries);
-                acceptAll(tries + 1);
-            });
-        });
-    }
-    void accept(int tries)
-    {
-        const auto isWanted = [&](const auto& entry) {
-            return entry.text.starts_with("DIN/ISO") || (!picks.empty() && entry.text.starts_with(GetProgramText(picks.front())));
-        };
-        if (const auto entry = std::ranges::find_if(ShownMenuEntries, isWanted); entry != ShownMenuEntries.end()) {
-            if (!entry->text.starts_with("DIN/ISO")) picks.erase(picks.begin());
-            ClickNow({(entry->region.x1 + entry->region.x2) / 2, (entry->region.y1 + entry->region.y2) / 2});
-        } else if (tries % 8 == 7 && (command == HoldingTabs || command == LeadIn)) Script::PressKeys("\x1B");
-        else if (tries % 2 == 0) Script::PressKey(Key::F1);
-        else Script::PressKeys("\r");
-    }
-};
 
 // --- the jobs ------------------------------------------------------------------------------------
 
@@ -380,6 +147,15 @@ void DrawSquareAroundPocket()                  // whose user has just chosen "Re
 {
     DrawSquareAndHoleApart();
     PutParam(MillingBlock, TContourMillingParams{.MachiningSide = SideRecessed});
+}
+void DrawSquareWithThread()                    // its hole has a round of three quarters around it, as machine builders draw it
+{
+    TVectorArray thread;
+    for (int i = 0; i <= 36; i++) {
+        const double angle = i * M_PI / 24;
+        thread.push_back({i == 0 ? KindContour : KindLine, float(50 + 4.8 * std::cos(angle)), float(50 + 4.8 * std::sin(angle))});
+    }
+    Draw(Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50) + thread);
 }
 void DrawSquareWithNarrowHole() { Draw(Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 1; }), 0, 50, 50)); }
 void DrawSquareWithStep()
@@ -709,10 +485,16 @@ double SquareHasRoundEdge(double x, double y)  // of 1 mm, by a ball of 3 mm who
     return beside < -1 ? 0 : std::abs(beside - lastPass) < 0.5 && std::abs(y - 50) < 25 ? 2 : Any;
 }
 double OnlyPicture(double x, double y) { return std::max(std::abs(x - 15.9), std::abs(y - 13.2)) < 8.9 ? Any : 0; }
+double ScrewHoleIsThere(double x, double y)    // of 5 mm
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away < 2.2 ? 2 : away < 2.6 ? Any : 0;
+}
 double HoleIsThere(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : 0; }
 double NothingBesideHole(double x, double y) { return std::hypot(x - 50, y - 50) > 4.1 ? 0 : Any; }
 double SquareWithHole(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
 double DeeperSquareWithPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt + 0.6)(x, y); }
+double SquareWithPocketAt2(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? 2 : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithScrewHole(double x, double y) // of 5 mm
 {
     const double away = std::hypot(x - 50, y - 50);
@@ -840,6 +622,8 @@ const TFirstJob FirstJobs[] = {
     {"a square without a path or any tools", DrawSquareWithoutTools, {Output}, SquareStays(2)},
     {"a path on the lines before there are any tools", DrawSquareWithoutTools, {SelectAll, MillPath, Output}, OnSquare},
     {"a pocket before there are any tools", DrawSquareWithoutTools, {SelectAll, Holes, Output}, SquareGoesFlat, {1408}},
+    {"a pocket that the common cutter doesn't fit into", [] { Draw(Moved(AroundCentre(48, [](double) { return 2.5; }), 0, 50, 50), {}); },
+     {SelectAll, Holes, Output}, ScrewHoleIsThere, {1408}},
     {"an inlay before there are any tools", DrawSquareWithoutTools, {Inlays, Output}, SquareWithRoundCorners, {2952}},
     {"a square of single lines without a path", [] { Draw(SingleLines(Rectangle(20, 20, 80, 80))); }, {Output}, SquareStays(3)},
     {"a square of single lines", [] { Draw(SingleLines(Rectangle(20, 20, 80, 80))); }, {MillContour, Output}, SquareStays(3)},
@@ -848,6 +632,7 @@ const TFirstJob FirstJobs[] = {
     {"a part with a screw hole before there are any tools",
      [] { Draw(Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 2.5; }), 0, 50, 50), {}); }, {MillContour, Output}, SquareWithScrewHole},
     {"a part with a slot in its edge before there are any tools", [] { Draw(SlottedSquare(), {}); }, {MillContour, Output}, SquareWithSlot},
+    {"a part with a slot in its edge that its cutter doesn't fit into", [] { Draw(SlottedSquare()), TakeThickCutter(); }, {MillContour, Output}, Nothing},
     {"a part whose hole and slot lie in layers of their own, before there are any tools", DrawPlateInThreeLayers,
      {MillContour, InLayer(1), MillContour, InLayer(2), MillContour, Output}, SquareWithHoleAndSlot(2)},
     {"a part whose layers are milled one by one, before there are any tools", DrawPlateInThreeLayers,
@@ -856,6 +641,14 @@ const TFirstJob FirstJobs[] = {
      {{MillContour, "\r\r\r\r\r3\r"}, InLayer(1), MillContour, InLayer(2), MillContour, Output}, SquareWithHoleAndSlot(3)},
     {"a part whose thickness is entered after its hole and slot were milled", DrawPlateInThreeLayers,
      {MillContour, InLayer(1), MillContour, InLayer(2), MillContour, InLayer(0), {LayerTool, "\r\r\r\r\r3\r"}, MillContour, Output}, SquareWithHoleAndSlot(3)},
+    {"a part whose thickness is entered twice", DrawPlateInThreeLayers,
+     {{MillContour, "\r\r\r\r\r3\r"}, InLayer(1), MillContour, InLayer(2), MillContour, InLayer(0), {LayerTool, "\r\r\r\r\r4\r"}, MillContour, Output},
+     SquareWithHoleAndSlot(4)},
+    {"blind holes by a cutter that was typed for them", [] { DrawSquareAndHoleApart(), StoreToolRecord(1, BlindMill); },
+     {InLayer(1), SelectAll, {Holes, "1\r"}, InLayer(0), MillContour, Output}, SquareWithPocketAt2, {1432}},
+    {"a pocket by a common cutter, before the thickness of the plate is entered",
+     [] { DrawSquareAndHoleApart(), StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
+     {InLayer(1), SelectAll, Holes, InLayer(0), {LayerTool, "\r\r\r\r\r3\r"}, MillContour, Output}, SquareWithPocketAt2, {1408}},
     {"a square in the layer of a ball nose", [] { DrawSquare(), StoreToolRecord(0, BallNose), StoreToolRecord(1, EndMillBeside); },
      {MillContour, Output}, SquareStays(3)},
     {"a layer is milled, and once more with a thinner cutter", [] { DrawSquare(), StoreToolRecord(1, NarrowMill); },
@@ -926,6 +719,11 @@ const TFirstJob FirstJobs[] = {
     {"a disc after the groove in it", [] { DrawSquareAway(), StoreToolRecord(1, FlatEngraver); },
      {{Circles, "50 50\r70 50\r\x1B"}, {AsDrawn, "1\r"}, {Circles, "50 50\r80 50\r\x1B"}, InLayer(0), MillContour, Output}, DiscWithGroove},
     {"a hole is drilled after its part was cut out", DrawSquareAndHoleApart, {MillContour, InLayer(1), SelectAll, Holes, Output}, SquareWithHole, {1432}},
+    {"a tray keeps the floor of its pocket", DrawSquareAway,
+     {{Circles, "50 50\r60 50\r\x1B"}, Holes, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithFlatPocket, {1408}},
+    {"a hole is milled once more after its part was cut out", DrawSquare,
+     {{Circles, "50 50\r54 50\r\x1B"}, InLayer(0), MillContour, Element(54, 50), MillContour, Output}, SquareWithHole},
+    {"a hole that gets a thread", DrawSquareWithThread, {MillContour, Output}, SquareWithHole},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
     {"a line is engraved into the floor of a pocket", [] { DrawSquare(), StoreToolRecord(1, Engraver); },
@@ -986,6 +784,8 @@ const TFirstJob FirstJobs[] = {
      {{Rectangles, "10 10\r40 40\r\x1B"}, SelectAll, Inlays, Inlays, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, PocketAndSquare, {2952, 2952}},
     {"parts are distributed on the plate", DrawSmallSquare, {Distribute, MillContour, Output}, DistributedPartStays},
     {"parts are distributed on the plate, and go out without a path", DrawSmallSquare, {Distribute, Output}, DistributedPartStays},
+    {"parts are distributed on the plate, and another thickness is entered then", [] { Draw(Rectangle(40, 40, 60, 60)); },
+     {Distribute, MillContour, InLayer(0), {LayerTool, "\r\r\r\r\r5\r"}, Output}, Nothing},
     {"name tags are distributed on the plate", DrawNameTags, {Distribute, MillContour, MillContour, Output}, NameTagsAreEngraved},
     {"name tags are distributed on the plate, and engraved as drawn", DrawNameTags, {Distribute, MillContour, AsDrawn, Output}, NameTagsAreEngraved},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, Nothing},
@@ -1006,6 +806,7 @@ const TFirstJob FirstJobs[] = {
     {"a relief is cut as terraces", ShapeBlock, {ReliefEditor, PassContours, ReliefOutput}, Anywhere},
     {"a stamp", DrawSquare, {Stamps, MillStamp, StampOutput}, SquareStays(3)},
     {"a stamp of a text", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
+    {"a stamp of letters that are lines by now", [] { Write("L", "LatoB.HZE"), TurnTextIntoLines(); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
     {"a stamp of a text before there are any tools", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}); }, {Stamps, MillStamp, StampOutput}, FlatTextStays},
     {"a stamp of a text in a frame", WriteInFrame, {Stamps, MillStamp, StampOutput}, MirroredTextInFrame},
     {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},
@@ -1032,6 +833,13 @@ const TFirstJob FirstJobs[] = {
     {"a solid in inches", SaveSolidInInches, {MillStl}, SolidInCorner, {598, 1566, 1566, 3939, 3899, 601}},
     {"a path on the lines of a part", DrawSquare, {SelectAll, MillPath, Output}, SquareStays(3)},
     {"a part is followed in passes", DrawSquare, {SelectAll, Holes, Output}, SquareStays(3), {6179}},
+    {"a part and its hole are cut by their properties before there are any tools", DrawSquareWithoutTools,
+     {SelectAll, HoleProperty, {Circles, "50 50\r52.5 50\r\x1B"}, HoleProperty, Output}, SquareWithScrewHole, {1407, 1397}},
+    {"a part is cut by its property after the hole in a later layer", DrawSquareAndHoleApart,
+     {SelectAll, HoleProperty, InLayer(1), SelectAll, HoleProperty, Output}, SquareWithHole, {1407, 1397}},
+    {"a tray and its pocket by their properties", DrawSquare,
+     {SelectAll, HoleProperty, {Circles, "50 50\r60 50\r\x1B"}, HoleProperty, Output}, SquareWithFlatPocket, {1407, 1408}},
+    {"a part is followed by its property", DrawSquare, {SelectAll, HoleProperty, Output}, SquareStays(3), {6179}},
     {"a part with a hole is followed in loops", [] { Draw(Rectangle(20, 20, 80, 80) + Rectangle(45, 45, 55, 55)); }, {SelectAll, Loops, Output},
      SquareStays(3), {4128}},
     {"an area is hatched with its outline", DrawSquare, {SelectAll, HatchArea, Output}, SquareGoes},
@@ -1048,23 +856,6 @@ const TFirstJob FirstJobs[] = {
      {Stamps, MillStamp, StampOutput}, FlatTextStays},
     {"a stamp of single lines", [] { Write("Huber"); }, {Stamps, MillStamp, StampOutput}, AlongText},
 };
-
-std::string FaultOf(std::string_view program, const TWanted& wanted)
-{
-    const TPlate plate(program);
-    if (TPlate(program, &plate).loosePartIsCut) return "a part is milled after it was cut out";
-    constexpr double edge = 0.4, tolerance = 0.1;
-    for (double x = -5; x < 105; x += 0.5)
-        for (double y = -5; y < 105; y += 0.5) {
-            const double depth = wanted(x, y);
-            const auto same = [&](double dx, double dy) { return std::abs(wanted(x + dx, y + dy) - depth) < tolerance; };
-            if (depth == Any || !same(edge, 0) || !same(-edge, 0) || !same(0, edge) || !same(0, -edge)) continue;
-            if (std::abs(plate.at(x, y) - depth) <= tolerance) continue;
-            const auto place = std::to_string(x) + ", " + std::to_string(y);
-            return "cut " + std::to_string(plate.at(x, y)) + " deep at " + place + " in place of " + std::to_string(depth);
-        }
-    return plate.deepestBite > 2.01 ? "the cutter goes " + std::to_string(plate.deepestBite) + " radii deep at once" : "";
-}
 
 template <size_t... Rows>
 std::tuple<std::integral_constant<size_t, Rows>...> NumbersOf(std::index_sequence<Rows...>);

@@ -1,0 +1,277 @@
+// Somebody new, who accepts whatever is proposed, and the machine that cuts his plate.
+#pragma once
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "post/iso_reader.h"
+#include "program/user.h"
+#include "services/file_handles.h"
+#include "services/program_texts.h"
+#include "store/selection.h"
+#include "store/tool_table.h"
+#include "ui/widgets/choice_box.h"
+#include "ui/work_area.h"
+#include "ui/world_view.h"
+
+namespace Newcomers {
+
+constexpr double Any = -1;                     // depth of places that don't matter
+using TWanted = std::function<double(double x, double y)>;
+
+constexpr TToolRecord EndMill{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
+
+constexpr TToolRecord EndMillBeside{.FrText = "End mill 3", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+
+constexpr TToolRecord NarrowMill{.FrText = "End mill 2", .FEt = 3, .Off = 3, .FrS = 1, .SnR = 1, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+constexpr TToolRecord FlatMill{.FrText = "End mill 2.5", .FEt = 1, .Off = 3, .FrS = 1.25f, .SnR = 1.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+constexpr TToolRecord BlindMill{.FrText = "Blind 3", .FEt = 2, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+constexpr TToolRecord BallNose{.FrText = "Ball nose 6", .FEt = 3, .Off = 3, .FrK = 3, .SnR = 3, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
+constexpr TToolRecord ThinnerMill{.FrText = "Mill 1.5", .FEt = 0.5f, .Off = 3, .FrS = 0.75f, .SnR = 0.75f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+
+constexpr TToolRecord ThinMill{.FrText = "End mill 0.5", .FEt = 0.3f, .Off = 3, .FrS = 0.25f, .SnR = 0.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
+constexpr TToolRecord Engraver{.FrText = "End mill 1", .FEt = 0.5f, .Off = 3, .FrS = 0.5f, .SnR = 0.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+constexpr TToolRecord Pointed{.FrText = "V 36", .FEt = 3, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
+constexpr TToolRecord FlatEngraver{.FrText = "V 36", .FEt = 0.3f, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+
+enum TCommand {
+    SelectAll = 43, Delete = 69, DepthPasses = 83, MillPath = 700, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798, MillLayer = 702,
+    HolePatterns = 801, Rhinestones = 803, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, HoleProperty = 856, Holes = 857,
+    HatchArea = 50, Edges = 714, Loops = 862,
+    ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, RoughRelief = 1788, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
+    NewSerialSign = 36, NewDrawing = 38, Circles = 100, Rectangles = 118, Polylines = 123,
+    LayerTool = 945, Scale = 9912, CircularScale = 9913, ScaleStart = 1510, ScaleLength = 1511, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
+    Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, PathsToLayer = 3123, StampOutput = 9926,
+    Distribute = 663, CopyMenu = 706, Texts = 9920, NewSign = 37, Output = 3198, OutputAgain = 3196,
+};
+
+// --- the machine ---------------------------------------------------------------------------------
+
+class TPlate {
+public:
+    explicit TPlate(std::string_view program, const TPlate* madeOfIt = nullptr) : finished(madeOfIt)
+    {
+        TIsoReader reader;
+        for (TToolRecord tool; !program.empty();) {
+            const auto block = program.substr(0, std::min(program.find('\n'), program.size() - 1) + 1);
+            program.remove_prefix(block.size());
+            if (const auto word = block.find('T'); word != block.npos && std::isdigit(uint8_t(block[word + 1]))) tool = OfStation(std::atoi(&block[word + 1]));
+            reader.Read(block);
+            for (const auto& move : std::exchange(reader.path, {})) cut(move, tool);
+        }
+    }
+    double at(double x, double y) const { return depths[size_t(Index(y) * Columns + Index(x))]; }
+    double deepestBite = 0;                    // in radii of its tool
+    bool loosePartIsCut = false;               // needs the finished plate
+
+private:
+    static constexpr double Cell = 0.25, Margin = 10;
+    static constexpr int Columns = 481;
+    static int Index(double v) { return int(std::clamp(std::lround((v + Margin) / Cell), 0L, Columns - 1L)); }
+
+    static TToolRecord OfStation(int station)  // what the user has put there: the tools of his list
+    {
+        for (int i = 0; i < LayerToolCount; i++)
+            if (const auto tool = ReadToolRecord(i); tool.WSt == station) return tool;
+        return EndMill;
+    }
+    static double HeightAt(const TToolRecord& tool, double away)
+    {
+        const double beyond = away - tool.FrS;
+        if (beyond <= 0) return 0;
+        if (tool.FrK > 0) return beyond < tool.FrK ? tool.FrK - std::sqrt(double(tool.FrK) * tool.FrK - beyond * beyond) : 1e9;
+        return tool.FWi > 0 && away < tool.SnR ? beyond / std::tan(tool.FWi * M_PI / 180) : 1e9;
+    }
+    void cut(const TMove& move, const TToolRecord& tool)
+    {
+        if (std::min(move.from.z, move.to.z) >= 0) return;
+        if (finished && move.from.z >= 0) loosePartIsCut |= isLoose(Index(move.to.x), Index(move.to.y));
+        const auto angle = [&](const TPoint& p) { return std::atan2(p.y - move.centre.y, p.x - move.centre.x); };
+        const double radius = std::hypot(move.from.x - move.centre.x, move.from.y - move.centre.y), start = angle(move.from);
+        double sweep = std::remainder(angle(move.to) - start, 2 * M_PI);
+        if (move.motion == 2 && sweep >= 0) sweep -= 2 * M_PI;
+        if (move.motion == 3 && sweep <= 0) sweep += 2 * M_PI;
+        const bool arc = move.motion > 1;
+        const int steps = 1 + int((arc ? std::abs(sweep) * radius : std::hypot(move.to.x - move.from.x, move.to.y - move.from.y)) / Cell);
+        for (int i = 0; i <= steps; i++) {
+            const double t = double(i) / steps, z = std::lerp(std::min(move.from.z, 0.0), std::min(move.to.z, 0.0), t);
+            if (arc) sink(move.centre.x + radius * std::cos(start + sweep * t), move.centre.y + radius * std::sin(start + sweep * t), -z, tool);
+            else sink(std::lerp(move.from.x, move.to.x, t), std::lerp(move.from.y, move.to.y, t), -z, tool);
+        }
+    }
+    void sink(double x, double y, double depth, const TToolRecord& tool)
+    {
+        constexpr size_t sliver = 4;           // cells that may be cut deeper: what a neighbouring pass has left
+        const double reach = std::max({+tool.SnR, tool.FrS + tool.FrK, 0.1f}), thickness = tool.FWi > 0 ? tool.SnR : tool.FrS + tool.FrK;
+        std::vector<double> bites;
+        for (int row = Index(y - reach); row <= Index(y + reach); row++)
+            for (int column = Index(x - reach); column <= Index(x + reach); column++) {
+                auto& here = depths[size_t(row * Columns + column)];
+                const double reached = depth - HeightAt(tool, std::hypot(column * Cell - Margin - x, row * Cell - Margin - y));
+                if (reached <= here) continue;
+                bites.push_back((reached - here) / thickness);
+                here = float(reached);
+            }
+        if (bites.size() <= sliver) return;
+        std::ranges::nth_element(bites, bites.begin() + sliver, std::greater());
+        deepestBite = std::max(deepestBite, bites[sliver]);
+    }
+    bool isLoose(int column, int row) const    // what lies there stays, and is cut out already
+    {
+        const float through = std::ranges::max(finished->depths) - 0.1f;
+        const auto isGround = [&](int cell) { return depths[size_t(cell)] < through; };
+        std::vector<int> open{row * Columns + column};
+        std::vector<bool> known(depths.size());
+        int size = 0, stays = 0;
+        while (!open.empty()) {                // straight on as far as it goes: mostly the edge is soon found
+            const int cell = open.back(), x = cell % Columns, y = cell / Columns;
+            open.pop_back();
+            if (!isGround(cell) || known[size_t(cell)]) continue;
+            if (std::min(x, y) == 0 || std::max(x, y) == Columns - 1) return false;
+            known[size_t(cell)] = true;
+            size++, stays += finished->depths[size_t(cell)] < through;
+            open.insert(open.end(), {cell - 1, cell + 1, cell - Columns, cell + Columns});
+        }
+        return 2 * stays > size;
+    }
+    const TPlate* finished;
+    std::vector<float> depths = std::vector<float>(size_t(Columns * Columns));
+};
+
+inline std::vector<std::string> Programs()            // in their order: there may be one for each tool
+{
+    std::vector<std::string> files;
+    for (const auto& entry : FindEntries("JOB*.TXT")) files.push_back(entry.name);
+    std::ranges::sort(files);
+    return files;
+}
+
+// --- the user ------------------------------------------------------------------------------------
+
+struct TStep {                                 // a command, typing, a command that is answered by typing, or a click on a layer or element
+    int command = 0;
+    const char* keys = nullptr;
+    int layer = 0;
+    struct TPlace { float x, y; };
+    std::optional<TPlace> element;
+    TStep(int number, const char* typed = nullptr) : command(number), keys(typed) {}
+    TStep(const char* typed) : keys(typed) {}
+};
+inline TStep InLayer(int layer)
+{
+    TStep step(0);
+    step.layer = layer;
+    return step;
+}
+inline TStep Element(float x, float y)
+{
+    TStep step(0);
+    step.element = {x, y};
+    return step;
+}
+
+class TNewcomer : public TProgramUser {
+public:
+    std::vector<std::string> told;
+    std::function<const char*(std::string_view question)> answerOf = [](auto) { return nullptr; };           // where he doesn't take the marked one
+
+    TNewcomer() : TProgramUser{"G1500010.HZE", "LatoB.HZE"} { Script::AcceptAllBoxes(told, "JOB"); }
+    void work(std::vector<TStep> steps, std::vector<int> entries)
+    {
+        left = std::move(steps);
+        picks = std::move(entries);
+        Script::Call([this] { next(); });
+        RunSession();
+    }
+
+private:
+    std::vector<TStep> left;
+    std::vector<int> picks;
+    int command = 0;
+
+    void next()
+    {
+        if (left.empty()) return CloseProc();
+        const auto step = left.front();
+        left.erase(left.begin());
+        command = step.command;
+        if (step.keys) {
+            if (command > 0) choose(command);
+            Script::PressKeys(step.keys);
+            return acceptAll(0);
+        }
+        if (step.element) {
+            ClickNow({WorldToScreenX(step.element->x), WorldToScreenY(step.element->y)});
+            return acceptAll(0);
+        }
+        if (command == 0) {
+            ReturnSelectionToLayer();
+            CurrentLayer = step.layer;
+            return next();
+        }
+        choose(command);
+        if (command == NewDrawing) {
+            std::ranges::for_each(Programs(), DeleteFileIfThere);              // the last job is done
+            Script::MoveMouse((WorkLeft + WorkRight) / 2, (WorkTop + WorkBottom) / 2 + 41);            // and needn't be saved
+        } else Script::MoveMouse(WorldToScreenX(50), WorldToScreenY(18.5f));         // on the path around the square
+        acceptAll(0);
+    }
+    void acceptAll(int tries)                  // until the program waits for the next command: only then it takes this one, which does nothing
+    {
+        Script::Call([=, this] {
+            const int mode = std::exchange(CurrentCommand, 0);
+            CommandReady = true;
+            Script::Call([=, this] {
+                const bool waits = !CommandReady;
+                CommandReady = false;
+                CurrentCommand = mode;
+                const char* answer = nullptr;
+                if (!LastQuestion.empty()) answer = answerOf(told.emplace_back(std::exchange(LastQuestion, "")));
+                if (waits) return next();
+                if (tries > 60) {
+                    MESSAGE("command ", command, " still waits for something");
+                    std::abort();
+                }
+                answer ? Script::PressKeys(answer) : accept(tries);
+                acceptAll(tries + 1);
+            });
+        });
+    }
+    void accept(int tries)
+    {
+        const auto isWanted = [&](const auto& entry) {
+            return entry.text.starts_with("DIN/ISO") || (!picks.empty() && entry.text.starts_with(GetProgramText(picks.front())));
+        };
+        if (const auto entry = std::ranges::find_if(ShownMenuEntries, isWanted); entry != ShownMenuEntries.end()) {
+            if (!entry->text.starts_with("DIN/ISO")) picks.erase(picks.begin());
+            ClickNow({(entry->region.x1 + entry->region.x2) / 2, (entry->region.y1 + entry->region.y2) / 2});
+        } else if (tries % 8 == 7 && (command == HoldingTabs || command == LeadIn)) Script::PressKeys("\x1B");
+        else if (tries % 2 == 0) Script::PressKey(Key::F1);
+        else Script::PressKeys("\r");
+    }
+};
+
+// --- the judge -----------------------------------------------------------------------------------
+
+inline std::string FaultOf(std::string_view program, const TWanted& wanted)
+{
+    const TPlate plate(program);
+    if (TPlate(program, &plate).loosePartIsCut) return "a part is milled after it was cut out";
+    constexpr double edge = 0.4, tolerance = 0.1;
+    for (double x = -5; x < 105; x += 0.5)
+        for (double y = -5; y < 105; y += 0.5) {
+            const double depth = wanted(x, y);
+            const auto same = [&](double dx, double dy) { return std::abs(wanted(x + dx, y + dy) - depth) < tolerance; };
+            if (depth == Any || !same(edge, 0) || !same(-edge, 0) || !same(0, edge) || !same(0, -edge)) continue;
+            if (std::abs(plate.at(x, y) - depth) <= tolerance) continue;
+            const auto place = std::to_string(x) + ", " + std::to_string(y);
+            return "cut " + std::to_string(plate.at(x, y)) + " deep at " + place + " in place of " + std::to_string(depth);
+        }
+    return plate.deepestBite > 2.01 ? "the cutter goes " + std::to_string(plate.deepestBite) + " radii deep at once" : "";
+}
+
+}  // namespace Newcomers
