@@ -543,8 +543,10 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
             const auto& places = way.line.places;
             const bool isEngraving = way.isDrawn || std::ranges::any_of(letters, [&](const TKnownContour& letter) { return Overlap(way.line, letter); });
             const float most = isEngraving ? through * (way.isPointed ? 1 : flatGroove) - hair : way.isPocket ? through - hair : through + deeper;
-            if (way.depth <= most || !parts.hold(MidpointRecord(places[places.size() / 2 - 1], places[places.size() / 2]))) continue;
-            if (way.depth <= through + deeper && IsSlot(way, ways, parts)) continue;
+            const bool isTooDeep = way.depth > through + deeper;             // in an opening, too: a countersink comes out below
+            if (way.depth <= most) continue;
+            if (!(isTooDeep ? parts.goRoundSomeOf({way.line}) : parts.hold(MidpointRecord(places[places.size() / 2 - 1], places[places.size() / 2])))) continue;
+            if (!isTooDeep && IsSlot(way, ways, parts)) continue;
             tell(way.layer, way.station, way.depth, through, way.line);
         }
         for (const auto& path : made) {
