@@ -447,9 +447,14 @@ struct TDeepWay {
     bool hasPath, isPocket;                   // of its own, and keeps a floor
 };
 
-std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadePath> made, float least)
+bool IsPocket(const TMadePath& path)
 {
     constexpr int millPocket = 1408;
+    return path.settings().Command == millPocket;
+}
+
+std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadePath> made, float least)
+{
     std::vector<TDeepWay> ways;
     for (const auto& [tool, record] : CollectPathTools(job)) {
         const auto path = std::ranges::find(made, size_t(record) - RecordsBeforeTool, &TMadePath::first);
@@ -459,7 +464,7 @@ std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadeP
             const auto& places = way.places;
             const bool isDrawn = !SamePoint(places.front(), places.back()) &&
                                  (path == made.end() ? tool.PathKind == 0 : IsAmong(path->contoursBeside(), way));
-            const bool hasPath = path != made.end(), isPocket = hasPath && path->settings().Command == millPocket;
+            const bool hasPath = path != made.end(), isPocket = hasPath && IsPocket(*path);
             ways.push_back({std::move(way), depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt, hasPath, isPocket});
         }
     }
@@ -550,9 +555,11 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
             tell(way.layer, way.station, way.depth, through, way.line);
         }
         for (const auto& path : made) {
+            const int layer = int(job[path.first + RecordsBeforeTool - 2].z) - 1;
+            for (const auto& pocket : IsPocket(path) ? path.milled : TKnownContours{})
+                if (IsAmong(cut.milled, pocket)) tell(layer, path.tool.WSt, through, through, pocket);         // an opening by now
             if (path.tool.FEt > through - hair || depthOf(path) > through - hair) continue;
             if (!parts.holdSomeOf(path.milled) || !IsMeantToGoThrough(path, cut, texts)) continue;
-            const int layer = int(job[path.first + RecordsBeforeTool - 2].z) - 1;
             for (const auto& opening : path.milled) tell(layer, path.tool.WSt, path.tool.FEt, through, opening);
         }
     }

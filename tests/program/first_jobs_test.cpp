@@ -676,6 +676,8 @@ const TFirstJob FirstJobs[] = {
      {{Circles, "50 50\r60 50\r\x1B"}, Holes, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithFlatPocket, {1408}},
     {"a hole is milled once more after its part was cut out", DrawSquare,
      {{Circles, "50 50\r54 50\r\x1B"}, InLayer(0), MillContour, Element(54, 50), MillContour, Output}, SquareWithHole},
+    {"a tray whose pocket was cut out with it", DrawSquare,
+     {{Circles, "50 50\r60 50\r\x1B"}, InLayer(0), MillContour, Element(60, 50), Holes, Output}, SquareWithFlatPocket, {1408}},
     {"a hole is sunk after its part was cut out", DrawSquare,
      {{Circles, "50 50\r52.5 50\r\x1B"}, InLayer(0), MillContour, Element(52.5f, 50), Holes, Output}, SquareWithSunkHole, {1403}},
     {"a hole that gets a thread", DrawSquareWithThread, {MillContour, Output}, SquareWithHole},
