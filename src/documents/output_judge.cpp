@@ -514,7 +514,8 @@ bool IsSlot(const TDeepWay& way, std::span<const TDeepWay> ways, const TPartsWit
 void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
 {
     constexpr int inPart = 7490, isMarked = 7491;
-    constexpr float hair = 0.02f, deeper = 0.3f, flatGroove = 0.7f;    // more would leave a skin
+    constexpr float hair = 0.02f, flatGroove = 0.7f;       // more would leave a skin,
+    constexpr float deeper = 0.6f;            // and a skin may hold the part, while its openings go through
     const auto made = MadePathsIn(job);
     const auto depthOf = [&](const TMadePath& cut) { return DepthOf(std::span(job).subspan(cut.first, cut.last - cut.first), cut.tool); };
     float shallowest = INFINITY;
@@ -523,7 +524,9 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
     if (!std::isfinite(shallowest)) return;
     const auto ways = DeepWaysOf(job, made, shallowest * flatGroove - hair);
     auto texts = ContoursIn(DrawingTexts.vectors(-1));
-    for (const auto& path : made) std::ranges::copy(LettersIn(path.contoursBeside(), !path.goesRoundThem()), std::back_inserter(texts));
+    for (const auto& path : made)
+        if (const auto letters = EngravingsIn(path.contoursBeside(), !path.goesRoundThem()); !path.cutsAlongThem() || HoldEachOther(letters))
+            std::ranges::copy(letters, std::back_inserter(texts));
     std::ranges::sort(texts, {}, &TKnownContour::left);
 
     TVectorArray marked;

@@ -136,13 +136,6 @@ std::unique_ptr<TToolTable> OfferedTools()
     return tools;
 }
 
-bool HasUsualDepth(const TToolRecord& tool)
-{
-    const auto isSame = [&](const TToolRecord& t) { return t.FrS == tool.FrS && t.FWi == tool.FWi && t.FrK == tool.FrK && t.FEt == tool.FEt; };
-    const auto tools = StartTools();
-    return tools && std::ranges::any_of(*tools, isSame);
-}
-
 static bool IsDrill(const TToolRecord& tool)                // typed by its diameter alone, without the point
 {
     const auto name = UpperCaseGerman(tool.FrText.str());
@@ -176,16 +169,22 @@ static std::vector<int> TypedCutters(const TToolTable& tools)
     return rows;
 }
 
+bool HasUsualDepth(const TToolRecord& tool)
+{
+    const auto isSame = [&](const TToolRecord& t) { return t.FrS == tool.FrS && t.FWi == tool.FWi && t.FrK == tool.FrK && t.FEt == tool.FEt; };
+    const auto start = StartTools();
+    if (!start || std::ranges::none_of(*start, isSame)) return false;
+    const auto tools = GetParam(ToolTableBlock);
+    return std::ranges::none_of(TypedCutters(tools), [&](int row) { return tools[row].WSt == tool.WSt && isSame(tools[row]); });
+}
+
 std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row)
 {
-    auto rows = TypedCutters(tools);
-    if (std::ranges::count(rows, row) > 0) {
-        std::erase_if(rows, [&](int other) { return tools[other].FEt < tools[row].FEt; });
-        return rows;
-    }
-    rows.clear();
+    const auto typed = TypedCutters(tools);
+    const bool isTyped = std::ranges::count(typed, row) > 0;
+    std::vector<int> rows;
     for (int other = 0; other < LayerToolCount; other++)
-        if (CutsOut(tools[other])) rows.push_back(other);
+        if (CutsOut(tools[other]) && tools[other].FEt >= tools[row].FEt && (!isTyped || std::ranges::count(typed, other) > 0)) rows.push_back(other);
     return rows;
 }
 
@@ -231,6 +230,23 @@ static void TakeThickness(TToolTable& tools, TToolTable& offered)
     }
 }
 
+// Parts that were distributed took a copy of their cutter along, to the layers of tool paths, where nobody looks for it.
+static void ChangeCopies(TToolTable& tools, const TToolTable& before)
+{
+    constexpr int firstOfPaths = 16;
+    const auto isSame = [](TToolRecord a, const TToolRecord& b) {
+        a.ToolColor = b.ToolColor;
+        return std::memcmp(&a, &b, sizeof a) == 0;
+    };
+    for (int copy = firstOfPaths; copy < LayerToolCount; copy++)
+        for (int row = 0; row < firstOfPaths && !IsUnset(before[copy]) && isSame(tools[copy], before[copy]); row++)
+            if (isSame(before[row], before[copy]) && !isSame(tools[row], before[row])) {
+                const auto color = tools[copy].ToolColor;
+                tools[copy] = tools[row];
+                tools[copy].ToolColor = color;
+            }
+}
+
 void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
 {
     const auto offered = OfferedTools();
@@ -239,6 +255,7 @@ void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
     if (!TypedTools(tools).empty())            // of his own: the others that were only offered aren't there
         for (int row = 0; row < LayerToolCount; row++)
             if (row != chosen && IsUnset(own[row]) && isUntouched(row)) tools[row] = own[row];
+    ChangeCopies(tools, own);
     TakeThickness(tools, *offered);
     int free = 0;
     for (int other = 0; other < LayerToolCount; other++) {
