@@ -158,8 +158,11 @@ bool TMadePath::goesRoundThem() const
 bool TMadePath::cutsPartsOut() const
 {
     if (made.Kind == OperationContourMilling) return settings().MachiningSide == SideRaised;
+    constexpr int cutOutside = 1407;
     const bool isEndMill = tool.FWi == 0 && tool.FrK == 0;            // the others bevel an edge or round it
-    return made.Kind == OperationMadeOnce && isEndMill && !isPlaced() && goesRoundThem();
+    const int command = settings().Command;   // unknown in older drawings
+    const bool isHole = tool.PathKind == FamilyHoles && command != 0 && command != cutOutside;         // may be wider than its circle: a countersink
+    return made.Kind == OperationMadeOnce && isEndMill && !isHole && !isPlaced() && goesRoundThem();
 }
 
 bool TMadePath::freesParts() const { return cutsPartsOut() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }
@@ -307,9 +310,10 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
     }
     struct TNeighbours { int count = 0; bool someHold = false, someAreDrawn = false; };
     std::map<int, TNeighbours> neighbours;    // by what lies around them; holes don't count
-    for (const auto& shape : shapes)
-        if (auto& [count, someHold, someAreDrawn] = neighbours[shape.around]; !shape.isRound)
-            count++, someHold |= shape.holdsSome, someAreDrawn |= !shape.isConvex;
+    for (const auto& shape : shapes) {
+        auto& [count, someHold, someAreDrawn] = neighbours[shape.around];
+        if (!shape.isRound) count++, someHold |= shape.holdsSome, someAreDrawn |= !shape.isConvex;
+    }
 
     const auto isDotOf = [](const TKnownContour& dot, const TKnownContour& letter) {       // over it, under it, or behind it at its foot
         const bool isOver = letter.left < dot.x && dot.x < letter.right && (letter.top < dot.bottom || letter.bottom > dot.top);
