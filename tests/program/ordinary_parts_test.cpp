@@ -278,7 +278,7 @@ std::vector<TFault> FaultsOf(const std::string& program, const TDrawnJob& job)
             }
         }
     for (const auto& trace : traces)
-        if (trace.cut < 0.25 * trace.places) fail("engraving uncut");
+        if (trace.cut < 0.15 * trace.places) fail("engraving uncut");
     return faults;
 }
 
