@@ -97,7 +97,7 @@ private:
         case 0: case 1: add(Outline, 0, Rectangle(x - w, 50 - h, x + w, 50 + h), "rectangle"); break;
         case 2: add(Outline, 0, RoundRectangle(x - w, 50 - h, x + w, 50 + h, 6), "rounded rectangle"); break;
         case 3: add(Outline, 0, Circle(x, 50, width > 50 ? 38 : 20), "disc"), room = 0.7; break;
-        default: add(Outline, 0, Moved(AroundCentre(6, [=](double) { return width > 50 ? 38 : 20; }), 0, x, 50), "hexagon"), room = 0.7;
+        default: add(Outline, 0, Moved(AroundCentre(6, [=](double) { return width > 50 ? 38 : 20; }), 0, x, 50), "hexagon"), room = 0.55;
         }
         const double dx = w * room * 0.6, dy = std::min(h * room * 0.62, 15.0);
         const std::pair<double, double> places[] = {{x - dx, 50 + dy}, {x + dx, 50 + dy}, {x - dx, 50 - dy}, {x + dx, 50 - dy}};
@@ -326,7 +326,7 @@ unsigned NumberOf(const char* variable, unsigned otherwise)
 // Each in a process and an empty folder of its own, as every job begins with a new installation.
 TEST_CASE("ordinary parts come out as drawn, or it was told")
 {
-    const unsigned first = NumberOf("VOXA_FIRST_PART", 1159), count = NumberOf("VOXA_PARTS", 20);
+    const unsigned first = NumberOf("VOXA_FIRST_PART", 1), count = NumberOf("VOXA_PARTS", 20);
     for (unsigned seed = first; seed < first + count; seed++) {
         const auto folder = std::filesystem::temp_directory_path() / ("voxa-part-" + std::to_string(getpid()) + '-' + std::to_string(seed));
         std::filesystem::create_directory(folder);
