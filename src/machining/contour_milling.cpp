@@ -230,7 +230,7 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
     const bool toolIsPicked = params.ToolNumber != proposed.ToolNumber;
     const bool isPicked = !isNew || params.MachiningSide != proposed.MachiningSide || params.ClearingMethod != proposed.ClearingMethod;
     const bool isUnusual = !isPicked && shapes != usual && !WereMade(shapes);
-    if (!isPicked && !toolIsPicked && EngravesOpenings(params)) return AskShapes(params, Unclear, false, {});
+    if (usual == Engraved && !isPicked && !toolIsPicked && EngravesOpenings(params)) return AskShapes(params, Unclear, false, {});
     const auto asked = ContoursIn(openings);
     const auto isNoOpening = [](const TKnownContour& contour) { return IsAmong(LeftToBeEngraved, contour); };
     const bool isKnown = isPicked || toolIsPicked || std::ranges::all_of(asked, isNoOpening);
