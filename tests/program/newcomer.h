@@ -151,13 +151,16 @@ inline std::vector<std::string> Programs()            // in their order: there m
 
 // --- the user ------------------------------------------------------------------------------------
 
-struct TStep {                                 // a command, typing, a command that is answered by typing, or a click on a layer or element
+struct TStep {                                 // a command, typing, a command that is answered by typing, a click on a layer or element, or what comes then
     int command = 0;
     const char* keys = nullptr;
     int layer = 0;
     struct TPlace { float x, y; };
     std::optional<TPlace> element;
+    int entry = 0;                             // of its menu, before anything is typed
+    std::function<std::vector<TStep>()> goesOn;
     TStep(int number, const char* typed = nullptr) : command(number), keys(typed) {}
+    TStep(int number, int entryOfMenu, const char* typed) : command(number), keys(typed), entry(entryOfMenu) {}
     TStep(const char* typed) : keys(typed) {}
 };
 inline TStep InLayer(int layer)
@@ -170,6 +173,12 @@ inline TStep Element(float x, float y)
 {
     TStep step(0);
     step.element = {x, y};
+    return step;
+}
+inline TStep Then(std::function<std::vector<TStep>()> goesOn)
+{
+    TStep step(0);
+    step.goesOn = std::move(goesOn);
     return step;
 }
 
@@ -197,8 +206,14 @@ private:
         const auto step = left.front();
         left.erase(left.begin());
         command = step.command;
+        if (step.goesOn) {
+            const auto more = step.goesOn();
+            left.insert(left.begin(), more.begin(), more.end());
+            return next();
+        }
         if (step.keys) {
             if (command > 0) choose(command);
+            if (step.entry > 0) pick(step.entry);
             Script::PressKeys(step.keys);
             return acceptAll(0);
         }

@@ -1,0 +1,302 @@
+// A job that was finished, and then its user has second thoughts: he moves, turns, deletes, writes another name, takes another cutter,
+// comes back the next day, and puts it out again, accepting whatever is proposed. What is cut then is what is drawn then, or he was asked;
+// and once everything has been milled anew there is a program. Each walk is made from a seed.
+// VOXA_WALKS=2000 runs so many, VOXA_FIRST_WALK names the first seed; what went wrong is told in words.
+#include <filesystem>
+#include <iostream>
+#include <random>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "paths/milling_params.h"
+#include "paths/shapes.h"
+#include "program/newcomer.h"
+#include "services/whole_files.h"
+#include "store/drawing_texts.h"
+#include "store/text_store.h"
+#include "tools/path_file_tools.h"
+
+using namespace Newcomers;
+
+namespace {
+
+enum { Undo = 632, Redo = 636, Move = 67, Turn = 62, Mirror = 60, ScaleSelected = 66, ToLayer = 75, SaveAs = 3114, Open = 3011, TextHeight = 1322, ScaleAll = 400 };
+
+// --- what is drawn -------------------------------------------------------------------------------
+
+void Write(const char* text, float x, float y, float height)
+{
+    auto line = DefaultTextLine();
+    line.font = "LatoB.HZE";
+    line.text = text, line.x = x, line.y = y, line.height = height;
+    WriteTextLine(1, line);
+    LoadTextStoreHeader();
+}
+void Draw(int layer, const TVectorArray& drawing)
+{
+    WriteVectorFile(LayerFileName(layer), drawing);
+    CountAllLayers();
+}
+TVectorArray Hole(float x, float y, double radius = 4) { return Moved(AroundCentre(48, [=](double) { return radius; }), 0, x, y); }
+void TakeTools()
+{
+    StoreToolRecord(0, EndMill);
+    StoreToolRecord(1, FlatEngraver);
+}
+
+struct TThought {
+    const char* words;
+    std::vector<TStep> steps;
+    bool comesBack = false, ofName = false;   // the next day
+};
+
+struct TJob {
+    const char* words;
+    void (*draws)();
+    std::vector<TStep> mills;                 // and does it once more when he is told
+    TStep::TPlace corner;                     // of a part
+    bool hasName = false, hasTabs = false;
+};
+
+const std::vector<TStep> MillOneLayer{InLayer(0), MillContour, MillContour};
+const std::vector<TStep> MillTwoLayers{InLayer(0), MillContour, InLayer(1), MillContour};
+
+const TJob Jobs[] = {
+    {"a plate with a hole and a name", [] {
+        TakeTools();
+        Draw(0, Rectangle(25, 30, 75, 60) + Hole(33, 45));
+        Write("Ida", 58, 41, 10);
+    }, MillOneLayer, {25, 30}, true},
+    {"a plate with a hole and a name, before there are any tools", [] {
+        Draw(0, Rectangle(25, 30, 75, 60) + Hole(33, 45));
+        Write("Ida", 58, 41, 10);
+    }, MillOneLayer, {25, 30}, true},
+    {"a plate with a hole, its name in another layer", [] {
+        TakeTools();
+        Write("Ida", 58, 41, 10);
+        auto line = ReadTextLine(1);
+        line.layer = 1;
+        WriteTextLine(1, line);
+        Draw(0, Rectangle(25, 30, 75, 60) + Hole(33, 45));
+    }, MillTwoLayers, {25, 30}, true},
+    {"a plate and its hole in two layers", [] {
+        StoreToolRecord(0, EndMill), StoreToolRecord(1, EndMill);
+        Draw(0, Rectangle(25, 30, 75, 60));
+        Draw(1, Hole(50, 45));
+    }, MillTwoLayers, {25, 30}},
+    {"a square with a hole", [] {
+        StoreToolRecord(0, EndMill);
+        Draw(0, Rectangle(30, 30, 70, 60) + Hole(42, 45));
+    }, {InLayer(0), MillContour}, {30, 30}},
+    {"two tags with tabs", [] {
+        TakeTools();
+        PutParam(MillingBlock, TContourMillingParams{.ClearingMethod = ClearingNone});
+        Draw(0, Rectangle(25, 20, 75, 40) + Rectangle(25, 55, 75, 75));
+    }, {InLayer(0), MillContour, HoldingTabs}, {25, 20}, false, true},
+};
+
+const TStep Part = Element(-1, -1);           // the job tells where
+
+const TThought Thoughts[] = {
+    {"moved", {SelectAll, {Move, 2, "30 30\r7 -5\r"}}},
+    {"turned", {SelectAll, {Turn, 1, ""}}},
+    {"mirrored", {SelectAll, {Mirror, 2, "J"}}},
+    {"made smaller", {SelectAll, {ScaleSelected, 1, "90\r"}}},
+    {"made larger", {SelectAll, {ScaleSelected, 1, "110\r"}}},
+    {"everything scaled", {{ScaleAll, "90\r"}}},
+    {"one moved", {Part, {Move, 2, "30 30\r3 4\r"}}},
+    {"one deleted", {Part, Delete}},
+    {"a hole more", {{Circles, "50 36\r53 36\r\x1B"}}},
+    {"another name", {{Texts, "\b\b\bEva\x1B"}, BackToDrawing}, false, true},
+    {"another layer", {SelectAll, {ToLayer, "3\r"}}},
+    {"undone", {Undo}},
+    {"undone twice and redone", {Undo, Undo, Redo}},
+    {"a deeper tool", {InLayer(0), {LayerTool, "\r\r\r\r\r4\r"}}},
+    {"a thinner tool", {InLayer(0), {LayerTool, "\r1\r1\r"}}},
+    {"another number", {InLayer(0), {LayerTool, "\r\r\r\r\r\r\r\r\r\r\r5\r"}}},
+    {"depth passes", {InLayer(16), DepthPasses, InLayer(0)}},
+    {"a lead-in", {InLayer(16), LeadIn, InLayer(0)}},
+    {"milled again", {MillContour}},
+    {"milled again with another cutter", {{MillContour, "1\r"}}},
+    {"saved, and opened again", {SaveAs, NewDrawing, Open}},
+    {"put out", {Output}},
+    {"put out the same way", {OutputAgain}},
+    {"the next day", {}, true},
+};
+
+// --- what has to be there ------------------------------------------------------------------------
+
+class TDrawnNow {                              // parts, their openings and the texts on them, wherever they lie by now
+public:
+    TDrawnNow()
+    {
+        ReturnSelectionToLayer();
+        for (int layer = 0; layer <= HighestLayer; layer++) {
+            const auto records = ReadVectorFile(LayerFileName(layer));
+            for (const auto& [first, last] : StretchesWithoutTool(records))
+                for (size_t i = first; i < last; i++) {
+                    if (records[i].kind == KindContour) contours.emplace_back();
+                    if (!contours.empty()) contours.back().push_back(records[i]);
+                }
+            const auto text = DrawingTexts.vectors(layer);
+            letters.insert(letters.end(), text.begin(), text.end());
+        }
+        for (const auto& contour : contours) all.insert(all.end(), contour.begin(), contour.end());
+    }
+    std::string fault(std::string_view program, bool hasTabs) const
+    {
+        const TPlate plate(program);
+        if (TPlate(program, &plate).loosePartIsCut) return "a part is milled after it was cut out";
+        double through = 0;
+        for (double x = -5; x < 105; x += 0.5)
+            for (double y = -5; y < 105; y += 0.5) through = std::max(through, plate.at(x, y));
+        int cut = 0, left = 0;
+        std::string missing;
+        for (double x = -5; x < 105; x += 0.5)
+            for (double y = -5; y < 105; y += 0.5) {
+                const double beside = DistanceTo(all, x, y), depth = plate.at(x, y);
+                const auto around = std::ranges::count_if(contours, [&](const auto& contour) { return Winding(contour, x, y) != 0; });
+                const auto place = [&] { return std::to_string(depth) + " deep at " + std::to_string(x) + ", " + std::to_string(y); };
+                if (beside < 0.4) continue;
+                const double besideText = letters.empty() ? 1e9 : DistanceTo(letters, x, y);
+                if (around % 2 == 1) {
+                    const bool engraved = besideText < 1e9 && Winding(letters, x, y) != 0;
+                    if (besideText < 0.5) continue;
+                    if (engraved && (depth < 0.1 || depth > through - 0.5)) return "the text is cut " + place();
+                    if (!engraved && depth > 0.1) return "the part is cut " + place();
+                } else if (beside < 1.9) {
+                    cut++;
+                    if (depth < through - 0.1) left++, missing = "beside a contour it is cut " + place();
+                } else if (around == 0 && beside > 6.6 && besideText > 0.5 && depth > 0.1) return "the plate is cut " + place();
+            }
+        if (left > (hasTabs ? cut / 10 : 0)) return missing;
+        if (hasTabs && left == 0) return "no tabs";
+        return plate.deepestBite > 2.01 ? "the cutter goes " + std::to_string(plate.deepestBite) + " radii deep at once" : "";
+    }
+
+private:
+    std::vector<TVectorArray> contours;
+    TVectorArray all, letters;
+};
+
+// --- a walk --------------------------------------------------------------------------------------
+
+bool InProcessOfItsOwn(const std::string& folder, const std::function<bool()>& job)
+{
+    std::cout.flush();
+    const pid_t child = fork();
+    if (child == 0) {
+        if (chdir(folder.c_str()) != 0) _exit(2);
+        DataFolder = ExpandPath("");
+        const bool good = job();
+        std::cout.flush();
+        _exit(good ? 0 : 1);
+    }
+    int status = 0;
+    return child > 0 && waitpid(child, &status, 0) == child && WIFEXITED(status) && WEXITSTATUS(status) == 0;
+}
+
+std::string Programs(bool thenForgotten)
+{
+    std::string program;
+    for (const auto& file : Newcomers::Programs()) {
+        program += ReadWholeFile(file);
+        if (thenForgotten) DeleteFileIfThere(file);
+    }
+    return program;
+}
+
+void Note(const std::string& line) { WriteWholeFile("BOXES.LOG", (FileThere("BOXES.LOG") ? ReadWholeFile("BOXES.LOG") : "") + line + "\n"); }
+
+bool Walk(unsigned seed)
+{
+    std::mt19937 random(seed);
+    const auto& job = Jobs[random() % std::size(Jobs)];
+    std::vector<const TThought*> thoughts;
+    for (unsigned left = 1 + random() % 3; left > 0;) {
+        const auto& thought = Thoughts[random() % std::size(Thoughts)];
+        if (thought.ofName && !job.hasName) continue;
+        thoughts.push_back(&thought), left--;
+    }
+    const bool millsAgain = random() % 2 == 0;
+
+    std::string told = std::string(job.words);
+    for (const auto* thought : thoughts) told += std::string("; ") + thought->words;
+    if (millsAgain) told += "; milled anew";
+
+    std::string folder = std::filesystem::temp_directory_path() / "voxa-walk-XXXXXX";
+    if (!mkdtemp(folder.data())) return false;
+
+    std::vector<std::vector<TStep>> days(1);
+    const auto then = [&](const std::vector<TStep>& steps) { days.back().insert(days.back().end(), steps.begin(), steps.end()); };
+    then(job.mills), then({Output});
+    for (const auto* thought : thoughts) {
+        if (thought->comesBack) days.emplace_back();
+        auto steps = thought->steps;
+        for (auto& step : steps)
+            if (step.element) step.element = job.corner;
+        then(steps);
+    }
+    if (millsAgain) then(job.mills);
+
+    bool good = true;
+    const auto work = [&](const std::vector<TStep>& steps, bool begins, bool ends) {
+        good = good && InProcessOfItsOwn(folder, [&] {
+            TNewcomer user;
+            if (begins) job.draws();
+            if (!ends) {
+                user.work(steps, {});
+                for (const auto& text : user.told) Note(text);
+                return true;
+            }
+            std::string fault, what;
+            const auto note = [&](const char* next) {
+                for (const auto& text : std::exchange(user.told, {})) Note(text);
+                Note(next);
+            };
+            auto all = steps;
+            all.push_back(Then([&]() -> std::vector<TStep> { Programs(true), note("-- puts it out"); return {Output}; }));
+            all.push_back(Then([&]() -> std::vector<TStep> {
+                const auto program = Programs(true);
+                what = program.empty() ? "ASKED" : "PUT OUT";
+                if (!program.empty()) fault = TDrawnNow().fault(program, job.hasTabs);
+                else if (user.told.empty()) fault = "there is no program, and nobody said why";
+                if (!program.empty() || !fault.empty()) return {};
+                note("-- mills it anew");          // he does what he can
+                auto again = job.mills;
+                again.push_back(Output);
+                again.push_back(Then([&]() -> std::vector<TStep> {
+                    const auto second = Programs(true);
+                    what += second.empty() ? " TWICE" : ", PUT OUT";
+                    fault = second.empty() ? "nothing helps" : TDrawnNow().fault(second, job.hasTabs);
+                    return {};
+                }));
+                return again;
+            }));
+            user.work(all, {});
+            note("");
+            std::string boxes;
+            for (const char c : ReadWholeFile("BOXES.LOG")) boxes += c == '\n' ? std::string("\n    ") : std::string(1, c);
+            if (!fault.empty() || std::getenv("VOXA_TELL")) std::cout << "walk " << seed << " " << (fault.empty() ? "good" : "BAD") << " [" << what << "] " << told << "\n  " << fault << "\n    " << boxes << std::endl;
+            return fault.empty();
+        });
+    };
+    for (size_t day = 0; day < days.size(); day++) work(days[day], day == 0, day + 1 == days.size());
+    std::error_code ignored;
+    std::filesystem::remove_all(folder, ignored);
+    return good;
+}
+
+unsigned NumberOf(const char* variable, unsigned otherwise)
+{
+    const char* text = std::getenv(variable);
+    return text ? unsigned(std::atoi(text)) : otherwise;
+}
+
+}  // namespace
+
+TEST_CASE("what is put out after second thoughts is what is drawn then")
+{
+    const unsigned first = NumberOf("VOXA_FIRST_WALK", 1);
+    for (unsigned seed = first; seed < first + NumberOf("VOXA_WALKS", 10); seed++) CHECK(Walk(seed));
+}
