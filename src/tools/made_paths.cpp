@@ -50,6 +50,23 @@ TPathMap MapBetween(const TVectorArray& before, const TVectorArray& now)
 constexpr float Rounding = 0.01f;             // of several changes
 bool Near(const TVectorRecord& a, const TVectorRecord& b) { return std::abs(a.x - b.x) < Rounding && std::abs(a.y - b.y) < Rounding; }
 
+std::optional<TPathMap> WayBetween(TVectorArray before, const TVectorArray& now)
+{
+    const auto map = MapBetween(before, now);
+    map.apply(before);
+    return std::ranges::equal(before, now, Near) ? std::optional(map) : std::nullopt;
+}
+
+TVectorArray EachBackwards(TVectorArray places)          // as a mirror leaves them
+{
+    for (auto first = places.begin(); first != places.end();) {
+        const auto last = std::find_if(first + 1, places.end(), [](const auto& r) { return StartsElement(r.kind); });
+        std::reverse(first, last);
+        first = last;
+    }
+    return places;
+}
+
 }  // namespace
 
 void TPathMap::apply(TVectorArray& records) const
@@ -71,10 +88,8 @@ std::optional<TFoundPath> FindMadePath(std::span<const TVectorRecord> made, std:
     if (before.empty() || now.empty()) return {};
     if (std::ranges::equal(before, now, Near)) return TFoundPath{};
     if (before.size() == now.size()) {
-        const auto map = MapBetween(before, now);
-        auto moved = before;
-        map.apply(moved);
-        if (std::ranges::equal(moved, now, Near)) return TFoundPath{map};
+        if (const auto map = WayBetween(before, now)) return TFoundPath{*map};
+        if (const auto map = WayBetween(EachBackwards(before), now)) return TFoundPath{*map};
     }
     const TPointGrid places(now);
     const auto stayed = std::ranges::count_if(before, [&](const auto& place) { return places.nearest(place, Rounding) >= 0; });

@@ -151,6 +151,8 @@ inline std::vector<std::string> Programs()            // in their order: there m
 
 // --- the user ------------------------------------------------------------------------------------
 
+constexpr const char* F1 = "\x01";             // among what is typed
+
 struct TStep {                                 // a command, typing, a command that is answered by typing, a click on a layer or element, or what comes then
     int command = 0;
     const char* keys = nullptr;
@@ -185,6 +187,7 @@ inline TStep Then(std::function<std::vector<TStep>()> goesOn)
 class TNewcomer : public TProgramUser {
 public:
     std::vector<std::string> told;
+    bool leavesMarkedOut = false;              // paths, where the box offers that
 
     TNewcomer() : TProgramUser{"G1500010.HZE", "LatoB.HZE"} { Script::AcceptAllBoxes(told, "JOB"); }
     void work(std::vector<TStep> steps, std::vector<int> entries)
@@ -213,8 +216,12 @@ private:
         }
         if (step.keys) {
             if (command > 0) choose(command);
-            if (step.entry > 0) pick(step.entry);
-            Script::PressKeys(step.keys);
+            if (step.entry > 0) Script::Call([=] {
+                if (step.entry > std::ssize(ShownMenuEntries)) return;             // it had another question
+                const auto& region = ShownMenuEntries[size_t(step.entry - 1)].region;
+                ClickNow({(region.x1 + region.x2) / 2, (region.y1 + region.y2) / 2});
+            }), waitForButtons();
+            for (const char key : std::string_view(step.keys)) key == *F1 ? Script::PressKey(Key::F1) : Script::PressKeys({&key, 1});
             return acceptAll(0);
         }
         if (step.element) {
@@ -261,7 +268,8 @@ private:
         if (const auto entry = std::ranges::find_if(ShownMenuEntries, isWanted); entry != ShownMenuEntries.end()) {
             if (!entry->text.starts_with("DIN/ISO")) picks.erase(picks.begin());
             ClickNow({(entry->region.x1 + entry->region.x2) / 2, (entry->region.y1 + entry->region.y2) / 2});
-        } else if (tries % 8 == 7 && (command == HoldingTabs || command == LeadIn)) Script::PressKeys("\x1B");
+        } else if (leavesMarkedOut && tries % 3 == 0) Script::PressKeys(GetProgramText(7261).substr(0, 1));
+        else if (tries % 8 == 7 && (command == HoldingTabs || command == LeadIn)) Script::PressKeys("\x1B");
         else if (tries % 2 == 0) Script::PressKey(Key::F1);
         else Script::PressKeys("\r");
     }

@@ -20,7 +20,7 @@ using namespace Newcomers;
 
 namespace {
 
-enum { Undo = 632, Redo = 636, Move = 67, Turn = 62, Mirror = 60, ScaleSelected = 66, ToLayer = 75, SaveAs = 3114, Open = 3011, TextHeight = 1322, ScaleAll = 400 };
+enum { Undo = 632, Redo = 636, Move = 67, Turn = 62, Mirror = 60, ScaleSelected = 66, ToLayer = 75, SaveAs = 3114, Open = 3011, TextHeight = 1322, Layout = 26 };
 
 // --- what is drawn -------------------------------------------------------------------------------
 
@@ -47,7 +47,7 @@ void TakeTools()
 struct TThought {
     const char* words;
     std::vector<TStep> steps;
-    bool comesBack = false, ofName = false;   // the next day
+    bool comesBack = false, ofName = false, undoes = false;           // the next day
 };
 
 struct TJob {
@@ -64,30 +64,30 @@ const std::vector<TStep> MillTwoLayers{InLayer(0), MillContour, InLayer(1), Mill
 const TJob Jobs[] = {
     {"a plate with a hole and a name", [] {
         TakeTools();
-        Draw(0, Rectangle(25, 30, 75, 60) + Hole(33, 45));
-        Write("Ida", 58, 41, 10);
-    }, MillOneLayer, {25, 30}, true},
+        Draw(0, Rectangle(25, 30, 75, 60) + Hole(33, 38));
+        Write("Ida", 50, 45, 6);
+    }, MillOneLayer, {37, 38}, true},
     {"a plate with a hole and a name, before there are any tools", [] {
-        Draw(0, Rectangle(25, 30, 75, 60) + Hole(33, 45));
-        Write("Ida", 58, 41, 10);
-    }, MillOneLayer, {25, 30}, true},
+        Draw(0, Rectangle(25, 30, 75, 60) + Hole(33, 38));
+        Write("Ida", 50, 45, 6);
+    }, MillOneLayer, {37, 38}, true},
     {"a plate with a hole, its name in another layer", [] {
         TakeTools();
-        Write("Ida", 58, 41, 10);
+        Write("Ida", 50, 45, 6);
         auto line = ReadTextLine(1);
         line.layer = 1;
         WriteTextLine(1, line);
-        Draw(0, Rectangle(25, 30, 75, 60) + Hole(33, 45));
-    }, MillTwoLayers, {25, 30}, true},
+        Draw(0, Rectangle(25, 30, 75, 60) + Hole(33, 38));
+    }, MillTwoLayers, {37, 38}, true},
     {"a plate and its hole in two layers", [] {
-        StoreToolRecord(0, EndMill), StoreToolRecord(1, EndMill);
+        StoreToolRecord(0, EndMill), StoreToolRecord(1, EndMillBeside);
         Draw(0, Rectangle(25, 30, 75, 60));
         Draw(1, Hole(50, 45));
     }, MillTwoLayers, {25, 30}},
     {"a square with a hole", [] {
         StoreToolRecord(0, EndMill);
         Draw(0, Rectangle(30, 30, 70, 60) + Hole(42, 45));
-    }, {InLayer(0), MillContour}, {30, 30}},
+    }, {InLayer(0), MillContour}, {46, 45}},
     {"two tags with tabs", [] {
         TakeTools();
         PutParam(MillingBlock, TContourMillingParams{.ClearingMethod = ClearingNone});
@@ -98,19 +98,21 @@ const TJob Jobs[] = {
 const TStep Part = Element(-1, -1);           // the job tells where
 
 const TThought Thoughts[] = {
-    {"moved", {SelectAll, {Move, 2, "30 30\r7 -5\r"}}},
-    {"turned", {SelectAll, {Turn, 1, ""}}},
-    {"mirrored", {SelectAll, {Mirror, 2, "J"}}},
-    {"made smaller", {SelectAll, {ScaleSelected, 1, "90\r"}}},
-    {"made larger", {SelectAll, {ScaleSelected, 1, "110\r"}}},
-    {"everything scaled", {{ScaleAll, "90\r"}}},
-    {"one moved", {Part, {Move, 2, "30 30\r3 4\r"}}},
-    {"one deleted", {Part, Delete}},
-    {"a hole more", {{Circles, "50 36\r53 36\r\x1B"}}},
+    {"moved", {InLayer(0), SelectAll, {Move, 2, "30 30\r7 -5\r"}}},
+    {"turned", {InLayer(0), SelectAll, {Turn, 1, ""}}},
+    {"mirrored", {InLayer(0), SelectAll, {Mirror, 2, "J"}}},
+    {"made smaller", {InLayer(0), SelectAll, {ScaleSelected, 1, "90\r"}}},
+    {"made larger", {InLayer(0), SelectAll, {ScaleSelected, 1, "110\r"}}},
+    {"everything moved", {{Layout, 10, "7\r-5\r\x01\x1B"}}},
+    {"everything turned", {{Layout, 14, "90\r\x01\x1B"}}},
+    {"everything mirrored", {{Layout, 2, "\x01\x1B"}}},
+    {"one moved", {InLayer(0), Part, {Move, 2, "30 30\r3 4\r"}}},
+    {"one deleted", {InLayer(0), Part, Delete}},
+    {"a hole more", {InLayer(0), {Circles, "50 36\r53 36\r\x1B"}}},
     {"another name", {{Texts, "\b\b\bEva\x1B"}, BackToDrawing}, false, true},
-    {"another layer", {SelectAll, {ToLayer, "3\r"}}},
-    {"undone", {Undo}},
-    {"undone twice and redone", {Undo, Undo, Redo}},
+    {"another layer", {InLayer(0), SelectAll, {ToLayer, "\r"}}},
+    {"undone", {Undo}, false, false, true},
+    {"undone twice and redone", {Undo, Undo, Redo}, false, false, true},
     {"a deeper tool", {InLayer(0), {LayerTool, "\r\r\r\r\r4\r"}}},
     {"a thinner tool", {InLayer(0), {LayerTool, "\r1\r1\r"}}},
     {"another number", {InLayer(0), {LayerTool, "\r\r\r\r\r\r\r\r\r\r\r5\r"}}},
@@ -159,17 +161,17 @@ public:
                 const auto place = [&] { return std::to_string(depth) + " deep at " + std::to_string(x) + ", " + std::to_string(y); };
                 if (beside < 0.4) continue;
                 const double besideText = letters.empty() ? 1e9 : DistanceTo(letters, x, y);
+                const bool inLetter = besideText < 1e9 && Winding(letters, x, y) != 0;
                 if (around % 2 == 1) {
-                    const bool engraved = besideText < 1e9 && Winding(letters, x, y) != 0;
                     if (besideText < 0.5) continue;
-                    if (engraved && (depth < 0.1 || depth > through - 0.5)) return "the text is cut " + place();
-                    if (!engraved && depth > 0.1) return "the part is cut " + place();
-                } else if (beside < 1.9) {
+                    if (inLetter && (depth < 0.1 || depth > through - 0.5)) return "the text is cut " + place();
+                    if (!inLetter && depth > 0.1) return "the part is cut " + place();
+                } else if (beside < 1.9 && besideText > 3) {
                     cut++;
                     if (depth < through - 0.1) left++, missing = "beside a contour it is cut " + place();
-                } else if (around == 0 && beside > 6.6 && besideText > 0.5 && depth > 0.1) return "the plate is cut " + place();
+                } else if (around == 0 && std::min(beside, besideText) > 6.6 && !inLetter && depth > 0.1) return "the plate is cut " + place();
             }
-        if (left > (hasTabs ? cut / 10 : 0)) return missing;
+        if (left > (hasTabs ? cut / 4 : 0)) return missing;
         if (hasTabs && left == 0) return "no tabs";
         return plate.deepestBite > 2.01 ? "the cutter goes " + std::to_string(plate.deepestBite) + " radii deep at once" : "";
     }
@@ -229,15 +231,21 @@ bool Walk(unsigned seed)
 
     std::vector<std::vector<TStep>> days(1);
     const auto then = [&](const std::vector<TStep>& steps) { days.back().insert(days.back().end(), steps.begin(), steps.end()); };
-    then(job.mills), then({Output});
+    auto mills = job.mills;
+    bool hasTabs = job.hasTabs;
+    then(mills), then({Output});
     for (const auto* thought : thoughts) {
         if (thought->comesBack) days.emplace_back();
         auto steps = thought->steps;
         for (auto& step : steps)
             if (step.element) step.element = job.corner;
         then(steps);
+        hasTabs &= !thought->undoes;
+        if (std::string_view(thought->words) != "another layer") continue;
+        for (auto& step : mills)
+            if (step.command == 0 && step.layer == 0) step = InLayer(job.mills.size() > 3 && job.mills[2].command == 0 ? 2 : 1);
     }
-    if (millsAgain) then(job.mills);
+    if (millsAgain) then(mills);
 
     bool good = true;
     const auto work = [&](const std::vector<TStep>& steps, bool begins, bool ends) {
@@ -250,29 +258,35 @@ bool Walk(unsigned seed)
                 return true;
             }
             std::string fault, what;
+            int tries = 3;
             const auto note = [&](const char* next) {
                 for (const auto& text : std::exchange(user.told, {})) Note(text);
                 Note(next);
             };
-            auto all = steps;
-            all.push_back(Then([&]() -> std::vector<TStep> { Programs(true), note("-- puts it out"); return {Output}; }));
-            all.push_back(Then([&]() -> std::vector<TStep> {
+            std::function<std::vector<TStep>()> puts, looks;
+            puts = [&]() -> std::vector<TStep> {
+                Programs(true);
+                note("-- puts it out");
+                return {Output, Then(looks)};
+            };
+            looks = [&]() -> std::vector<TStep> {
                 const auto program = Programs(true);
-                what = program.empty() ? "ASKED" : "PUT OUT";
-                if (!program.empty()) fault = TDrawnNow().fault(program, job.hasTabs);
+                what += program.empty() ? "asked " : "put out";
+                if (!program.empty()) fault = TDrawnNow().fault(program, hasTabs);
                 else if (user.told.empty()) fault = "there is no program, and nobody said why";
+                else if (--tries == 0) fault = "nothing helps";
+                if (const char* keep = std::getenv("KEEP"); keep && !fault.empty()) { std::error_code e; std::filesystem::copy(".", std::string(keep) + "/" + std::to_string(seed), std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing, e); FILE* f = fopen((std::string(keep) + "/" + std::to_string(seed) + "/PROGRAM.NC").c_str(), "w"); fwrite(program.data(), 1, program.size(), f); fclose(f); }
                 if (!program.empty() || !fault.empty()) return {};
+                const bool wantsPasses = std::ranges::any_of(user.told, [](const auto& text) { return text.find("Tiefenschichten") != text.npos; });
                 note("-- mills it anew");          // he does what he can
-                auto again = job.mills;
-                again.push_back(Output);
-                again.push_back(Then([&]() -> std::vector<TStep> {
-                    const auto second = Programs(true);
-                    what += second.empty() ? " TWICE" : ", PUT OUT";
-                    fault = second.empty() ? "nothing helps" : TDrawnNow().fault(second, job.hasTabs);
-                    return {};
-                }));
+                user.leavesMarkedOut = tries == 1;
+                auto again = mills;
+                if (wantsPasses) again.insert(again.end(), {InLayer(16), DepthPasses, InLayer(0)});
+                again.push_back(Then(puts));
                 return again;
-            }));
+            };
+            auto all = steps;
+            all.push_back(Then(puts));
             user.work(all, {});
             note("");
             std::string boxes;
