@@ -262,14 +262,14 @@ private:
     }
     void accept(int tries)
     {
+        if (leavesMarkedOut && ShownMenuEntries.empty()) Script::PressKeys(GetProgramText(7261).substr(0, 1));
         const auto isWanted = [&](const auto& entry) {
             return entry.text.starts_with("DIN/ISO") || (!picks.empty() && entry.text.starts_with(GetProgramText(picks.front())));
         };
         if (const auto entry = std::ranges::find_if(ShownMenuEntries, isWanted); entry != ShownMenuEntries.end()) {
             if (!entry->text.starts_with("DIN/ISO")) picks.erase(picks.begin());
             ClickNow({(entry->region.x1 + entry->region.x2) / 2, (entry->region.y1 + entry->region.y2) / 2});
-        } else if (leavesMarkedOut && tries % 3 == 0) Script::PressKeys(GetProgramText(7261).substr(0, 1));
-        else if (tries % 8 == 7 && (command == HoldingTabs || command == LeadIn)) Script::PressKeys("\x1B");
+        } else if (tries % 8 == 7 && (command == HoldingTabs || command == LeadIn)) Script::PressKeys("\x1B");
         else if (tries % 2 == 0) Script::PressKey(Key::F1);
         else Script::PressKeys("\r");
     }

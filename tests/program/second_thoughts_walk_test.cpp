@@ -145,7 +145,7 @@ public:
         }
         for (const auto& contour : contours) all.insert(all.end(), contour.begin(), contour.end());
     }
-    std::string fault(std::string_view program, bool hasTabs) const
+    std::string fault(std::string_view program, bool mayHaveTabs, bool hasTabs) const
     {
         const TPlate plate(program);
         if (TPlate(program, &plate).loosePartIsCut) return "a part is milled after it was cut out";
@@ -171,7 +171,7 @@ public:
                     if (depth < through - 0.1) left++, missing = "beside a contour it is cut " + place();
                 } else if (around == 0 && std::min(beside, besideText) > 6.6 && !inLetter && depth > 0.1) return "the plate is cut " + place();
             }
-        if (left > (hasTabs ? cut / 4 : 0)) return missing;
+        if (left > (mayHaveTabs ? cut / 4 : 0)) return missing;
         if (hasTabs && left == 0) return "no tabs";
         return plate.deepestBite > 2.01 ? "the cutter goes " + std::to_string(plate.deepestBite) + " radii deep at once" : "";
     }
@@ -272,7 +272,7 @@ bool Walk(unsigned seed)
             looks = [&]() -> std::vector<TStep> {
                 const auto program = Programs(true);
                 what += program.empty() ? "asked " : "put out";
-                if (!program.empty()) fault = TDrawnNow().fault(program, hasTabs);
+                if (!program.empty()) fault = TDrawnNow().fault(program, job.hasTabs, hasTabs);
                 else if (user.told.empty()) fault = "there is no program, and nobody said why";
                 else if (--tries == 0) fault = "nothing helps";
                 if (const char* keep = std::getenv("KEEP"); keep && !fault.empty()) { std::error_code e; std::filesystem::copy(".", std::string(keep) + "/" + std::to_string(seed), std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing, e); FILE* f = fopen((std::string(keep) + "/" + std::to_string(seed) + "/PROGRAM.NC").c_str(), "w"); fwrite(program.data(), 1, program.size(), f); fclose(f); }
