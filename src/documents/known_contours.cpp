@@ -229,7 +229,11 @@ TMadePaths::TMadePaths()
     for (auto& path : paths) {
         path.missing = lookFor(path.contours, path.operation);
         const bool isCopy = !operations.insert(path.operation).second;
-        if (path.missing.empty() && !isCopy) continue;
+        if (path.missing.empty() && !isCopy) {
+            if (auto others = path.moved ? lookFor(*path.moved, path.operation) : TKnownContours{}; others.size() < path.contours.size())
+                path.missing = std::move(others);              // else it was moved alone
+            continue;
+        }
         path.missing = path.moved && path.settings().DeleteOriginals != 'J' ? lookFor(*path.moved, path.operation) : TKnownContours{};
     }
 }

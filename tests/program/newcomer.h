@@ -45,7 +45,7 @@ enum TCommand {
     NewSerialSign = 36, NewDrawing = 38, Circles = 100, Rectangles = 118, Polylines = 123,
     LayerTool = 945, Scale = 9912, CircularScale = 9913, ScaleStart = 1510, ScaleLength = 1511, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
     Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, PathsToLayer = 3123, StampOutput = 9926,
-    Distribute = 663, CopyMenu = 706, Texts = 9920, NewSign = 37, Output = 3198, OutputAgain = 3196,
+    Distribute = 663, ChangeLayout = 26, CopyMenu = 706, Texts = 9920, NewSign = 37, Output = 3198, OutputAgain = 3196,
 };
 
 // --- the machine ---------------------------------------------------------------------------------
@@ -262,7 +262,7 @@ private:
     }
     void accept(int tries)
     {
-        if (leavesMarkedOut && ShownMenuEntries.empty()) Script::PressKeys(GetProgramText(7261).substr(0, 1));
+        if (leavesMarkedOut && command == Output) Script::PressKeys(GetProgramText(7261).substr(0, 1));
         const auto isWanted = [&](const auto& entry) {
             return entry.text.starts_with("DIN/ISO") || (!picks.empty() && entry.text.starts_with(GetProgramText(picks.front())));
         };

@@ -20,14 +20,15 @@ using namespace Newcomers;
 
 namespace {
 
-enum { Undo = 632, Redo = 636, Move = 67, Turn = 62, Mirror = 60, ScaleSelected = 66, ToLayer = 75, SaveAs = 3114, Open = 3011, TextHeight = 1322, Layout = 26 };
+enum { Undo = 632, Redo = 636, Move = 67, Turn = 62, Mirror = 60, ScaleSelected = 66, ToLayer = 75, SaveAs = 3114, Open = 3011, TextHeight = 1322, Layout = 26,
+       Cut = 414, Paste = 416, EmptyLayer = 7937 };
 
 // --- what is drawn -------------------------------------------------------------------------------
 
-void Write(const char* text, float x, float y, float height)
+void Write(const char* text, float x, float y, float height, int16_t layer = 0, const char* font = "LatoB.HZE")
 {
     auto line = DefaultTextLine();
-    line.font = "LatoB.HZE";
+    line.font = font, line.layer = layer;
     line.text = text, line.x = x, line.y = y, line.height = height;
     WriteTextLine(1, line);
     LoadTextStoreHeader();
@@ -44,10 +45,12 @@ void TakeTools()
     StoreToolRecord(1, FlatEngraver);
 }
 
+enum TTrait { Anytime, ComesBack, Undoes, OfName, OfSmallPart, OfCorner };         // that still is where it was, as the first thought
+
 struct TThought {
     const char* words;
     std::vector<TStep> steps;
-    bool comesBack = false, ofName = false, undoes = false;           // the next day
+    TTrait trait = {};
 };
 
 struct TJob {
@@ -56,6 +59,7 @@ struct TJob {
     std::vector<TStep> mills;                 // and does it once more when he is told
     TStep::TPlace corner;                     // of a part
     bool hasName = false, hasTabs = false;
+    double openings = 0;                      // their depth, where they don't go through
 };
 
 const std::vector<TStep> MillOneLayer{InLayer(0), MillContour, MillContour};
@@ -73,21 +77,32 @@ const TJob Jobs[] = {
     }, MillOneLayer, {37, 38}, true},
     {"a plate with a hole, its name in another layer", [] {
         TakeTools();
-        Write("Ida", 50, 45, 6);
-        auto line = ReadTextLine(1);
-        line.layer = 1;
-        WriteTextLine(1, line);
+        Write("Ida", 50, 45, 6, 1);
         Draw(0, Rectangle(25, 30, 75, 60) + Hole(33, 38));
     }, MillTwoLayers, {37, 38}, true},
     {"a plate and its hole in two layers", [] {
         StoreToolRecord(0, EndMill), StoreToolRecord(1, EndMillBeside);
         Draw(0, Rectangle(25, 30, 75, 60));
         Draw(1, Hole(50, 45));
-    }, MillTwoLayers, {25, 30}},
+    }, MillTwoLayers, {25, 30}, false, false, 3},
     {"a square with a hole", [] {
         StoreToolRecord(0, EndMill);
         Draw(0, Rectangle(30, 30, 70, 60) + Hole(42, 45));
     }, {InLayer(0), MillContour}, {46, 45}},
+    {"a plate with a pocket", [] {
+        StoreToolRecord(0, EndMill), StoreToolRecord(1, FlatMill);
+        Draw(0, Rectangle(25, 30, 75, 60));
+        Draw(1, Hole(50, 45, 9));
+    }, {InLayer(1), SelectAll, {Holes, 3, ""}, InLayer(0), MillContour}, {25, 30}, false, false, 1},
+    {"a small tag", [] {
+        StoreToolRecord(0, EndMill);
+        Draw(0, Rectangle(10, 10, 35, 25) + Hole(15, 15, 2.5));
+    }, {InLayer(0), MillContour}, {17.5f, 15}},
+    {"a plate, its name engraved as drawn", [] {
+        TakeTools();
+        Write("Ida", 50, 45, 6, 1, "G1500010.HZE");
+        Draw(0, Rectangle(25, 30, 75, 60) + Hole(33, 38));
+    }, {InLayer(0), MillContour, InLayer(1), AsDrawn}, {37, 38}, true},
     {"two tags with tabs", [] {
         TakeTools();
         PutParam(MillingBlock, TContourMillingParams{.ClearingMethod = ClearingNone});
@@ -106,13 +121,18 @@ const TThought Thoughts[] = {
     {"everything moved", {{Layout, 10, "7\r-5\r\x01\x1B"}}},
     {"everything turned", {{Layout, 14, "90\r\x01\x1B"}}},
     {"everything mirrored", {{Layout, 2, "\x01\x1B"}}},
-    {"one moved", {InLayer(0), Part, {Move, 2, "30 30\r3 4\r"}}},
-    {"one deleted", {InLayer(0), Part, Delete}},
-    {"a hole more", {InLayer(0), {Circles, "50 36\r53 36\r\x1B"}}},
-    {"another name", {{Texts, "\b\b\bEva\x1B"}, BackToDrawing}, false, true},
+    {"one moved", {InLayer(0), Part, {Move, 2, "30 30\r3 4\r"}}, OfCorner},
+    {"one deleted", {InLayer(0), Part, Delete}, OfCorner},
+    {"a hole more", {InLayer(0), {Circles, "58 35\r60 35\r\x1B"}}},
+    {"another name", {{Texts, "\b\b\bEva\x1B"}, BackToDrawing}, OfName},
     {"another layer", {InLayer(0), SelectAll, {ToLayer, "\r"}}},
-    {"undone", {Undo}, false, false, true},
-    {"undone twice and redone", {Undo, Undo, Redo}, false, false, true},
+    {"copied", {InLayer(0), SelectAll, {CopyMenu, 1, ""}}, OfSmallPart},
+    {"cut and pasted", {InLayer(0), SelectAll, Cut, Paste}},
+    {"its paths deleted", {InLayer(16), EmptyLayer, InLayer(0)}},
+    {"distributed", {InLayer(0), Distribute}},
+    {"its layer milled", {InLayer(0), MillLayer}},
+    {"undone", {Undo}, Undoes},
+    {"undone twice and redone", {Undo, Undo, Redo}, Undoes},
     {"a deeper tool", {InLayer(0), {LayerTool, "\r\r\r\r\r4\r"}}},
     {"a thinner tool", {InLayer(0), {LayerTool, "\r1\r1\r"}}},
     {"another number", {InLayer(0), {LayerTool, "\r\r\r\r\r\r\r\r\r\r\r5\r"}}},
@@ -123,7 +143,7 @@ const TThought Thoughts[] = {
     {"saved, and opened again", {SaveAs, NewDrawing, Open}},
     {"put out", {Output}},
     {"put out the same way", {OutputAgain}},
-    {"the next day", {}, true},
+    {"the next day", {}, ComesBack},
 };
 
 // --- what has to be there ------------------------------------------------------------------------
@@ -145,7 +165,7 @@ public:
         }
         for (const auto& contour : contours) all.insert(all.end(), contour.begin(), contour.end());
     }
-    std::string fault(std::string_view program, bool mayHaveTabs, bool hasTabs) const
+    std::string fault(std::string_view program, const TJob& job, bool hasTabs) const
     {
         const TPlate plate(program);
         if (TPlate(program, &plate).loosePartIsCut) return "a part is milled after it was cut out";
@@ -153,6 +173,7 @@ public:
         for (double x = -5; x < 105; x += 0.5)
             for (double y = -5; y < 105; y += 0.5) through = std::max(through, plate.at(x, y));
         int cut = 0, left = 0;
+        struct TShare { int places = 0, cut = 0; } cleared, followed;
         std::string missing;
         for (double x = -5; x < 105; x += 0.5)
             for (double y = -5; y < 105; y += 0.5) {
@@ -163,15 +184,18 @@ public:
                 const double besideText = letters.empty() ? 1e9 : DistanceTo(letters, x, y);
                 const bool inLetter = besideText < 1e9 && Winding(letters, x, y) != 0;
                 if (around % 2 == 1) {
-                    if (besideText < 0.5) continue;
-                    if (inLetter && (depth < 0.1 || depth > through - 0.5)) return "the text is cut " + place();
-                    if (!inLetter && depth > 0.1) return "the part is cut " + place();
+                    auto& letter = inLetter && besideText > 0.2 ? cleared : followed;
+                    if (inLetter || besideText < 0.15) letter.places++, letter.cut += depth > 0.1;
+                    if ((inLetter || besideText < 0.5) && depth > through - 0.5) return "the text is cut " + place();
+                    if (!inLetter && besideText > 0.5 && depth > 0.1) return "the part is cut " + place();
                 } else if (beside < 1.9 && besideText > 3) {
                     cut++;
-                    if (depth < through - 0.1) left++, missing = "beside a contour it is cut " + place();
+                    if (depth < (around > 0 && job.openings > 0 ? job.openings : through) - 0.1) left++, missing = "beside a contour it is cut " + place();
                 } else if (around == 0 && std::min(beside, besideText) > 6.6 && !inLetter && depth > 0.1) return "the plate is cut " + place();
             }
-        if (left > (mayHaveTabs ? cut / 4 : 0)) return missing;
+        const auto isLeft = [](const TShare& share) { return 2 * share.cut < share.places; };
+        if (isLeft(cleared) && isLeft(followed)) return "the text isn't engraved";
+        if (left > (job.hasTabs ? cut / 4 : 0)) return missing;
         if (hasTabs && left == 0) return "no tabs";
         return plate.deepestBite > 2.01 ? "the cutter goes " + std::to_string(plate.deepestBite) + " radii deep at once" : "";
     }
@@ -217,7 +241,10 @@ bool Walk(unsigned seed)
     std::vector<const TThought*> thoughts;
     for (unsigned left = 1 + random() % 3; left > 0;) {
         const auto& thought = Thoughts[random() % std::size(Thoughts)];
-        if (thought.ofName && !job.hasName) continue;
+        const bool fits = thought.trait == OfName        ? job.hasName :
+                          thought.trait == OfSmallPart ? job.corner.y < 20 :
+                          thought.trait == OfCorner    ? job.openings == 0 && thoughts.empty() : true;
+        if (!fits || std::ranges::count(thoughts, &thought) > 0) continue;
         thoughts.push_back(&thought), left--;
     }
     const bool millsAgain = random() % 2 == 0;
@@ -235,15 +262,15 @@ bool Walk(unsigned seed)
     bool hasTabs = job.hasTabs;
     then(mills), then({Output});
     for (const auto* thought : thoughts) {
-        if (thought->comesBack) days.emplace_back();
+        if (thought->trait == ComesBack) days.emplace_back();
         auto steps = thought->steps;
         for (auto& step : steps)
             if (step.element) step.element = job.corner;
         then(steps);
-        hasTabs &= !thought->undoes;
+        hasTabs &= thought->trait != Undoes;
         if (std::string_view(thought->words) != "another layer") continue;
-        for (auto& step : mills)
-            if (step.command == 0 && step.layer == 0) step = InLayer(job.mills.size() > 3 && job.mills[2].command == 0 ? 2 : 1);
+        const bool usesTwo = std::ranges::any_of(job.mills, [](const TStep& step) { return step.layer == 1; });
+        mills.insert(mills.end(), {InLayer(usesTwo ? 2 : 1), MillContour});
     }
     if (millsAgain) then(mills);
 
@@ -258,7 +285,7 @@ bool Walk(unsigned seed)
                 return true;
             }
             std::string fault, what;
-            int tries = 3;
+            int tries = 4;
             const auto note = [&](const char* next) {
                 for (const auto& text : std::exchange(user.told, {})) Note(text);
                 Note(next);
@@ -272,7 +299,7 @@ bool Walk(unsigned seed)
             looks = [&]() -> std::vector<TStep> {
                 const auto program = Programs(true);
                 what += program.empty() ? "asked " : "put out";
-                if (!program.empty()) fault = TDrawnNow().fault(program, job.hasTabs, hasTabs);
+                if (!program.empty()) fault = TDrawnNow().fault(program, job, hasTabs);
                 else if (user.told.empty()) fault = "there is no program, and nobody said why";
                 else if (--tries == 0) fault = "nothing helps";
                 if (const char* keep = std::getenv("KEEP"); keep && !fault.empty()) { std::error_code e; std::filesystem::copy(".", std::string(keep) + "/" + std::to_string(seed), std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing, e); FILE* f = fopen((std::string(keep) + "/" + std::to_string(seed) + "/PROGRAM.NC").c_str(), "w"); fwrite(program.data(), 1, program.size(), f); fclose(f); }
