@@ -12,6 +12,7 @@
 
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
+#include "documents/property_cuts.h"
 #include "documents/vector_import.h"
 #include "edit/path_collection.h"
 #include "paths/contour_machining.h"
@@ -27,6 +28,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/whole_files.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
@@ -56,6 +58,8 @@ static struct {
     TJobFindings toAsk;                       // once it is known that a cutter gets it
     bool besideLines = false;                 // and once a laser gets it
 } LastCollection;
+
+static struct { std::string job; TJobAnswer answer; } LastAnswer;
 
 namespace {
 
@@ -131,8 +135,8 @@ bool PrepareTool(TCollection& out, int layer, const TVectorArray& drawn)        
     while (out.tools[layer].WSt == 0) {
         const auto answer = AskAboutTool("Layer: " + std::to_string(layer) + "  " + GetProgramText(508));
         if (answer != TToolAnswer::Choose) return answer == TToolAnswer::GoOn;
-        const auto use = HoldsOutline(drawn) ? ToolForParts : ToolForLines;
-        if (ChooseToolOfLayer(GetProgramText(1509), layer, use)) out.tools = GetParam(ToolTableBlock);
+        const auto use = HoldsOutline(drawn) || HasPropertyCuts(drawn) ? ToolForParts : ToolForLines;
+        if (ChooseToolOfLayer(GetProgramText(1509), layer, use, RoomOfPropertyCuts(drawn))) out.tools = GetParam(ToolTableBlock);
     }
     return true;
 }
@@ -145,7 +149,8 @@ bool AppendWithLayerTool(TCollection& out, const TVectorArray& drawn, const std:
 {
     const auto& tool = out.tools[number];
     const size_t start = tool.WSt ? StartPathHeader(out.records, number, tool, 0) : out.records.size();
-    if (!AppendMachinedContours(drawn, number, tool, out.records) || !AppendTexts(out, texts)) return false;
+    const auto appendDrawn = [&] { return AppendMachinedContours(WithPartsLast(drawn), number, tool, out.records); };
+    if (HasPropertyCuts(drawn) ? !AppendTexts(out, texts) || !appendDrawn() : !appendDrawn() || !AppendTexts(out, texts)) return false;
     if (tool.WSt) FinishPathHeader(out.records, start);
     else if (out.records.size() > start) out.records.insert(out.records.begin() + start, {KindEmpty, 0, 0, NumberToKeep(number)});
     return true;
@@ -240,6 +245,15 @@ TVectorArray ContoursOfStamp()
     return contours;
 }
 
+void TellUncut(const TVectorArray& outlines, TJobFindings& found)
+{
+    constexpr int notCutOut = 7610;
+    if (outlines.empty()) return;
+    HideSoftCursor();
+    DrawVectors(outlines, ColorSelected);
+    found.remark = GetProgramText(notCutOut) + ' ' + std::to_string(SplitContours(outlines).size());
+}
+
 // Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
 std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerToMill> job, const TOldPaths& old, TJobFindings& found)
 {
@@ -253,8 +267,10 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
         layer.records = milled.without(layer.records);
         std::erase_if(layer.texts, [&](size_t text) { return milled.hold(LettersOfLine(out.texts.header, out.texts.lines[text].line)); });
     };
-    const TMilledLines milled(paths, JoinContours({old.contours, ContoursOfStamp(), SheetsAround(paths, JoinContours(drawn))}));
+    const auto unmilled = LeftUnmilled(paths, JoinContours(drawn));
+    const TMilledLines milled(paths, JoinContours({old.contours, ContoursOfStamp(), unmilled.lines}));
     for (auto& layer : job) leaveOut(milled, layer);
+    TellUncut(unmilled.outlines, found);
     TVectorArray stones;
     for (const auto& layer : job) std::ranges::copy(StonesOf(layer), std::back_inserter(stones));
     const TMilledLines guides({}, ContoursUnder(stones));
@@ -338,7 +354,36 @@ void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>&
     if (std::ranges::any_of(job, hasPath)) found.ofCutter.push_back(GetProgramText(elseGrey));       // they may be a title block, or dimensions
 }
 
-bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
+// Layers whose properties cut parts out come after those that hold something in them.
+void PutPartsLast(const TCollection& out, std::vector<TLayerToMill>& job)
+{
+    for (size_t i = job.size(); i-- > 0;) {
+        size_t last = i;
+        for (size_t later = i + 1; later < job.size() && HasPropertyCuts(job[i].records); later++) {
+            auto others = job[later].records;
+            for (const size_t text : job[later].texts) std::ranges::copy(LettersOfLine(out.texts.header, out.texts.lines[text].line), std::back_inserter(others));
+            if (CutsLoose(job[i].records, others)) last = later;
+        }
+        std::rotate(job.begin() + i, job.begin() + i + 1, job.begin() + last + 1);
+    }
+}
+
+void FindPocketsWithoutFloor(const TCollection& out, const std::vector<TLayerToMill>& job, TJobFindings& found)
+{
+    constexpr int inPart = 7490, isMarked = 7491;
+    constexpr float hair = 0.02f;
+    for (const auto& layer : job)
+        for (const auto& around : job) {
+            const float depth = out.tools[layer.number].FEt, through = out.tools[around.number].FEt;
+            const auto pockets = depth < through - hair ? TVectorArray{} : PocketsWithin(layer.records, around.records);
+            if (pockets.empty()) continue;
+            DrawVectors(pockets, ColorSelected);
+            found.ofCutter.push_back("Layer " + std::to_string(layer.number) + ": " + RealToText(0, 1, depth) + ' ' + GetProgramText(inPart) + ' ' +
+                                     RealToText(0, 1, through) + ' ' + GetProgramText(isMarked));
+        }
+}
+
+bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions questions)
 {
     std::vector<TLayerToMill> job;
     std::optional<TToolRecord> laser;
@@ -352,6 +397,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
     }
     if (laser)                                // cuts what it has hatched
         std::ranges::replace_if(out.tools, [](const TToolRecord& tool) { return tool.WSt == 0; }, *laser);
+    PutPartsLast(out, job);
     const auto holdsPaths = [](const TLayerToMill& layer) { return !CollectPathTools(layer.records).empty(); };
     if (HasReliefOf(PathsOfRelief) || std::ranges::any_of(job, holdsPaths)) {
         const TMilledLines outlines({}, ReliefOutlines()); // nobody cuts them into the relief that they have shaped
@@ -361,17 +407,21 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, bool asks)
     const auto old = TellOldPaths(job, ofLines);
     const auto alone = PathsAlone(out, job, old, ofLines);
     if (!CollectToMill(out, alone)) return false;
-    if (!asks || out.records.empty()) return true;
+    if (questions == AskNothing || out.records.empty()) return true;
     for (const auto family : OfModules)
         if (PathsWait(family)) ofLines.lines.push_back(TextOfPathsIn(family));
     FindContoursOnLine(out, alone, ofLines);
+    FindPocketsWithoutFloor(out, alone, ofLines);
     const auto judge = [&] {
         auto found = JudgeJob(out.records, PathsThatStay(layers), ofLines, MilledInModules());
         LastCollection.toAsk = {.ofCutter = std::exchange(found.ofCutter, {}), .toolToChange = std::exchange(found.toolToChange, {})};
         return found;
     };
     const auto found = judge();
-    auto answer = AskAboutJob(found, SizeOf(alone) < SizeOf(job));
+    const auto checksum = ChecksumOf({reinterpret_cast<const char*>(out.records.data()), out.records.size() * sizeof out.records[0]});
+    const bool isKnown = questions == AskNews && found.lines.empty() && checksum == LastAnswer.job;
+    auto answer = isKnown ? LastAnswer.answer : AskAboutJob(found, SizeOf(alone) < SizeOf(job));
+    if (answer == TJobAnswer::GoOn || answer == TJobAnswer::MillAll) LastAnswer = {checksum, answer};
     const bool leavesOut = answer == TJobAnswer::LeaveOut;
     if (answer == TJobAnswer::MillAll || leavesOut) {
         if (!CollectToMill(out, leavesOut ? WithoutPaths(alone, old.superfluous) : job)) return false;
@@ -437,13 +487,13 @@ bool FailWithoutData(const TOutputLayerList& layers)
     return Fail(ErrorNoData);
 }
 
-bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, bool asks)
+bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, TJobQuestions questions)
 {
     ErrorCode = 0;
     LastCollection = {};
     if (!ReturnSelectionToLayer()) return Fail(ErrorAborted);          // its file is where exports are collected
     TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock)};
-    if (!(withPaths ? CollectJob(out, layers, asks) : CollectDrawing(out, layers))) return false;
+    if (!(withPaths ? CollectJob(out, layers, questions) : CollectDrawing(out, layers))) return false;
     if (out.records.empty()) return FailWithoutData(layers);
     LastCollection.besideLines = withPaths && RunsBesideLines(out.records);
     UnlinkPaths(out.records);

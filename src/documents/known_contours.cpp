@@ -346,4 +346,9 @@ bool TPartsWithin::holdSomeOf(const TKnownContours& contours) const
     return std::ranges::any_of(contours, [&](const TKnownContour& contour) { return hold(contour); });
 }
 
+bool TPartsWithin::goRoundSomeOf(const TKnownContours& contours) const
+{
+    return std::ranges::any_of(contours, [&](const TKnownContour& contour) { return !map.windings({contour.places[0].x, contour.places[0].y}).empty(); });
+}
+
 bool IsSameCutter(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK; }

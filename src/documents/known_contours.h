@@ -87,6 +87,7 @@ public:
     bool hold(const TKnownContour& contour) const;
     bool hold(const TVectorRecord& place) const;
     bool holdSomeOf(const TKnownContours& contours) const;
+    bool goRoundSomeOf(const TKnownContours& contours) const;        // also where these lie in an opening
 
 private:
     const TKnownContours& edges;

@@ -12,8 +12,10 @@
 #include "documents/known_contours.h"
 #include "documents/path_sources.h"
 #include "paths/contour_areas.h"
+#include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/depth_passes.h"
+#include "paths/hole_properties.h"
 #include "paths/narrow_places.h"
 #include "paths/offset_cells.h"
 #include "paths/path_connection.h"
@@ -222,7 +224,8 @@ void FindTwoTools(std::span<const TJobTool> tools, TJobFindings& found)
 }
 
 // What the machine holds is what the user's list says: paths keep the tool that they were made with, and some modules bring their own.
-// Whoever has made others with the depth of the list changed it from one job to the next; but all parts are cut out of the same plate.
+// Whoever has made others with the depth of the list changed it from one job to the next, and the common cutters take the thickness of the
+// plate: no pocket does. But all parts are cut out of the same plate.
 void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
 {
     constexpr int otherValues = 6431, enterTool = 6990, makePathsAnew = 6701;
@@ -231,7 +234,9 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
     for (const auto& [tool, layer, isListed, cutsOut] : tools) {
         const auto hasNumber = [&](const TToolRecord& t) { return t.WSt == tool.WSt; };
         const auto isInUse = [&](float depth) {
-            return std::ranges::any_of(tools, [&](const TJobTool& other) { return other.isListed && hasNumber(other.tool) && other.tool.FEt == depth; });
+            return std::ranges::any_of(tools, [&](const TJobTool& other) {
+                return other.isListed && other.tool.FEt == depth && (hasNumber(other.tool) || other.cutsOut);
+            });
         };
         const auto isCutter = [&](const TToolRecord& t) { return hasNumber(t) && !IsOtherToolOfStation(t, tool); };
         const bool goesAsDeep = !isListed || std::ranges::any_of(all, [&](const TToolRecord& t) { return isCutter(t) && t.FEt == tool.FEt; });
@@ -320,67 +325,61 @@ void FindPathsInAir(const TVectorArray& job, const TVectorArray& relief, TJobFin
     }
 }
 
-struct TUncut {
-    const TPolygon* polygon;
-    size_t number;
-    bool isSpoilt = false;                    // by a cutter that had too little room: a thinner one does the rest
-    double left = 1e9, bottom = 1e9, right = -1e9, top = -1e9;
-
-    TUncut(const TPolygon& points, size_t index) : polygon(&points), number(index)
-    {
-        for (const auto& p : points) left = std::min(left, p.x), right = std::max(right, p.x), bottom = std::min(bottom, p.y), top = std::max(top, p.y);
-    }
-    std::pair<long, long> place() const { return {std::lround((left + right) * 10), std::lround((bottom + top) * 10)}; }
-    bool isReached(const TCut& cut, double reach) const    // or a hole is drilled in it
-    {
-        const auto& [from, to] = cut;
-        if (std::max(+from.x, +to.x) < left - reach || std::min(+from.x, +to.x) > right + reach) return false;
-        if (std::max(+from.y, +to.y) < bottom - reach || std::min(+from.y, +to.y) > top + reach) return false;
-        if (to.x > left && to.x < right && to.y > bottom && to.y < top) return true;
-        for (size_t i = 0; i < polygon->size(); i++) {
-            const auto a = (*polygon)[i], b = (*polygon)[(i + 1) % polygon->size()];
-            if (DistanceToLine(a, {from.x, from.y}, {to.x, to.y}) <= reach || DistanceToLine({to.x, to.y}, a, b) <= reach) return true;
-        }
-        return false;
-    }
-};
-
 void AppendContour(TVectorArray& records, const TPolygon& polygon)
 {
     for (const auto& p : polygon) records.push_back({&p == &polygon.front() ? KindContour : KindLine, float(p.x), float(p.y)});
     records.push_back({KindLine, float(polygon.front().x), float(polygon.front().y)});
 }
 
-// Contours beside which no cutter has room, or so little that nothing is left of their form: their path would look like the whole job. Narrow
-// corners are none, nor is what other paths have cut, nor a way that its user has deleted.
-void FindNarrowContours(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
+TPolygon CircleAround(TPlanePoint place, double radius)
+{
+    constexpr int corners = 16;
+    TPolygon circle;
+    for (int i = 0; i < corners; i++)
+        circle.push_back({place.x + radius * std::cos(i * 2 * M_PI / corners), place.y + radius * std::sin(i * 2 * M_PI / corners)});
+    return circle;
+}
+
+// Where the cutter had no room, or so little that nothing is left of a contour's form: the path would look like the whole job. What other paths
+// have cut is none of it.
+void FindNarrowPlaces(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
 {
     constexpr int tooNarrow = 5203;
     constexpr double little = 0.1;
     struct TTrack { TCut cut; float radius; };
     std::vector<TTrack> tracks;
     for (const auto* cuts : {&job, &cutBefore}) VisitCuts(*cuts, [&](const TToolRecord& tool, const TCut& cut) { tracks.push_back({cut, RadiusOf(tool)}); });
+    const auto passes = [&](TPlanePoint place, auto reachOf) {
+        return std::ranges::any_of(tracks, [&](const TTrack& track) {
+            const auto& [from, to] = track.cut;
+            return DistanceToLine(place, {from.x, from.y}, {to.x, to.y}) <= reachOf(track.radius);
+        });
+    };
+    std::optional<TMadePaths> drawing;
     std::map<std::pair<long, long>, int> layers;           // by places, as two paths may leave out the same
     TVectorArray narrow;
-    for (const auto& [layer, allowance, mill, contours, made] : ContoursMilledBy(job)) {
-        const auto polygons = PolygonsOf(ChainPathEnds(contours, {}).records);
-        std::vector<TUncut> uncut;
-        for (size_t i = 0; i < polygons.size(); i++) uncut.emplace_back(polygons[i], i);
-        const float own = RadiusOf(mill);
-        const auto spoilt = mill.FWi > 0 ? std::vector<int>() : SpoiltShapes(polygons, made, own + allowance, own);
-        for (const int i : spoilt) uncut[size_t(i)].isSpoilt = true;
-        const auto leaveOut = [&](const TCut& cut, float radius) {
-            const double reach = radius * (1 + little) + std::max(allowance, 0.0f) + little;
-            std::erase_if(uncut, [&](const TUncut& contour) { return (radius < own || !contour.isSpoilt) && contour.isReached(cut, reach); });
+    for (const auto& path : MadePathsIn(job)) {
+        const auto settings = path.settings();
+        if (!path.runsBesideContours() || settings.ExplicitOffset > 0) continue;
+        if (!drawing) drawing.emplace();
+        TVectorArray contours, ways;          // those that are still there
+        for (const auto& contour : path.contoursBeside())
+            if (IsAmong(drawing->drawn, contour)) contours.insert(contours.end(), contour.places.begin(), contour.places.end());
+        for (const auto& way : ContoursIn({job.begin() + path.first + RecordsBeforeTool, job.begin() + path.last}))
+            ways.insert(ways.end(), way.places.begin(), way.places.end());
+
+        const int layer = int(job[path.first + RecordsBeforeTool - 2].z) - 1;
+        const auto tell = [&](TPlanePoint place, const TPolygon& shape) {
+            if (layers.emplace(std::pair{std::lround(place.x * 10), std::lround(place.y * 10)}, layer).second) AppendContour(narrow, shape);
         };
-        VisitCuts(made, [&](const TToolRecord& tool, const TCut& cut) { leaveOut(cut, RadiusOf(tool)); });
-        for (size_t i = 0; i < tracks.size() && !uncut.empty(); i++) leaveOut(tracks[i].cut, tracks[i].radius);
-        if (uncut.empty() || (uncut.size() == polygons.size() && spoilt.empty())) continue;     // none at all: the path lies elsewhere
-        const auto groups = MeetingGroups(polygons);       // others may cover those that they meet
-        for (const auto& contour : uncut) {
-            if (groups[contour.number] != Alone || !layers.emplace(contour.place(), layer).second) continue;
-            AppendContour(narrow, *contour.polygon);
-        }
+        const double own = RadiusOf(path.tool);
+        const auto besideThinner = [&](double radius) { return radius < own ? own : 0; };
+        const auto beside = [&](double radius) { return std::max(besideThinner(radius), radius * (1 + little)); };
+        for (const auto& place : PlacesWithoutRoom(WeldedContours(contours), settings, path.tool))
+            if (!passes(place, beside)) tell(place, CircleAround(place, own));
+        const auto shapes = path.tool.FWi > 0 ? std::vector<TPolygon>() : PolygonsOf(ChainPathEnds(contours, {}).records);
+        for (const int shape : SpoiltShapes(shapes, ways, own + settings.Allowance, own))
+            if (const auto place = shapes[size_t(shape)].front(); !passes(place, besideThinner)) tell(place, shapes[size_t(shape)]);
     }
     if (narrow.empty()) return;
     HideSoftCursor();
@@ -445,11 +444,12 @@ struct TDeepWay {
     float depth;
     bool isPointed, isDrawn;                  // along an open line of the drawing, that is
     int layer, station;
-    bool hasPath;                             // of its own
+    bool hasPath, isPocket;                   // of its own, and keeps a floor
 };
 
 std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadePath> made, float least)
 {
+    constexpr int millPocket = 1408;
     std::vector<TDeepWay> ways;
     for (const auto& [tool, record] : CollectPathTools(job)) {
         const auto path = std::ranges::find(made, size_t(record) - RecordsBeforeTool, &TMadePath::first);
@@ -459,7 +459,8 @@ std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadeP
             const auto& places = way.places;
             const bool isDrawn = !SamePoint(places.front(), places.back()) &&
                                  (path == made.end() ? tool.PathKind == 0 : IsAmong(path->contoursBeside(), way));
-            ways.push_back({std::move(way), depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt, path != made.end()});
+            const bool hasPath = path != made.end(), isPocket = hasPath && path->settings().Command == millPocket;
+            ways.push_back({std::move(way), depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt, hasPath, isPocket});
         }
     }
     return ways;
@@ -470,15 +471,25 @@ bool Overlap(const TKnownContour& a, const TKnownContour& b)
     return a.left < b.right && b.left < a.right && a.bottom < b.top && b.bottom < a.top;
 }
 
+// By the tool list, in which another cutter than that of the part has got its depth since.
+bool HasGotDepthOf(const TMadePath& cut, const TToolRecord& tool)
+{
+    const auto table = GetParam(ToolTableBlock);
+    return tool.WSt != cut.tool.WSt && std::ranges::any_of(std::span(table.data(), LayerToolCount), [&](const TToolRecord& listed) {
+        return listed.WSt == tool.WSt && !IsOtherToolOfStation(listed, tool) && listed.FEt == cut.tool.FEt;
+    });
+}
+
 // Whoever wants less than an opening enters its depth, or calls it a pocket or an inlay.
-bool IsMeantToGoThrough(const TMadePath& path, const TKnownContours& texts)
+bool IsMeantToGoThrough(const TMadePath& path, const TMadePath& cut, const TKnownContours& texts)
 {
     constexpr int notThrough[] = {1403, 1408, 6179};       // countersinks, pockets, lines that are followed
     const auto settings = path.settings();
     const bool isOpening = path.runsBesideContours() ? settings.MachiningSide == SideRecessed && settings.ExplicitOffset <= 0
                                                      : path.tool.PathKind == FamilyHoles && !std::ranges::count(notThrough, +settings.Command);
     const auto isText = [&](const TKnownContour& contour) { return IsAmong(texts, contour); };
-    return isOpening && !path.cutsPartsOut() && HasUsualDepth(path.tool) && std::ranges::none_of(path.contoursBeside(), isText);
+    return isOpening && !path.cutsPartsOut() && (HasUsualDepth(path.tool) || HasGotDepthOf(cut, path.tool)) &&
+           std::ranges::none_of(path.contoursBeside(), isText);
 }
 
 // Along one straight line that doesn't go from edge to edge. Whoever wants one has chosen its cutter.
@@ -493,12 +504,13 @@ bool IsSlot(const TDeepWay& way, std::span<const TDeepWay> ways, const TPartsWit
     return (staysInPart(-0.05f) || staysInPart(1.05f)) && std::ranges::none_of(ways, crosses);
 }
 
-// In a part that is cut out, only its openings go as deep as its outline, and nothing goes deeper: letters would lose their middles, and lines
-// part it. Openings that go less deep have the depth that the tool list came with.
+// In a part that is cut out, only its openings go as deep as its outline, and nothing goes deeper: letters would lose their middles, pockets their
+// floor, and lines part it. Openings that go less deep have the depth that the tool list came with.
 void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
 {
     constexpr int inPart = 7490, isMarked = 7491;
-    constexpr float hair = 0.02f, deeper = 0.3f, flatGroove = 0.7f;    // more would leave a skin
+    constexpr float hair = 0.02f, flatGroove = 0.7f;       // more would leave a skin,
+    constexpr float deeper = 0.6f;            // and a skin may hold the part, while its openings go through
     const auto made = MadePathsIn(job);
     const auto depthOf = [&](const TMadePath& cut) { return DepthOf(std::span(job).subspan(cut.first, cut.last - cut.first), cut.tool); };
     float shallowest = INFINITY;
@@ -531,14 +543,14 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
             if (!Overlap(way.line, around)) continue;
             const auto& places = way.line.places;
             const bool isEngraving = way.isDrawn || std::ranges::any_of(letters, [&](const TKnownContour& letter) { return Overlap(way.line, letter); });
-            const float most = isEngraving ? through * (way.isPointed ? 1 : flatGroove) - hair : through + deeper;
+            const float most = isEngraving ? through * (way.isPointed ? 1 : flatGroove) - hair : way.isPocket ? through - hair : through + deeper;
             if (way.depth <= most || !parts.hold(MidpointRecord(places[places.size() / 2 - 1], places[places.size() / 2]))) continue;
             if (way.depth <= through + deeper && IsSlot(way, ways, parts)) continue;
             tell(way.layer, way.station, way.depth, through, way.line);
         }
         for (const auto& path : made) {
             if (path.tool.FEt > through - hair || depthOf(path) > through - hair) continue;
-            if (!parts.holdSomeOf(path.milled) || !IsMeantToGoThrough(path, texts)) continue;
+            if (!parts.holdSomeOf(path.milled) || !IsMeantToGoThrough(path, cut, texts)) continue;
             const int layer = int(job[path.first + RecordsBeforeTool - 2].z) - 1;
             for (const auto& opening : path.milled) tell(layer, path.tool.WSt, path.tool.FEt, through, opening);
         }
@@ -597,7 +609,7 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJ
     ground.insert(ground.end(), relief.begin(), relief.end());
     FindDeepBites(job, ground, found);
     FindPathsInAir(job, relief, found);
-    FindNarrowContours(job, cutBefore, found);
+    FindNarrowPlaces(job, cutBefore, found);
     FindPartsLeftTogether(job, found);
     if (const auto layer = LayerThatMillsLoosePart(job))
         found.ofCutter.push_back("Layer " + std::to_string(*layer) + ": " + GetProgramText(isLooseByThen) + ' ' + GetProgramText(changeOrder));
@@ -612,6 +624,7 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     if (lines.empty() && !linesHavePaths) return TJobAnswer::GoOn;
     std::string message;
     for (const auto& line : lines) message += line + "\r\n";
+    if (linesHavePaths && !found.remark.empty()) message += found.remark + "\r\n";
     message += linesHavePaths ? TextLines({pathsAndLines, whatIsMilled}) : GetProgramText(goOn);
 
     std::vector<TJobAnswer> answers{TJobAnswer::GoOn};
@@ -693,7 +706,7 @@ bool HoldsOutline(const TVectorArray& drawn, const TToolRecord& tool)
     auto contours = SplitContours(drawn);
     const auto scale = ContoursIn(LastScale());
     std::erase_if(contours, [&](const TVectorArray& contour) {
-        const bool isMarked = contour.front().z != 0;      // cut beside its line, or as a hole
+        const bool isMarked = contour.front().z != 0 && contour.front().z != float(MarkAsPath);     // cut beside its line, or as a hole
         return isMarked || (!scale.empty() && goesRound(contour) && HoldsAlike(scale, ContoursIn(contour).front()));
     });
     if (std::ranges::any_of(contours, goesRound)) return true;

@@ -1,9 +1,11 @@
 #include "documents/path_sources.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <map>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <utility>
 
@@ -194,24 +196,6 @@ TVectorArray ContoursUnder(const TVectorArray& stones)
     return found;
 }
 
-std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job)
-{
-    std::set<int> operations;
-    for (const auto& path : CollectPathTools(job)) {
-        const auto source = SourceOfPath(job, size_t(path.Record));
-        if (source && source->runsBesideContours() && source->settings().ExplicitOffset <= 0) operations.insert(source->operation);
-    }
-    std::vector<TMilledContours> milled;
-    if (operations.empty()) return milled;
-    for (const auto& path : TMadePaths().paths) {
-        if (!operations.contains(path.operation)) continue;
-        auto& next = milled.emplace_back(path.layer, +path.settings().Allowance, path.tool, TVectorArray{}, PathMadeBy(path.made));
-        for (const auto& contour : path.contoursBeside())
-            if (!IsAmong(path.missing, contour)) next.contours.insert(next.contours.end(), contour.places.begin(), contour.places.end());
-    }
-    return milled;
-}
-
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
 {
     struct TWay { size_t start; TKnownContours contours; };
@@ -226,7 +210,7 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
         if (!cut.freesParts() || cut.tool.FEt != through || StandsOnTabs({ways.begin(), ways.end()})) continue;
         const TPartsWithin parts(cut.milled);
         for (const auto& later : all)
-            if (later.start > cut.last && parts.holdSomeOf(later.contours)) return int(job[later.start - 2].z) - 1;
+            if (later.start > cut.last && parts.goRoundSomeOf(later.contours)) return int(job[later.start - 2].z) - 1;
     }
     return {};
 }
@@ -350,20 +334,62 @@ TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer)
     return Divide(lines, borders).others;
 }
 
-TVectorArray SheetsAround(std::span<const TVectorArray> paths, const TVectorArray& lines)
+static TKnownContours OutlinesAround(const TKnownContours& shapes, const TVectorArray& lines)
 {
     auto outlines = ContoursIn(ChainPathEnds(lines, {}).records);
     std::erase_if(outlines, [](const TKnownContour& outline) { return !RoundOf(outline.places); });
     const auto [polygons, owners] = PolygonsWithOwners(outlines);
     const TContourMap map(polygons);
-    std::set<const TKnownContour*> sheets;
-    for (const auto& layer : paths)
-        for (const auto& path : MadePathsIn(layer))
-            for (const auto& part : path.freesParts() ? path.milled : TKnownContours{})
-                for (const auto& [outline, winding] : map.windings({part.places[0].x, part.places[0].y})) sheets.insert(owners[size_t(outline)]);
-    TVectorArray found;
-    for (const auto* sheet : sheets) found.insert(found.end(), sheet->places.begin(), sheet->places.end());
+    std::set<const TKnownContour*> around;
+    for (const auto& shape : shapes)
+        for (const auto& [outline, winding] : map.windings({shape.places[0].x, shape.places[0].y})) around.insert(owners[size_t(outline)]);
+    TKnownContours found;
+    for (const auto* outline : around) found.push_back(*outline);
     return found;
+}
+
+// The arcs that drawings have around holes with a thread.
+static TKnownContours ThreadsAround(TKnownContours holes, const TVectorArray& lines)
+{
+    constexpr double widest = 1.3;            // of the hole: M3 has 1.2
+    std::erase_if(holes, [](const TKnownContour& hole) { return !RoundOf(hole.places) || !IsRound(PolygonsOf(hole.places).front()); });
+    auto arcs = ContoursIn(lines);
+    std::erase_if(arcs, [&](const TKnownContour& arc) {
+        const auto isAround = [&](const TKnownContour& hole) {
+            const double radius = (hole.right - hole.left) / 2;
+            const auto away = [&](const TVectorRecord& place) { return std::hypot(place.x - hole.x, place.y - hole.y); };
+            const auto [least, most] = std::ranges::minmax(arc.places | std::views::transform(away));
+            return least > radius && most < radius * widest && most - least < 2 * ContourSlack;
+        };
+        return arc.places.size() < 3 || RoundOf(arc.places) || std::ranges::none_of(holes, isAround);
+    });
+    return arcs;
+}
+
+TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArray& lines)
+{
+    TKnownContours milled, parts;
+    for (const auto& layer : paths)
+        for (const auto& path : MadePathsIn(layer)) {
+            std::ranges::copy(path.milled, std::back_inserter(milled));
+            if (path.freesParts()) std::ranges::copy(path.milled, std::back_inserter(parts));
+        }
+    std::ranges::sort(milled, {}, &TKnownContour::left);
+    const auto sheets = OutlinesAround(parts, lines);
+    auto around = OutlinesAround(milled, ReliefOutlines());
+    around.insert(around.end(), sheets.begin(), sheets.end());
+    const TPartsWithin cut(milled);
+    TLeftUnmilled left;
+    const auto add = [](TVectorArray& records, const TKnownContour& contour) { records.insert(records.end(), contour.places.begin(), contour.places.end()); };
+    for (const auto& sheet : sheets) add(left.lines, sheet);
+    for (const auto& arc : ThreadsAround(milled, lines)) add(left.lines, arc);
+    for (const auto& outline : around) {
+        const auto holdsIt = [&](const TKnownContour& other) {
+            return other.left < outline.left && other.right > outline.right && other.bottom < outline.bottom && other.top > outline.top;
+        };
+        if (!IsAmong(milled, outline) && !cut.goRoundSomeOf({outline}) && std::ranges::none_of(around, holdsIt)) add(left.outlines, outline);
+    }
+    return left;
 }
 
 TVectorArray LeftToMill(const TVectorArray& drawn)
@@ -409,13 +435,14 @@ TVectorArray WithoutMilledContours(const TVectorArray& drawn)
 
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
 {
-    auto inner = ContoursIn(contours);
+    const auto asked = ContoursIn(contours);
+    auto inner = asked;
     const TMadePaths made;
     std::optional<int> layer;
     for (const auto& path : made.paths) {
         if (path.isPlaced() || !path.goesRoundThem()) continue;
-        auto outlines = path.milled;          // that are still there
-        std::erase_if(outlines, [&](const TKnownContour& contour) { return !IsAmong(made.drawn, contour); });
+        auto outlines = path.milled;          // that are still there; its openings lie within the others
+        std::erase_if(outlines, [&](const TKnownContour& contour) { return !IsAmong(made.drawn, contour) || IsAmong(asked, contour); });
         const TPartsWithin parts(outlines);
         const auto found = std::erase_if(inner, [&](const TKnownContour& contour) { return parts.hold(contour); });
         if (found > 0 && !layer) layer = path.layer;

@@ -49,14 +49,6 @@ int ChangeOfRelief(const TVectorArray& layer);            // since its paths wer
 TVectorArray PlacesWithContours(const TVectorArray& places);
 TVectorArray ContoursUnder(const TVectorArray& stones);    // drawn ones that only guide them: several lie on each
 
-struct TMilledContours {
-    int layer = 0;
-    float allowance = 0;
-    TToolRecord tool;
-    TVectorArray contours, made;              // those that are still drawn, and the path as it was then
-};
-std::vector<TMilledContours> ContoursMilledBy(const TVectorArray& job);    // beside them, path by path
-
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
 // Of the whole current layer: the texts of parts that are cut out already, else all but what is engraved in the rest, as the cut-out goes deeper.
 // In a part of another layer, texts and the holes beside them take turns, as each has its own tool.
@@ -64,12 +56,17 @@ TVectorArray LeftToMill(const TVectorArray& drawn);
 TVectorArray WithoutTextsWithin(const TVectorArray& drawn);                // the parts that they stand in, nor with the borders around them
 TVectorArray WithoutReliefsWithin(TVectorArray drawn);     // that rise in a part: what they were made from is no opening of it
 TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer);  // those that a part has around its texts: they are engraved, too
-TVectorArray SheetsAround(std::span<const TVectorArray> paths, const TVectorArray& lines);       // that these cut parts out of, and frames: none is cut
 TVectorArray WithoutTexts(const TVectorArray& contours);   // of the current layer
 struct TElements { TVectorArray known, others; };
 TElements TextsAndOthers(const TVectorArray& contours);    // letters that are drawn lines are texts here
 bool AreTexts(const TVectorArray& contours);               // and nothing else
 TVectorArray WithoutMilledContours(const TVectorArray& drawn);             // by other commands: no part is cut once more on its line
+
+struct TLeftUnmilled {
+    TVectorArray lines;                       // the sheets and frames that parts are cut out of, and the arcs around threaded holes
+    TVectorArray outlines;                    // the outermost around what is milled: a sheet, or a tray or relief that got no path
+};
+TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArray& lines);
 
 // Paths go round what all these lie in: milled behind this layer, they find a loose part.
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours);

@@ -71,14 +71,16 @@ bool CutsOutAnew(const TMadePath& before, const TMadePath& now)
     return first.Command != second.Command && isCutOutside(before) && isCutOutside(now) && first.Allowance == second.Allowance;
 }
 
-// It clears what a thinner one has cleared before, and finds nothing left. Pointed ones and ball noses may finish corners and floor.
-bool ClearsWithWider(const TMadePath& before, const TMadePath& now)
+// It clears what a thinner one has cleared before, or goes less deep, and finds nothing left. Pointed ones and ball noses may finish corners
+// and floor.
+bool ClearsNothingMore(const TMadePath& before, const TMadePath& now)
 {
     const auto first = before.settings(), second = now.settings();
     const bool clearBoth = first.ClearingMethod != ClearingNone && second.ClearingMethod != ClearingNone;
     const bool isSameArea = first.MachiningSide == second.MachiningSide && first.Allowance == second.Allowance;
     const bool isFlat = now.tool.FWi == 0 && now.tool.FrK == 0;
-    return now.made.Kind == OperationContourMilling && clearBoth && isSameArea && isFlat && RadiusOf(before.tool) < RadiusOf(now.tool);
+    const bool isLost = now.tool.FEt < before.tool.FEt || (isFlat && RadiusOf(before.tool) < RadiusOf(now.tool));
+    return now.made.Kind == OperationContourMilling && clearBoth && isSameArea && isLost;
 }
 
 bool RunsOnSameLine(const TPathSettings& a, const TPathSettings& b)           // another cutter finds nothing left there, so it was taken in place of the first
@@ -95,7 +97,7 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
     const auto first = before.settings(), second = now.settings();
     const bool hadOwnTool = before.made.Kind != now.made.Kind;             // it was changed for this path alone
     const bool hasOtherTool = WasChanged(before, now) || (hadOwnTool && !before.missing.empty()), isAsItWas = !hasOtherTool && before.missing.empty();
-    if (isAsItWas && !IsSameCutter(before.tool, now.tool)) return RunsOnSameLine(first, second) || ClearsWithWider(before, now);
+    if (isAsItWas && !IsSameCutter(before.tool, now.tool)) return RunsOnSameLine(first, second) || ClearsNothingMore(before, now);
     if (!hasOtherTool && (!IsSameCutter(before.tool, now.tool) || before.tool.FEt != now.tool.FEt)) return false;
     if (now.made.Kind == OperationContourMilling) {
         const bool clearedThen = first.ClearingMethod != ClearingNone, clearsNow = second.ClearingMethod != ClearingNone;
@@ -147,11 +149,10 @@ bool Meet(const TExtentsRecord& a, const TExtentsRecord& b)
 size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TMadePath>& news, size_t end)
 {
     const auto frees = [&](const TMadePath& cut) {
-        const auto& outlines = cut.milled;
-        const TPartsWithin parts(outlines);
-        const auto isEdge = [&](const TKnownContour& contour) { return IsAmong(outlines, contour); };
         return std::ranges::any_of(news, [&](const TMadePath& now) {
-            return parts.holdSomeOf(now.contours) || (now.made.Kind != OperationContourMilling && std::ranges::any_of(now.contours, isEdge));
+            auto outlines = cut.milled;       // an opening lies within the others
+            const bool some = std::erase_if(outlines, [&](const TKnownContour& contour) { return IsAmong(now.contours, contour); }) > 0;
+            return (some && now.made.Kind != OperationContourMilling) || TPartsWithin(outlines).holdSomeOf(now.contours);
         });
     };
     size_t place = end;

@@ -458,7 +458,7 @@ void ExportWithStoredFormat()
 {
     if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
-    if (!WriteLayersForExport(SelectionFile, StoredOutputLayers(OutputPaths), true)) return;
+    if (!WriteLayersForExport(SelectionFile, StoredOutputLayers(OutputPaths), true, AskNews)) return;
     RunFormat(StoredExportFormat(), SelectionFile, true);
 }
 
@@ -467,7 +467,7 @@ void OutputMachiningProgram(int command)
     constexpr int kineticLaser = 117, winPcNcLaser = 107;
     if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
-    if (!WriteLayersForExport(SelectionFile, StoredOutputLayers(OutputPaths), true) || !LimitFeeds(SelectionFile)) return;
+    if (!WriteLayersForExport(SelectionFile, StoredOutputLayers(OutputPaths), true, AskNews) || !LimitFeeds(SelectionFile)) return;
     LastFileAnswer = FileNotAsked;
     ExportDinIso(SelectionFile, command == 3184 ? kineticLaser : winPcNcLaser);
     if (LastFileAnswer == FileChosen && ErrorCode <= 0) NoteExportWentOut();
@@ -486,7 +486,7 @@ void RunMultipleExport()
     constexpr std::string_view source = "VekMehr.TMP";     // exports change the file that they get
     if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
-    if (!WriteLayersForExport(source, StoredOutputLayers(OutputPaths), true)) return;
+    if (!WriteLayersForExport(source, StoredOutputLayers(OutputPaths), true, AskNews)) return;
     while (CopyFileBytes(source, SelectionFile) && ChooseAndExport(SelectionFile)) {}
     DeleteFileIfThere(source);
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
 #include <set>
 #include <utility>
 
@@ -193,21 +192,13 @@ bool HaveOpenings(const TVectorArray& contours)            // they are parts, th
     return false;
 }
 
-// The width of the widest cutter of the list, up to the one that would be taken, that gets everywhere. Texts within outlines are engraved.
-float RoomBeside(T params, bool areParts)
+float RoomBeside(T params, bool areParts)      // texts within outlines are engraved
 {
-    const auto tools = OfferedTools();
-    const auto widthOf = [&](int row) { return 2 * CuttingWidthAtDepth((*tools)[row]); };
-    const int preferred = ToolToCutOut(*tools, params.ToolNumber);
-    std::set<float, std::greater<>> widths{widthOf(preferred)};
-    for (const int row : CuttersInPlaceOf(*tools, preferred))
-        if (widthOf(row) < widthOf(preferred)) widths.insert(widthOf(row));
     auto contours = ContoursToMachine();
     if (!SelectionActive && areParts) contours = WithoutTextsWithin(contours);
     if (areParts) contours = WithoutReliefsWithin(contours);
     params.MachiningSide = areParts ? SideRaised : SideRecessed, params.ExplicitOffset = -1;
-    const float room = WidestThatFits(WeldedContours(contours), params, {widths.begin(), widths.end()});
-    return room > 0 ? room : AnyRoom;
+    return RoomForCutter(contours, params);
 }
 
 }  // namespace

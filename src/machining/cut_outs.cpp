@@ -176,11 +176,12 @@ enum TTabsLine { WithoutTabs, WithTabs };     // the finished path takes none
 
 void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVectorArray (*makePath)(const THoleJob&))
 {
+    constexpr int cutOutInside = 1406;
     const auto settings = GetParam(CutOutBlock);
     float tabs = settings.TabCount;
     std::vector<THoleValue> lines;
     if (line == WithTabs) lines.push_back({GetProgramText(3388), tabs, 0, 4, true});
-    auto job = AskHoleJob(GetProgramText(title), picture, settings, {}, lines);
+    auto job = AskHoleJob(GetProgramText(title), picture, settings, {}, lines, title == cutOutInside || makePath == Pocket);
     if (!job) return;
     job->menuLine = title;
     auto kept = GetParam(CutOutBlock);

@@ -53,7 +53,7 @@ int ToolThatFits(int proposed, float diameter)
 }
 
 std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture& picture, TCutOutParams settings, const std::vector<THoleSize>& sizes,
-                                   std::vector<THoleValue> lines)
+                                   std::vector<THoleValue> lines, bool within)
 {
     std::vector<float> values(sizes.size());
     for (size_t i = 0; i < sizes.size(); i++) {
@@ -62,6 +62,7 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
     }
     int proposed = std::clamp<int>(ProposedTool(settings.Tool, settings.ToolIsChosen == 'J'), 0, ToolCount - 1);
     if (std::ranges::count(sizes, HoleDiameterLine.field, &THoleSize::field) > 0) proposed = ToolThatFits(proposed, settings.HoleDiameter);
+    if (within) proposed = ToolThatFits(proposed, RoomForCutter(ContoursToMachine(), {.ToolNumber = int16_t(proposed), .MachiningSide = SideRecessed}));
     if (!RequireTool(proposed, NeedsStation)) return {};
     const int proposedLayer = LayerForPaths(settings.Layer);
     int number = proposed, layer = proposedLayer;

@@ -26,7 +26,7 @@ int ToolThatFits(int proposed, float diameter);            // the widest of the 
 
 // The settings are stored, with the tool and the target layer. Nothing: cancelled, or the tool has no number and the user was told.
 std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture& picture, TCutOutParams settings, const std::vector<THoleSize>& sizes,
-                                   std::vector<THoleValue> firstLines = {});
+                                   std::vector<THoleValue> firstLines = {}, bool within = false);      // the selected contour has to hold the tool
 bool StoreHolePath(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places = {},       // as TMachinedPath has them
                    TClearingMethod clearing = ClearingNone);
 

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cstring>
+#include <functional>
 #include <map>
 #include <ranges>
+#include <set>
 
 #include "documents/known_contours.h"
 #include "documents/output_judge.h"
@@ -15,6 +17,7 @@
 #include "paths/contours.h"
 #include "paths/open_outlines.h"
 #include "paths/path_check.h"
+#include "paths/welding.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
@@ -43,6 +46,7 @@
 #include "text/text_layout.h"
 #include "tools/element_classes.h"
 #include "tools/path_file_tools.h"
+#include "tools/tool_library.h"
 #include "ui/drawing.h"
 #include "ui/widgets/status_line.h"
 
@@ -139,7 +143,7 @@ void TakeDepth(TVectorArray& paths, const TPathTool& path, float depth)
     LinkPathToOperation(paths, size_t(path.Record), operation);
 }
 
-// Whoever only takes another cutter gets the depth of its row, too. False: he doesn't go on.
+// Whoever only takes another cutter gets the depth of its row, too. A pointed one engraves. False: he doesn't go on.
 bool SettleDepth(const std::vector<TVectorArray>& replaced, TVectorArray& paths)
 {
     constexpr int shallower = 7441, takeOldDepth = 7502, goOn = 15;
@@ -148,7 +152,9 @@ bool SettleDepth(const std::vector<TVectorArray>& replaced, TVectorArray& paths)
         for (const auto& before : CollectPathTools(records)) {
             const auto source = SourceOfPath(records, size_t(before.Record));
             if (source && !source->hasToolOfList()) continue;
-            const auto isShallower = [&](const auto& now) { return !IsSameCutter(before.Tool, now.Tool) && now.Tool.FEt < before.Tool.FEt; };
+            const auto isShallower = [&](const auto& now) {
+                return !IsSameCutter(before.Tool, now.Tool) && now.Tool.FEt < before.Tool.FEt && now.Tool.FWi == 0;
+            };
             const auto now = std::ranges::find_if(news, isShallower);
             if (now == news.end()) continue;
             const auto question = GetProgramText(shallower) + ' ' + RealToText(0, 1, before.Tool.FEt) + " -> " + RealToText(0, 1, now->Tool.FEt) + " mm\r\n";
@@ -366,6 +372,18 @@ TContourMillingParams ProposedMilling()
     params.ToolNumber = ProposedTool(params.ToolNumber, params.ToolIsChosen == 'J');
     params.TargetLayer = int16_t(LayerForNewPaths(params.TargetLayer));
     return params;
+}
+
+float RoomForCutter(const TVectorArray& contours, const TContourMillingParams& params)
+{
+    const auto tools = OfferedTools();
+    const auto widthOf = [&](int row) { return 2 * CuttingWidthAtDepth((*tools)[row]); };
+    const int preferred = ToolToCutOut(*tools, params.ToolNumber);
+    std::set<float, std::greater<>> widths{widthOf(preferred)};
+    for (const int row : CuttersInPlaceOf(*tools, preferred))
+        if (widthOf(row) < widthOf(preferred)) widths.insert(widthOf(row));
+    const float room = WidestThatFits(WeldedContours(contours), params, {widths.begin(), widths.end()});
+    return room > 0 ? room : AnyRoom;
 }
 
 void KeepMilling(TContourMillingParams params, const TContourMillingParams& proposed)

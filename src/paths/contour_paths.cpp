@@ -53,6 +53,8 @@ TJob JobOf(const TContourMillingParams& params, TToolRecord tool)
     return job;
 }
 
+float ReachOf(const TJob& job) { return job.withFlank ? job.tipDistance : TightDistance(job.distance); }       // what is narrower stays uncut
+
 bool CheckTool(const TJob& job)
 {
     if (job.params.CorrectionMethod == Correction3D && !job.withFlank) return Fail(ErrorToolAngle);
@@ -137,7 +139,7 @@ TVectorArray AllPaths(const TJob& job, const TVectorArray& contours)
 {
     auto paths = job.withFlank ? PathsAlongFlank(job) : PathsAround(job, job.pen);
     const bool tells = ErrorCode <= 0 && job.params.ExplicitOffset < 0;
-    if (tells) TellNarrowPlaces(job.withFlank ? job.tipDistance : TightDistance(job.distance));
+    if (tells) TellNarrowPlaces(ReachOf(job));
     if (tells && job.tool.FWi == 0) TellSpoiltShapes(contours, paths, job.distance, job.distance - job.params.Allowance);
     if (ErrorCode > 0 || !WantsClearing(job)) return paths;
 
@@ -195,6 +197,21 @@ TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourM
     else if (ErrorCode != ErrorContoursCross || !ShowsCrossings(contours)) ReportMachiningError();
     ErrorCode = 0;
     return paths;
+}
+
+std::vector<TPlanePoint> PlacesWithoutRoom(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool)
+{
+    const int before = std::exchange(ErrorCode, 0);
+    const auto job = JobOf(params, tool);
+    const bool isReady = !contours.empty() && PrepareOffsets(job, contours);
+    ErrorCode = before;
+    if (!isReady) return {};
+    const auto& [settings, cells] = PreparedOffsets();
+    const float distance = ReachOf(job);
+    auto places = NarrowPlaces(cells, distance, distance);
+    if (settings.side == OffsetRight)
+        for (auto& place : places) place.y = -place.y;
+    return places;
 }
 
 float WidestThatFits(const TVectorArray& contours, const TContourMillingParams& params, const std::vector<float>& widths)

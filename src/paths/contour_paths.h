@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "paths/milling_params.h"
+#include "paths/offset_cells.h"
 #include "paths/offset_clearing.h"
 #include "services/tool_record.h"
 #include "services/vector_records.h"
@@ -15,6 +16,8 @@ struct TContourPaths {
 // fails, the paths beside the contours come back without it; when the user stops it, none do.
 TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool);
 
+// Where that way leaves places out, as the cutter has no room there.
+std::vector<TPlanePoint> PlacesWithoutRoom(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool);
 // Of cutters, the widest first, the first that leaves no narrow place out and spoils no shape. 0: none does.
 float WidestThatFits(const TVectorArray& contours, const TContourMillingParams& params, const std::vector<float>& widths);
 

@@ -323,27 +323,42 @@ std::vector<TVectorArray> PathsByTool(const TVectorArray& records)
     return parts;
 }
 
-std::string FileForTool(std::string_view name, size_t number, const TVectorArray& paths)
+std::string FileForTool(std::string_view name, std::string_view ending)
 {
-    return ExtractFileFolder(name) + FileBaseName(name) + '_' + std::to_string(number) + "_T" + std::to_string(CollectPathTools(paths).front().Tool.WSt) +
-           ExtractFilePart(name, 'E');
+    return ExtractFileFolder(name) + FileBaseName(name) + std::string(ending) + ExtractFilePart(name, 'E');
 }
 
+std::vector<std::string> EndingsOfOldSet(std::string_view name)
+{
+    std::vector<std::string> endings;
+    for (const auto& file : FindEntries(FileForTool(name, "_*_T*"))) {
+        const auto ending = FileBaseName(file.name).substr(FileBaseName(name).size());
+        if (ending.find_first_not_of("_T0123456789") == ending.npos) endings.push_back(ending);
+    }
+    return endings;
+}
+
+// What is left of an older set, or of an older program for all tools, would be milled with the new one.
 void WriteProgramOfEachTool(const TNcBlockWriter& whole, std::string_view path_file, bool flat)
 {
     constexpr std::string_view scratch = "NcTool.TMP";
     constexpr int overwrite = 122;
-    const auto parts = PathsByTool(ReadVectorFile(path_file));
-    std::vector<std::string> files;
-    for (const auto& part : parts) files.push_back(FileForTool(whole.OutputFileName, files.size() + 1, part));
-    const auto existing = whole.Mode == NcInteractive ? std::ranges::find_if(files, FileThere) : files.end();
-    if (existing != files.end() && !AskYesNoTwoLines(ShownPath(*existing), GetProgramText(overwrite))) return void(Fail(ErrorAborted));
-    for (size_t i = 0; i < parts.size() && ErrorCode == 0; i++) {
-        if (WriteVectorFile(scratch, parts[i])) WriteDinIsoProgram(scratch, files[i], FileBaseName(files[i]), whole.Mode, whole.Dialect, flat);
-        LastChosenFile = files[i];                       // its name is told
+    const std::string_view name = whole.OutputFileName;
+    auto old = EndingsOfOldSet(name);
+    const bool asks = whole.Mode == NcInteractive && !old.empty();
+    if (asks && !AskYesNoTwoLines(ShownPath(FileForTool(name, old.front())), GetProgramText(overwrite))) return void(Fail(ErrorAborted));
+    int number = 0;
+    for (const auto& part : PathsByTool(ReadVectorFile(path_file))) {
+        const auto ending = '_' + std::to_string(++number) + "_T" + std::to_string(CollectPathTools(part).front().Tool.WSt), file = FileForTool(name, ending);
+        if (WriteVectorFile(scratch, part)) WriteDinIsoProgram(scratch, file, FileBaseName(file), whole.Mode, whole.Dialect, flat);
+        if (ErrorCode != 0) break;
+        LastChosenFile = file;                // its name is told
+        std::erase(old, ending);
     }
     DeleteFileIfThere(scratch);
-    if (ErrorCode == 0) DeleteFileIfThere(whole.OutputFileName);         // they take the place of an older one, and nobody is to mill that
+    if (ErrorCode != 0) return;
+    DeleteFileIfThere(name);
+    for (const auto& ending : old) DeleteFileIfThere(FileForTool(name, ending));
 }
 
 // --- the entries ---------------------------------------------------------------------------------

@@ -136,42 +136,55 @@ std::unique_ptr<TToolTable> OfferedTools()
     return tools;
 }
 
-bool HasUsualDepth(const TToolRecord& tool)
+static bool IsDrill(const TToolRecord& tool)                // typed by its diameter alone, without the point
 {
-    const auto isSame = [&](const TToolRecord& t) { return t.FrS == tool.FrS && t.FWi == tool.FWi && t.FrK == tool.FrK && t.FEt == tool.FEt; };
-    const auto tools = StartTools();
-    return tools && std::ranges::any_of(*tools, isSame);
+    const auto name = UpperCaseGerman(tool.FrText.str());
+    const auto says = [&](const char* word) { return name.find(word) != name.npos; };
+    return says("BOHRER") || (says("DRILL") && !says("SLOT"));
 }
 
-static bool CutsOut(const TToolRecord& tool) { return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0; }
+static bool CutsOut(const TToolRecord& tool) { return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0 && !IsDrill(tool); }
 
-// No common one, that is, which came into the list beside it.
-static std::vector<int> TypedCutters(const TToolTable& tools)
+// No common ones, that is, which came into the list beside them. The thickness of the plate doesn't make them others.
+static std::vector<int> TypedTools(const TToolTable& tools)
 {
     TToolTable common;
     TakeStartTools(common);
     const auto isCommon = [&](const TToolRecord& tool) {
         return std::ranges::any_of(common, [&](TToolRecord other) {
-            other.ToolColor = tool.ToolColor, other.FrText = tool.FrText;
+            other.ToolColor = tool.ToolColor, other.FrText = tool.FrText, other.FEt = tool.FEt;
             return std::memcmp(&other, &tool, sizeof tool) == 0;
         });
     };
     std::vector<int> rows;
     for (int row = 0; row < LayerToolCount; row++)
-        if (CutsOut(tools[row]) && !isCommon(tools[row])) rows.push_back(row);
+        if (!IsUnset(tools[row]) && !isCommon(tools[row])) rows.push_back(row);
     return rows;
+}
+
+static std::vector<int> TypedCutters(const TToolTable& tools)
+{
+    auto rows = TypedTools(tools);
+    std::erase_if(rows, [&](int row) { return !CutsOut(tools[row]); });
+    return rows;
+}
+
+bool HasUsualDepth(const TToolRecord& tool)
+{
+    const auto isSame = [&](const TToolRecord& t) { return t.FrS == tool.FrS && t.FWi == tool.FWi && t.FrK == tool.FrK && t.FEt == tool.FEt; };
+    const auto start = StartTools();
+    if (!start || std::ranges::none_of(*start, isSame)) return false;
+    const auto tools = GetParam(ToolTableBlock);
+    return std::ranges::none_of(TypedCutters(tools), [&](int row) { return tools[row].WSt == tool.WSt && isSame(tools[row]); });
 }
 
 std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row)
 {
-    auto rows = TypedCutters(tools);
-    if (std::ranges::count(rows, row) > 0) {
-        std::erase_if(rows, [&](int other) { return tools[other].FEt < tools[row].FEt; });
-        return rows;
-    }
-    rows.clear();
+    const auto typed = TypedCutters(tools);
+    const bool isTyped = std::ranges::count(typed, row) > 0;
+    std::vector<int> rows;
     for (int other = 0; other < LayerToolCount; other++)
-        if (CutsOut(tools[other])) rows.push_back(other);
+        if (CutsOut(tools[other]) && tools[other].FEt >= tools[row].FEt && (!isTyped || std::ranges::count(typed, other) > 0)) rows.push_back(other);
     return rows;
 }
 
@@ -198,28 +211,55 @@ int ToolToCutOut(const TToolTable& tools, int preferred, float room)
 
 bool LayerIsUsed(int layer) { return LayerRecordCounts[layer] > 0 || CountTextLines(layer) > 0; }
 
-// A part and its openings are cut through the same plate: whoever has entered its thickness for one cutter needn't for the others.
+static float DeepestOfCutters(const TToolTable& tools)
+{
+    float deepest = 0;
+    for (const auto& tool : tools)
+        if (CutsOut(tool)) deepest = std::max(deepest, +tool.FEt);
+    return deepest;
+}
+
+// A part and its openings are cut through the same plate: whoever has entered its thickness for one cutter needn't for the common ones.
 static void TakeThickness(TToolTable& tools, TToolTable& offered)
 {
-    const auto first = std::ranges::find_if(offered, CutsOut);
-    if (first == offered.end()) return;
-    const float usual = first->FEt;
-    float thickness = usual;
-    for (const auto& tool : tools)
-        if (CutsOut(tool)) thickness = std::max(thickness, +tool.FEt);
-    for (auto* const table : {&tools, &offered})
-        for (auto& tool : *table)
-            if (CutsOut(tool) && tool.FEt == usual) tool.FEt = thickness;
+    const float before = DeepestOfCutters(offered), thickness = DeepestOfCutters(tools);
+    for (auto* const table : {&tools, &offered}) {
+        const auto typed = TypedCutters(*table);
+        for (int row = 0; row < LayerToolCount; row++)
+            if (auto& tool = (*table)[row]; CutsOut(tool) && tool.FEt == before && std::ranges::count(typed, row) == 0) tool.FEt = thickness;
+    }
+}
+
+// Parts that were distributed took a copy of their cutter along, to the layers of tool paths, where nobody looks for it.
+static void ChangeCopies(TToolTable& tools, const TToolTable& before)
+{
+    constexpr int firstOfPaths = 16;
+    const auto isSame = [](TToolRecord a, const TToolRecord& b) {
+        a.ToolColor = b.ToolColor;
+        return std::memcmp(&a, &b, sizeof a) == 0;
+    };
+    for (int copy = firstOfPaths; copy < LayerToolCount; copy++)
+        for (int row = 0; row < firstOfPaths && !IsUnset(before[copy]) && isSame(tools[copy], before[copy]); row++)
+            if (isSame(before[row], before[copy]) && !isSame(tools[row], before[row])) {
+                const auto color = tools[copy].ToolColor;
+                tools[copy] = tools[row];
+                tools[copy].ToolColor = color;
+            }
 }
 
 void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
 {
     const auto offered = OfferedTools();
     const auto own = GetParam(ToolTableBlock);
-    if (std::memcmp(&own, offered.get(), sizeof own) != 0) TakeThickness(tools, *offered);
+    const auto isUntouched = [&](int row) { return std::memcmp(&(*offered)[row], &tools[row], sizeof tools[row]) == 0; };
+    if (!TypedTools(tools).empty())            // of his own: the others that were only offered aren't there
+        for (int row = 0; row < LayerToolCount; row++)
+            if (row != chosen && IsUnset(own[row]) && isUntouched(row)) tools[row] = own[row];
+    ChangeCopies(tools, own);
+    TakeThickness(tools, *offered);
     int free = 0;
     for (int other = 0; other < LayerToolCount; other++) {
-        const bool isTouched = other == chosen || other == layer || std::memcmp(&(*offered)[other], &tools[other], sizeof tools[other]) != 0;
+        const bool isTouched = other == chosen || other == layer || !isUntouched(other);
         if (isTouched || !IsUnset(own[other]) || !LayerIsUsed(other)) continue;
         auto cutter = std::exchange(tools[other], own[other]);
         while (free < LayerToolCount && (!IsEmptyTool(tools[free]) || LayerIsUsed(free))) free++;

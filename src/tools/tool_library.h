@@ -17,7 +17,7 @@ bool HasUsualDepth(const TToolRecord& tool);   // one of these, and nobody has e
 // This one, or the first of the layers' tools if it can't. Where that is wider than its room, the widest that isn't.
 constexpr float AnyRoom = 1e9f;
 int ToolToCutOut(const TToolTable& tools, int preferred, float room = AnyRoom);
-std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row);           // for a common one all, else the own ones that cut as deep
+std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row);           // that cut as deep; for an own one the own ones alone
 int OwnToolInPlaceOf(const TToolTable& tools, int row);        // the same for a cutter of the list that nobody has chosen
 bool LayerIsUsed(int layer);                  // holds lines or texts
 // After a tool was chosen from these, for a layer. What nobody has touched doesn't become the tool of other layers in use: they are asked about in

@@ -257,7 +257,7 @@ struct TTraveller : TMachinist {
         TOutputLayerList layers;
         for (int layer = 0; layer <= HighestLayer; layer++) layers.push_back(layer);
         WriteVectorFile("Job.TMP", {});
-        return WriteLayersForExport("Job.TMP", layers, withPaths, false);
+        return WriteLayersForExport("Job.TMP", layers, withPaths, AskNothing);
     }
     void travel(const TFormat& format, bool withPaths)
     {

@@ -116,12 +116,12 @@ TEST_CASE_FIXTURE(TMiller, "paths that come to former ones in their layer say so
     }
 }
 
-TEST_CASE_FIXTURE(TMiller, "in a pocket, a wider cutter takes the place of the thinner one, which may come behind it")
+TEST_CASE_FIXTURE(TMiller, "in a pocket, a wider cutter takes the place of the thinner one, which may come behind it, and an engraver that of both")
 {
     params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingSortedLines;
-    const struct { float radius; size_t paths; } cases[] = {{0.3f, 1}, {0.5f, 1}, {0.3f, 2}};
+    const struct { float radius, depth, flank; size_t paths; } cases[] = {{0.3f, 3, 0, 1}, {0.5f, 3, 0, 1}, {0.3f, 3, 0, 2}, {0.1f, 0.2f, 18, 1}};
     for (uint16_t station = 1; const auto& c : cases) {
-        StoreToolRecord(0, {.FEt = 3, .FrS = c.radius, .SnR = c.radius, .WSt = station++});
+        StoreToolRecord(0, {.FEt = c.depth, .FrS = c.radius, .FWi = c.flank, .SnR = 0.5f, .WSt = station++});
         run(797, 0, station == 2 ? "l" : "");
         CHECK(CollectPathTools(Layer(Target)).size() == c.paths);
     }

@@ -510,7 +510,7 @@ struct TJob : TMachinist {
         PutParam(GeneralBlock, general);
         WriteVectorFile("Job.TMP", {});
         if (isStamp) WriteLayersToVectorFile("Job.TMP", CollectPathLayers);
-        else WriteLayersForExport("Job.TMP", {Target, Target + 1}, true, false);
+        else WriteLayersForExport("Job.TMP", {Target, Target + 1}, true, AskNothing);
         ErrorCode = 0;
         if (PointsOf(ReadVectorFile("Job.TMP")).empty()) return {};
         WriteDinIsoProgram("Job.TMP", "JOB.TXT", "JOB", NcStoredFile, 0);

@@ -35,8 +35,11 @@ struct TStampMaker : TMachinist {
         PlateExtents.max = {KindBoxMax, 50, 40};
         StoreToolRecord(0, Graver);
         StoreToolRecord(1, Cutter);
+        LoadStampSource();
         WriteVectorFile(StampSourceFile, Letters);
         ClearWLayerFiles();
+        Plan("n");                            // it isn't mirrored, and asks no more
+        OfferMirroredStamp();
     }
     void make(void (*command)(), const std::string& steps) const
     {

@@ -438,7 +438,7 @@ struct TWalker : TMachinist {
         for (const auto& part : places) all.copies.push_back(part.size());
         const auto told = boxes;
         WriteVectorFile("Job.TMP", {});
-        WriteLayersForExport("Job.TMP", {0, OtherLayer, Target}, true, false);
+        WriteLayersForExport("Job.TMP", {0, OtherLayer, Target}, true, AskNothing);
         ErrorCode = 0;
         const bool nothing = PointsOf(ReadVectorFile("Job.TMP")).empty();
         all.undecided = partsMeet() || (nothing && boxes != told);

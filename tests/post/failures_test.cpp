@@ -44,12 +44,14 @@ TEST_CASE("a machine that nothing stops between its tools gets a program for eac
     TNcTest test;
     const auto paths = SmallJob();
     WriteVectorFile("Job.TMP", paths);
-    WriteWholeFile("SCHILD.TXT", OldProgram);              // which they take the place of
+    for (const auto* file : {"SCHILD.TXT", "SCHILD_1_T7.TXT", "SCHILD_ALT_T3.TXT"}) WriteWholeFile(file, OldProgram);
     Script::PressKeys("\r");
     WriteDinIsoProgram("Job.TMP", "SCHILD.TXT", "SCHILD", NcStoredFile, 0);
     CHECK(Script::Done());
     CHECK(ErrorCode == 0);
-    CHECK_FALSE(FileThere("SCHILD.TXT"));
+    CHECK_FALSE(FileThere("SCHILD.TXT"));                  // they take its place, and that of an older set
+    CHECK_FALSE(FileThere("SCHILD_1_T7.TXT"));
+    CHECK(FileThere("SCHILD_ALT_T3.TXT"));
     const auto cutter = ReadWholeFile("SCHILD_1_T3.TXT"), drill = ReadWholeFile("SCHILD_2_T5.TXT");
     for (const auto& program : {cutter, drill}) CHECK(program.find("M30") != std::string::npos);
     CHECK(cutter.find("Z-0.8") != std::string::npos);

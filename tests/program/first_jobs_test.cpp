@@ -148,6 +148,15 @@ void DrawSquareAroundPocket()                  // whose user has just chosen "Re
     DrawSquareAndHoleApart();
     PutParam(MillingBlock, TContourMillingParams{.MachiningSide = SideRecessed});
 }
+void DrawSquareWithThread()                    // its hole has a round of three quarters around it, as machine builders draw it
+{
+    TVectorArray thread;
+    for (int i = 0; i <= 36; i++) {
+        const double angle = i * M_PI / 24;
+        thread.push_back({i == 0 ? KindContour : KindLine, float(50 + 4.8 * std::cos(angle)), float(50 + 4.8 * std::sin(angle))});
+    }
+    Draw(Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50) + thread);
+}
 void DrawSquareWithNarrowHole() { Draw(Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 1; }), 0, 50, 50)); }
 void DrawFittingOpenings()                     // a groove and a hole, just as wide as the cutter
 {
@@ -444,10 +453,16 @@ double SquareHasRoundEdge(double x, double y)  // of 1 mm, by a ball of 3 mm who
     return beside < -1 ? 0 : std::abs(beside - lastPass) < 0.5 && std::abs(y - 50) < 25 ? 2 : Any;
 }
 double OnlyPicture(double x, double y) { return std::max(std::abs(x - 15.9), std::abs(y - 13.2)) < 8.9 ? Any : 0; }
+double ScrewHoleIsThere(double x, double y)    // of 5 mm
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away < 2.2 ? 2 : away < 2.6 ? Any : 0;
+}
 double HoleIsThere(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : 0; }
 double NothingBesideHole(double x, double y) { return std::hypot(x - 50, y - 50) > 4.1 ? 0 : Any; }
 double SquareWithHole(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
 double DeeperSquareWithPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt + 0.6)(x, y); }
+double SquareWithPocketAt2(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? 2 : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithScrewHole(double x, double y) // of 5 mm
 {
     const double away = std::hypot(x - 50, y - 50);
@@ -570,6 +585,8 @@ const TFirstJob FirstJobs[] = {
     {"a square without a path or any tools", DrawSquareWithoutTools, {Output}, SquareStays(2)},
     {"a path on the lines before there are any tools", DrawSquareWithoutTools, {SelectAll, MillPath, Output}, OnSquare},
     {"a pocket before there are any tools", DrawSquareWithoutTools, {SelectAll, Holes, Output}, SquareGoesFlat, {1408}},
+    {"a pocket that the common cutter doesn't fit into", [] { Draw(Moved(AroundCentre(48, [](double) { return 2.5; }), 0, 50, 50), {}); },
+     {SelectAll, Holes, Output}, ScrewHoleIsThere, {1408}},
     {"an inlay before there are any tools", DrawSquareWithoutTools, {Inlays, Output}, SquareWithRoundCorners, {2952}},
     {"a square of single lines without a path", [] { Draw(SingleLines(Rectangle(20, 20, 80, 80))); }, {Output}, SquareStays(3)},
     {"a square of single lines", [] { Draw(SingleLines(Rectangle(20, 20, 80, 80))); }, {MillContour, Output}, SquareStays(3)},
@@ -578,6 +595,7 @@ const TFirstJob FirstJobs[] = {
     {"a part with a screw hole before there are any tools",
      [] { Draw(Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 2.5; }), 0, 50, 50), {}); }, {MillContour, Output}, SquareWithScrewHole},
     {"a part with a slot in its edge before there are any tools", [] { Draw(SlottedSquare(), {}); }, {MillContour, Output}, SquareWithSlot},
+    {"a part with a slot in its edge that its cutter doesn't fit into", [] { Draw(SlottedSquare()), TakeThickCutter(); }, {MillContour, Output}, Nothing},
     {"a part whose hole and slot lie in layers of their own, before there are any tools", DrawPlateInThreeLayers,
      {MillContour, InLayer(1), MillContour, InLayer(2), MillContour, Output}, SquareWithHoleAndSlot(2)},
     {"a part whose layers are milled one by one, before there are any tools", DrawPlateInThreeLayers,
@@ -586,6 +604,14 @@ const TFirstJob FirstJobs[] = {
      {{MillContour, "\r\r\r\r\r3\r"}, InLayer(1), MillContour, InLayer(2), MillContour, Output}, SquareWithHoleAndSlot(3)},
     {"a part whose thickness is entered after its hole and slot were milled", DrawPlateInThreeLayers,
      {MillContour, InLayer(1), MillContour, InLayer(2), MillContour, InLayer(0), {LayerTool, "\r\r\r\r\r3\r"}, MillContour, Output}, SquareWithHoleAndSlot(3)},
+    {"a part whose thickness is entered twice", DrawPlateInThreeLayers,
+     {{MillContour, "\r\r\r\r\r3\r"}, InLayer(1), MillContour, InLayer(2), MillContour, InLayer(0), {LayerTool, "\r\r\r\r\r4\r"}, MillContour, Output},
+     SquareWithHoleAndSlot(4)},
+    {"blind holes by a cutter that was typed for them", [] { DrawSquareAndHoleApart(), StoreToolRecord(1, BlindMill); },
+     {InLayer(1), SelectAll, {Holes, "1\r"}, InLayer(0), MillContour, Output}, SquareWithPocketAt2, {1432}},
+    {"a pocket by a common cutter, before the thickness of the plate is entered",
+     [] { DrawSquareAndHoleApart(), StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
+     {InLayer(1), SelectAll, Holes, InLayer(0), {LayerTool, "\r\r\r\r\r3\r"}, MillContour, Output}, SquareWithPocketAt2, {1408}},
     {"a square in the layer of a ball nose", [] { DrawSquare(), StoreToolRecord(0, BallNose), StoreToolRecord(1, EndMillBeside); },
      {MillContour, Output}, SquareStays(3)},
     {"a layer is milled, and once more with a thinner cutter", [] { DrawSquare(), StoreToolRecord(1, NarrowMill); },
@@ -654,6 +680,11 @@ const TFirstJob FirstJobs[] = {
     {"a disc after the groove in it", [] { DrawSquareAway(), StoreToolRecord(1, FlatEngraver); },
      {{Circles, "50 50\r70 50\r\x1B"}, {AsDrawn, "1\r"}, {Circles, "50 50\r80 50\r\x1B"}, InLayer(0), MillContour, Output}, DiscWithGroove},
     {"a hole is drilled after its part was cut out", DrawSquareAndHoleApart, {MillContour, InLayer(1), SelectAll, Holes, Output}, SquareWithHole, {1432}},
+    {"a tray keeps the floor of its pocket", DrawSquareAway,
+     {{Circles, "50 50\r60 50\r\x1B"}, Holes, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithFlatPocket, {1408}},
+    {"a hole is milled once more after its part was cut out", DrawSquare,
+     {{Circles, "50 50\r54 50\r\x1B"}, InLayer(0), MillContour, Element(54, 50), MillContour, Output}, SquareWithHole},
+    {"a hole that gets a thread", DrawSquareWithThread, {MillContour, Output}, SquareWithHole},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
     {"a line is engraved into the floor of a pocket", [] { DrawSquare(), StoreToolRecord(1, Engraver); },
@@ -714,6 +745,8 @@ const TFirstJob FirstJobs[] = {
      {{Rectangles, "10 10\r40 40\r\x1B"}, SelectAll, Inlays, Inlays, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, PocketAndSquare, {2952, 2952}},
     {"parts are distributed on the plate", DrawSmallSquare, {Distribute, MillContour, Output}, DistributedPartStays},
     {"parts are distributed on the plate, and go out without a path", DrawSmallSquare, {Distribute, Output}, DistributedPartStays},
+    {"parts are distributed on the plate, and another thickness is entered then", [] { Draw(Rectangle(40, 40, 60, 60)); },
+     {Distribute, MillContour, InLayer(0), {LayerTool, "\r\r\r\r\r5\r"}, Output}, Nothing},
     {"name tags are distributed on the plate", DrawNameTags, {Distribute, MillContour, MillContour, Output}, NameTagsAreEngraved},
     {"name tags are distributed on the plate, and engraved as drawn", DrawNameTags, {Distribute, MillContour, AsDrawn, Output}, NameTagsAreEngraved},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, Nothing},
@@ -734,6 +767,7 @@ const TFirstJob FirstJobs[] = {
     {"a relief is cut as terraces", ShapeBlock, {ReliefEditor, PassContours, ReliefOutput}, Anywhere},
     {"a stamp", DrawSquare, {Stamps, MillStamp, StampOutput}, SquareStays(3)},
     {"a stamp of a text", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
+    {"a stamp of letters that are lines by now", [] { Write("L", "LatoB.HZE"), TurnTextIntoLines(); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
     {"a stamp of a text before there are any tools", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}); }, {Stamps, MillStamp, StampOutput}, FlatTextStays},
     {"a stamp of a text in a frame", WriteInFrame, {Stamps, MillStamp, StampOutput}, MirroredTextInFrame},
     {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},
@@ -760,6 +794,13 @@ const TFirstJob FirstJobs[] = {
     {"a solid in inches", SaveSolidInInches, {MillStl}, SolidInCorner, {598, 1566, 1566, 3939, 3899, 601}},
     {"a path on the lines of a part", DrawSquare, {SelectAll, MillPath, Output}, SquareStays(3)},
     {"a part is followed in passes", DrawSquare, {SelectAll, Holes, Output}, SquareStays(3), {6179}},
+    {"a part and its hole are cut by their properties before there are any tools", DrawSquareWithoutTools,
+     {SelectAll, HoleProperty, {Circles, "50 50\r52.5 50\r\x1B"}, HoleProperty, Output}, SquareWithScrewHole, {1407, 1397}},
+    {"a part is cut by its property after the hole in a later layer", DrawSquareAndHoleApart,
+     {SelectAll, HoleProperty, InLayer(1), SelectAll, HoleProperty, Output}, SquareWithHole, {1407, 1397}},
+    {"a tray and its pocket by their properties", DrawSquare,
+     {SelectAll, HoleProperty, {Circles, "50 50\r60 50\r\x1B"}, HoleProperty, Output}, SquareWithFlatPocket, {1407, 1408}},
+    {"a part is followed by its property", DrawSquare, {SelectAll, HoleProperty, Output}, SquareStays(3), {6179}},
     {"a part with a hole is followed in loops", [] { Draw(Rectangle(20, 20, 80, 80) + Rectangle(45, 45, 55, 55)); }, {SelectAll, Loops, Output},
      SquareStays(3), {4128}},
     {"an area is hatched with its outline", DrawSquare, {SelectAll, HatchArea, Output}, SquareGoes},

@@ -31,12 +31,11 @@ struct TNewcomer : TProgramUser {
         Script::PressKey(Key::F1);
         waitForButtons();
     }
-    void putOut(int command, std::string name) const       // with Enter at the question
+    void putOut(int command, std::string name) const       // with Enter at the question, which comes once for the same job
     {
         Script::MoveMouse(555, 31);            // menus open where the command was chosen
         choose(command);
-        if (command == ToFile) Script::PressKey(Key::F1), waitForButtons();
-        Script::PressKeys("\r");
+        if (command == ToFile) Script::PressKey(Key::F1), waitForButtons(), Script::PressKeys("\r");
         if (command != SameFormat) pick(DinIso), Script::PressKey(Key::F1), waitForButtons();
         Script::PressKeys(name + "\r");
         waitForButtons();

@@ -171,3 +171,37 @@ TEST_CASE_FIXTURE(TLibrary, "a cutter taken from those that are offered isn't fo
     CHECK(std::ranges::any_of(GetParam(ToolTableBlock), [](const auto& tool) { return tool.WSt == 2; }));      // but it is there to be chosen
     CHECK(Script::Done());
 }
+
+TEST_CASE_FIXTURE(TLibrary, "the thickness of the plate goes to all common cutters; whoever types cutters has these alone, with the depths that he typed")
+{
+    const auto enter = [](auto change) {                   // as in the tool list
+        auto tools = OfferedTools();
+        change(*tools);
+        StoreOfferedTools(*tools, 0, 0);
+    };
+    const auto depth = [](int row) { return +ReadToolRecord(row).FEt; };
+    DefaultToolTable();
+    const float usual = OfferedTools()->front().FEt;
+    for (const float thickness : {usual + 1, usual + 2}) {
+        enter([=](TToolTable& tools) { tools[1].FEt = thickness; });
+        CHECK(depth(0) == thickness);
+        CHECK(depth(2) == thickness);
+    }
+    DefaultToolTable();
+    enter([=](TToolTable& tools) {
+        tools[0].FrS = tools[0].SnR = 1.9f, tools[0].FEt = usual;
+        tools[1] = tools[0], tools[1].WSt = 2, tools[1].FEt = usual + 2;
+    });
+    CHECK(depth(0) == usual);
+    CHECK(depth(1) == usual + 2);
+    CHECK(ReadToolRecord(2).WSt == 0);
+}
+
+TEST_CASE_FIXTURE(TLibrary, "a drill that was typed by its diameter cuts nothing out")
+{
+    StoreToolRecord(0, {.FrText = "End mill 6", .FEt = 3, .FrS = 3, .SnR = 3, .VXY = 1, .EVZ = 1, .WSt = 1});
+    for (const auto name : {"Bohrer 5", "HSS drill 5", "Slot drill 5"}) {
+        StoreToolRecord(1, {.FrText = name, .FEt = 4, .FrS = 2.5f, .SnR = 2.5f, .VXY = 1, .EVZ = 1, .WSt = 2});
+        CHECK(ToolToCutOut(GetParam(ToolTableBlock), 0, 5) == (std::string(name).starts_with("Slot") ? 1 : 0));
+    }
+}

@@ -189,7 +189,7 @@ void RunSpecialStamp()
     if (!HasStampSource() || !HasSpecialTool(stamp) || !SpecialStampDialog(stamp)) return;
     correction.SpecialTool = stamp;
     PutParam(CorrectionBlock, correction);
-    if (stamp.Form == StampRaised) OfferMirroredTexts();
+    if (stamp.Form == StampRaised) OfferMirroredStamp();
     if (stamp.Form == StampRaised && FrameIsEdge()) correction.SpecialTool.Form = StampRecessed;
     StartWorkTimer();
     const bool done = SpecialStampPasses(correction);

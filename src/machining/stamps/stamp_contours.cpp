@@ -5,6 +5,7 @@
 #include <tuple>
 #include <utility>
 
+#include "documents/known_contours.h"
 #include "edit/crossing_marks.h"
 #include "edit/path_collection.h"
 #include "machining/machined_path.h"
@@ -91,18 +92,30 @@ bool HasStampSource()
     return false;
 }
 
-void OfferMirroredTexts()
+static bool IsSymmetrical(const TVectorArray& source)
 {
-    constexpr float widestStamp = 120;        // raised letters that are wider make a sign
-    const auto isMirrored = [](const TTextLineRecord& line) { return (line.widthKind == 'B' ? line.lineWidth : line.widthFactor) < 0; };
-    const auto texts = ReadTextStore().lines;
-    const auto reads = [&](const auto& slot) { return slot.line.layer == CurrentLayer && TextLineHasText(slot.line) && !isMirrored(slot.line); };
-    const auto box = ScanExtentsXY(StampSourceFile);
-    if (box.max.x - box.min.x > widestStamp || std::exchange(MirrorOffered, true) || std::ranges::none_of(texts, reads)) return;
-    if (AskYesNo(TextLines({6130, 6131}))) MirrorSource();
+    auto mirrored = source;
+    const auto box = VectorArrayExtents(source);
+    TransformRecords({MirrorPointsX, box.min.x + box.max.x}, mirrored);
+    const auto contours = ContoursIn(source);
+    return std::ranges::all_of(ContoursIn(mirrored), [&](const TKnownContour& contour) { return IsAmong(contours, contour); });
 }
 
-static TVectorArray WithoutTexts(TVectorArray source)     // which lie behind the lines of their layer
+void OfferMirroredStamp()
+{
+    constexpr int printsMirrored = 6130, mirrorTexts = 6131, mirrorDrawing = 7650;
+    constexpr float widestStamp = 120;        // raised letters that are wider make a sign
+    const auto isMirrored = [](const TTextLineRecord& line) { return (line.widthKind == 'B' ? line.lineWidth : line.widthFactor) < 0; };
+    auto texts = ReadTextStore().lines;
+    std::erase_if(texts, [](const auto& slot) { return slot.line.layer != CurrentLayer || !TextLineHasText(slot.line); });
+    const auto source = ReadVectorFile(StampSourceFile);
+    const auto box = VectorArrayExtents(source);
+    if (box.max.x - box.min.x > widestStamp || std::exchange(MirrorOffered, true)) return;
+    if (texts.empty() ? IsSymmetrical(source) : std::ranges::all_of(texts, [&](const auto& slot) { return isMirrored(slot.line); })) return;
+    if (AskYesNo(TextLines({printsMirrored, texts.empty() ? mirrorDrawing : mirrorTexts}))) MirrorSource();
+}
+
+static TVectorArray DrawnIn(TVectorArray source)          // without texts, which lie behind the lines of their layer
 {
     source.resize(source.size() - std::min(source.size(), DrawingTexts.vectors(CurrentLayer).size()));
     return source;
@@ -111,7 +124,7 @@ static TVectorArray WithoutTexts(TVectorArray source)     // which lie behind th
 bool FrameIsEdge()
 {
     constexpr int frameAroundText = 7180, isItTheEdge = 7181;
-    const auto source = ReadVectorFile(StampSourceFile), drawn = WithoutTexts(source);
+    const auto source = ReadVectorFile(StampSourceFile), drawn = DrawnIn(source);
     const auto text = VectorArrayExtents({source.begin() + drawn.size(), source.end()});
     if (drawn.size() == source.size()) return false;
     const auto frames = std::ranges::count_if(SplitContours(drawn), [&](const TVectorArray& contour) {
@@ -125,7 +138,7 @@ TVectorArray StampContours(const TCorrectionParams& correction)
 {
     constexpr std::string_view checked = "VekAR10.TMP";
     const auto source = ReadVectorFile(StampSourceFile), contours = PrepareContours(source, {});
-    const auto drawn = correction.CrossingCheck ? PrepareContours(WithoutTexts(source), {}) : TVectorArray{};      // letters may run into each other
+    const auto drawn = correction.CrossingCheck ? PrepareContours(DrawnIn(source), {}) : TVectorArray{};      // letters may run into each other
     if (contours.empty()) Fail(ErrorNoData);
     else if (!drawn.empty() && WriteVectorFile(checked, drawn) && MarkContourCrossings(checked, false)) Fail(ErrorCrossingsMarked);
     return ErrorCode > 0 ? TVectorArray{} : WeldedContours(contours);

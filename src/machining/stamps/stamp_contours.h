@@ -9,7 +9,7 @@
 
 void LoadStampSource();                       // from the current layer
 bool HasStampSource();                        // else the user is told; whether open contours will do he is asked
-void OfferMirroredTexts();                    // once for each source: a stamp prints the other way round
+void OfferMirroredStamp();                    // once for each source: a stamp prints the other way round
 bool FrameIsEdge();                           // one line around the text: asks. Else it is an area that prints, and the text is cut into it
 // Closed and welded. Nothing comes back with ErrorCode: there are none, or the settings' check found crossings and marked them.
 TVectorArray StampContours(const TCorrectionParams& correction);

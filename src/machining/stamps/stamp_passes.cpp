@@ -298,7 +298,7 @@ void RunStampPasses()
     if (params.Passes[1].Tool < 0 && !FitsRelief(PathsOfStamp)) ProposeToolThatFits(params);       // a second try keeps what was chosen
     if (!StampParameterDialog(params)) return;
     PutParam(StampBlock, params);
-    if (params.Form == StampRaised) OfferMirroredTexts();
+    if (params.Form == StampRaised) OfferMirroredStamp();
     if (params.Form == StampRaised && FrameIsEdge()) params.Form = StampRecessed;       // the ground within it goes
     StampPasses(params);
     EndStamp();

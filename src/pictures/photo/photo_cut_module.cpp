@@ -200,8 +200,9 @@ bool ImportPhoto()
     const auto picture = AskPictureFile();
     if (!ImportPictureAsRelief(picture, ImportShallow)) return false;
     auto params = ReadPhotoParams();
-    if (!params.ProgramPicture.empty() && params.ProgramPicture.str() != picture) BeginOtherProgram();
-    if (ServesPhotoProgram(picture)) {
+    const bool serves = ServesPhotoProgram(picture), isLast = params.ProgramPicture.empty() || params.ProgramPicture.str() == picture;
+    if (!serves || !isLast) BeginOtherProgram();           // of others nobody knows which was the last
+    if (serves) {
         const auto h = ReadCurrentReliefHeader();
         params.ProgramPicture = picture;
         params.ProgramWidth = float(h.Columns - 1) * h.SpacingX;

@@ -1,0 +1,61 @@
+#include "documents/property_cuts.h"
+
+#include <algorithm>
+
+#include "documents/known_contours.h"
+#include "paths/contours.h"
+#include "paths/hole_properties.h"
+#include "store/extents.h"
+#include "store/object_properties.h"
+#include "tools/tool_library.h"
+#include "vectorops/contour_sorting.h"
+#include "vectorops/layout_files.h"
+
+static bool IsCut(const TVectorRecord& start) { return start.kind == KindContour && start.z < 0 && start.z != float(MarkAsPath); }
+
+bool HasPropertyCuts(const TVectorArray& drawn) { return std::ranges::any_of(drawn, IsCut); }
+
+float RoomOfPropertyCuts(const TVectorArray& drawn)
+{
+    const auto objects = ReadAllObjectProperties();
+    float room = AnyRoom;
+    for (const auto& contour : SplitContours(drawn)) {
+        if (!IsCut(contour.front()) || contour.front().z == float(MarkOutside)) continue;
+        const auto [kind, values] = HoleOperationOfElement(contour.front().z, objects);
+        const auto box = VectorArrayExtents(contour);
+        const bool isHole = kind == ObjectDrilling || kind == ObjectSpiralDrilling;
+        if (kind != ObjectCountersink) room = std::min(room, isHole ? 2 * values[0] : std::min(WidthOf(box), HeightOf(box)));
+    }
+    return room;
+}
+
+TVectorArray WithPartsLast(const TVectorArray& drawn)
+{
+    const auto isPlain = [](const TVectorRecord& r) { return r.kind == KindContour || r.kind == KindPoint || r.kind == KindLine; };
+    return HasPropertyCuts(drawn) && std::ranges::all_of(drawn, isPlain) ? WithInnerFirst(drawn) : drawn;
+}
+
+static TKnownContours PartsIn(const TVectorArray& drawn)
+{
+    auto contours = SplitContours(drawn);
+    std::erase_if(contours, [](const TVectorArray& contour) { return contour.front().z != float(MarkOutside) || !RoundOf(contour); });
+    return ContoursIn(JoinContours(contours));
+}
+
+bool CutsLoose(const TVectorArray& drawn, const TVectorArray& others)
+{
+    const auto parts = PartsIn(drawn);
+    return !parts.empty() && TPartsWithin(parts).goRoundSomeOf(ContoursIn(JoinContours(SplitContours(others))));
+}
+
+TVectorArray PocketsWithin(const TVectorArray& drawn, const TVectorArray& parts)
+{
+    const auto outlines = PartsIn(parts);
+    const TPartsWithin within(outlines);
+    const auto objects = ReadAllObjectProperties();
+    auto pockets = SplitContours(drawn);
+    std::erase_if(pockets, [&](const TVectorArray& contour) {
+        return HoleOperationOfElement(contour.front().z, objects).Kind != ObjectPocket || !within.goRoundSomeOf(ContoursIn(contour));
+    });
+    return JoinContours(pockets);
+}
