@@ -250,20 +250,21 @@ private:
                 const bool waits = !CommandReady;
                 CommandReady = false;
                 CurrentCommand = mode;
-                if (!LastQuestion.empty()) told.push_back(std::exchange(LastQuestion, ""));
+                const bool isAsked = !LastQuestion.empty();
+                if (isAsked) told.push_back(std::exchange(LastQuestion, ""));
                 if (waits) return next();
                 if (tries > 60) {
                     MESSAGE("command ", command, " still waits for something");
                     std::abort();
                 }
-                accept(tries);
+                if (isAsked && leavesMarkedOut) Script::PressKeys(GetProgramText(7261).substr(0, 1));
+                else accept(tries);
                 acceptAll(tries + 1);
             });
         });
     }
     void accept(int tries)
     {
-        if (leavesMarkedOut && command == Output) Script::PressKeys(GetProgramText(7261).substr(0, 1));
         const auto isWanted = [&](const auto& entry) {
             return entry.text.starts_with("DIN/ISO") || (!picks.empty() && entry.text.starts_with(GetProgramText(picks.front())));
         };

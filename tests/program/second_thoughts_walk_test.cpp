@@ -39,10 +39,11 @@ void Draw(int layer, const TVectorArray& drawing)
     CountAllLayers();
 }
 TVectorArray Hole(float x, float y, double radius = 4) { return Moved(AroundCentre(48, [=](double) { return radius; }), 0, x, y); }
-void TakeTools()
+void TakeTools(const TToolRecord& second = FlatEngraver)
 {
-    StoreToolRecord(0, EndMill);
-    StoreToolRecord(1, FlatEngraver);
+    auto third = NarrowMill;
+    third.WSt = 3;
+    StoreToolRecord(0, EndMill), StoreToolRecord(1, second), StoreToolRecord(2, third);
 }
 
 enum TTrait { Anytime, ComesBack, Undoes, OfName, OfSmallPart, OfCorner };         // that still is where it was, as the first thought
@@ -81,21 +82,21 @@ const TJob Jobs[] = {
         Draw(0, Rectangle(25, 30, 75, 60) + Hole(33, 38));
     }, MillTwoLayers, {37, 38}, true},
     {"a plate and its hole in two layers", [] {
-        StoreToolRecord(0, EndMill), StoreToolRecord(1, EndMillBeside);
+        TakeTools(EndMillBeside);
         Draw(0, Rectangle(25, 30, 75, 60));
         Draw(1, Hole(50, 45));
     }, MillTwoLayers, {25, 30}, false, false, 3},
     {"a square with a hole", [] {
-        StoreToolRecord(0, EndMill);
+        TakeTools();
         Draw(0, Rectangle(30, 30, 70, 60) + Hole(42, 45));
     }, {InLayer(0), MillContour}, {46, 45}},
     {"a plate with a pocket", [] {
-        StoreToolRecord(0, EndMill), StoreToolRecord(1, FlatMill);
+        TakeTools(FlatMill);
         Draw(0, Rectangle(25, 30, 75, 60));
         Draw(1, Hole(50, 45, 9));
     }, {InLayer(1), SelectAll, {Holes, 3, ""}, InLayer(0), MillContour}, {25, 30}, false, false, 1},
     {"a small tag", [] {
-        StoreToolRecord(0, EndMill);
+        TakeTools();
         Draw(0, Rectangle(10, 10, 35, 25) + Hole(15, 15, 2.5));
     }, {InLayer(0), MillContour}, {17.5f, 15}},
     {"a plate, its name engraved as drawn", [] {
@@ -139,7 +140,7 @@ const TThought Thoughts[] = {
     {"depth passes", {InLayer(16), DepthPasses, InLayer(0)}},
     {"a lead-in", {InLayer(16), LeadIn, InLayer(0)}},
     {"milled again", {MillContour}},
-    {"milled again with another cutter", {{MillContour, "1\r"}}},
+    {"milled again with another cutter", {{MillContour, "2\r"}}},
     {"saved, and opened again", {SaveAs, NewDrawing, Open}},
     {"put out", {Output}},
     {"put out the same way", {OutputAgain}},
