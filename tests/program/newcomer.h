@@ -188,7 +188,7 @@ inline TStep Then(std::function<std::vector<TStep>()> goesOn)
 class TNewcomer : public TProgramUser {
 public:
     std::vector<std::string> told;
-    bool leavesMarkedOut = false;              // paths, where the box offers that
+    std::function<const char*(std::string_view question)> answerOf = [](auto) { return nullptr; };           // where he doesn't take the marked one
 
     TNewcomer() : TProgramUser{"G1500010.HZE", "LatoB.HZE"} { Script::AcceptAllBoxes(told, "JOB"); }
     void work(std::vector<TStep> steps, std::vector<int> entries)
@@ -250,15 +250,14 @@ private:
                 const bool waits = !CommandReady;
                 CommandReady = false;
                 CurrentCommand = mode;
-                const bool isAsked = !LastQuestion.empty();
-                if (isAsked) told.push_back(std::exchange(LastQuestion, ""));
+                const char* answer = nullptr;
+                if (!LastQuestion.empty()) answer = answerOf(told.emplace_back(std::exchange(LastQuestion, "")));
                 if (waits) return next();
                 if (tries > 60) {
                     MESSAGE("command ", command, " still waits for something");
                     std::abort();
                 }
-                if (isAsked && leavesMarkedOut) Script::PressKeys(GetProgramText(7261).substr(0, 1));
-                else accept(tries);
+                answer ? Script::PressKeys(answer) : accept(tries);
                 acceptAll(tries + 1);
             });
         });

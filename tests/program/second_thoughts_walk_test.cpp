@@ -2,8 +2,8 @@
 // comes back the next day, and puts it out again, accepting whatever is proposed. What is cut then is what is drawn then, or he was asked;
 // and once everything has been milled anew there is a program. Each walk is made from a seed.
 // VOXA_WALKS=2000 runs so many, VOXA_FIRST_WALK names the first seed; what went wrong is told in words.
+#include <cstdio>
 #include <filesystem>
-#include <iostream>
 #include <random>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -20,8 +20,7 @@ using namespace Newcomers;
 
 namespace {
 
-enum { Undo = 632, Redo = 636, Move = 67, Turn = 62, Mirror = 60, ScaleSelected = 66, ToLayer = 75, SaveAs = 3114, Open = 3011, TextHeight = 1322, Layout = 26,
-       Cut = 414, Paste = 416, EmptyLayer = 7937 };
+enum { Undo = 632, Redo = 636, Move = 67, Turn = 62, Mirror = 60, ScaleSelected = 66, ToLayer = 75, SaveAs = 3114, Open = 3011, Cut = 414, Paste = 416, EmptyLayer = 7937 };
 
 // --- what is drawn -------------------------------------------------------------------------------
 
@@ -46,7 +45,7 @@ void TakeTools(const TToolRecord& second = FlatEngraver)
     StoreToolRecord(0, EndMill), StoreToolRecord(1, second), StoreToolRecord(2, third);
 }
 
-enum TTrait { Anytime, ComesBack, Undoes, OfName, OfSmallPart, OfCorner };         // that still is where it was, as the first thought
+enum TTrait { Anytime, ComesBack, Undoes, OfName, OfSmallPart, OfCorner, ChangesLayer };         // that still is where it was, as the first thought
 
 struct TThought {
     const char* words;
@@ -119,14 +118,14 @@ const TThought Thoughts[] = {
     {"mirrored", {InLayer(0), SelectAll, {Mirror, 2, "J"}}},
     {"made smaller", {InLayer(0), SelectAll, {ScaleSelected, 1, "90\r"}}},
     {"made larger", {InLayer(0), SelectAll, {ScaleSelected, 1, "110\r"}}},
-    {"everything moved", {{Layout, 10, "7\r-5\r\x01\x1B"}}},
-    {"everything turned", {{Layout, 14, "90\r\x01\x1B"}}},
-    {"everything mirrored", {{Layout, 2, "\x01\x1B"}}},
+    {"everything moved", {{ChangeLayout, 10, "7\r-5\r\x01\x1B"}}},
+    {"everything turned", {{ChangeLayout, 14, "90\r\x01\x1B"}}},
+    {"everything mirrored", {{ChangeLayout, 2, "\x01\x1B"}}},
     {"one moved", {InLayer(0), Part, {Move, 2, "30 30\r3 4\r"}}, OfCorner},
     {"one deleted", {InLayer(0), Part, Delete}, OfCorner},
     {"a hole more", {InLayer(0), {Circles, "58 35\r60 35\r\x1B"}}},
     {"another name", {{Texts, "\b\b\bEva\x1B"}, BackToDrawing}, OfName},
-    {"another layer", {InLayer(0), SelectAll, {ToLayer, "\r"}}},
+    {"another layer", {InLayer(0), SelectAll, {ToLayer, "\r"}}, ChangesLayer},
     {"copied", {InLayer(0), SelectAll, {CopyMenu, 1, ""}}, OfSmallPart},
     {"cut and pasted", {InLayer(0), SelectAll, Cut, Paste}},
     {"its paths deleted", {InLayer(16), EmptyLayer, InLayer(0)}},
@@ -208,125 +207,113 @@ private:
 
 // --- a walk --------------------------------------------------------------------------------------
 
-bool InProcessOfItsOwn(const std::string& folder, const std::function<bool()>& job)
-{
-    std::cout.flush();
-    const pid_t child = fork();
-    if (child == 0) {
-        if (chdir(folder.c_str()) != 0) _exit(2);
-        DataFolder = ExpandPath("");
-        const bool good = job();
-        std::cout.flush();
-        _exit(good ? 0 : 1);
-    }
-    int status = 0;
-    return child > 0 && waitpid(child, &status, 0) == child && WIFEXITED(status) && WEXITSTATUS(status) == 0;
-}
-
-std::string Programs(bool thenForgotten)
-{
-    std::string program;
-    for (const auto& file : Newcomers::Programs()) {
-        program += ReadWholeFile(file);
-        if (thenForgotten) DeleteFileIfThere(file);
-    }
-    return program;
-}
-
-void Note(const std::string& line) { WriteWholeFile("BOXES.LOG", (FileThere("BOXES.LOG") ? ReadWholeFile("BOXES.LOG") : "") + line + "\n"); }
-
-bool Walk(unsigned seed)
-{
-    std::mt19937 random(seed);
-    const auto& job = Jobs[random() % std::size(Jobs)];
-    std::vector<const TThought*> thoughts;
-    for (unsigned left = 1 + random() % 3; left > 0;) {
-        const auto& thought = Thoughts[random() % std::size(Thoughts)];
-        const bool fits = thought.trait == OfName        ? job.hasName :
-                          thought.trait == OfSmallPart ? job.corner.y < 20 :
-                          thought.trait == OfCorner    ? job.openings == 0 && thoughts.empty() : true;
-        if (!fits || std::ranges::count(thoughts, &thought) > 0) continue;
-        thoughts.push_back(&thought), left--;
-    }
-    const bool millsAgain = random() % 2 == 0;
-
-    std::string told = std::string(job.words);
-    for (const auto* thought : thoughts) told += std::string("; ") + thought->words;
-    if (millsAgain) told += "; milled anew";
-
-    std::string folder = std::filesystem::temp_directory_path() / "voxa-walk-XXXXXX";
-    if (!mkdtemp(folder.data())) return false;
-
-    std::vector<std::vector<TStep>> days(1);
-    const auto then = [&](const std::vector<TStep>& steps) { days.back().insert(days.back().end(), steps.begin(), steps.end()); };
-    auto mills = job.mills;
+struct TWalk {
+    const TJob& job;
+    std::string words = job.words;
+    std::vector<std::vector<TStep>> days{1};   // the program is closed after each
+    std::vector<TStep> mills = job.mills;      // once more when he is told
     bool hasTabs = job.hasTabs;
-    then(mills), then({Output});
-    for (const auto* thought : thoughts) {
-        if (thought->trait == ComesBack) days.emplace_back();
-        auto steps = thought->steps;
+
+    void then(const std::vector<TStep>& steps) { days.back().insert(days.back().end(), steps.begin(), steps.end()); }
+    void think(const TThought& thought)
+    {
+        words += std::string("; ") + thought.words;
+        hasTabs &= thought.trait != Undoes;
+        if (thought.trait == ComesBack) days.emplace_back();
+        auto steps = thought.steps;
         for (auto& step : steps)
             if (step.element) step.element = job.corner;
         then(steps);
-        hasTabs &= thought->trait != Undoes;
-        if (std::string_view(thought->words) != "another layer") continue;
+        if (thought.trait != ChangesLayer) return;
         const bool usesTwo = std::ranges::any_of(job.mills, [](const TStep& step) { return step.layer == 1; });
         mills.insert(mills.end(), {InLayer(usesTwo ? 2 : 1), MillContour});
     }
-    if (millsAgain) then(mills);
+};
 
-    bool good = true;
-    const auto work = [&](const std::vector<TStep>& steps, bool begins, bool ends) {
-        good = good && InProcessOfItsOwn(folder, [&] {
-            TNewcomer user;
-            if (begins) job.draws();
-            if (!ends) {
-                user.work(steps, {});
-                for (const auto& text : user.told) Note(text);
-                return true;
-            }
-            std::string fault, what;
-            int tries = 4;
-            const auto note = [&](const char* next) {
-                for (const auto& text : std::exchange(user.told, {})) Note(text);
-                Note(next);
-            };
-            std::function<std::vector<TStep>()> puts, looks;
-            puts = [&]() -> std::vector<TStep> {
-                Programs(true);
-                note("-- puts it out");
-                return {Output, Then(looks)};
-            };
-            looks = [&]() -> std::vector<TStep> {
-                const auto program = Programs(true);
-                what += program.empty() ? "asked " : "put out";
-                if (!program.empty()) fault = TDrawnNow().fault(program, job, hasTabs);
-                else if (user.told.empty()) fault = "there is no program, and nobody said why";
-                else if (--tries == 0) fault = "nothing helps";
-                if (const char* keep = std::getenv("KEEP"); keep && !fault.empty()) { std::error_code e; std::filesystem::copy(".", std::string(keep) + "/" + std::to_string(seed), std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing, e); FILE* f = fopen((std::string(keep) + "/" + std::to_string(seed) + "/PROGRAM.NC").c_str(), "w"); fwrite(program.data(), 1, program.size(), f); fclose(f); }
-                if (!program.empty() || !fault.empty()) return {};
-                const bool wantsPasses = std::ranges::any_of(user.told, [](const auto& text) { return text.find("Tiefenschichten") != text.npos; });
-                note("-- mills it anew");          // he does what he can
-                user.leavesMarkedOut = tries == 1;
-                auto again = mills;
-                if (wantsPasses) again.insert(again.end(), {InLayer(16), DepthPasses, InLayer(0)});
-                again.push_back(Then(puts));
-                return again;
-            };
-            auto all = steps;
-            all.push_back(Then(puts));
-            user.work(all, {});
-            note("");
-            std::string boxes;
-            for (const char c : ReadWholeFile("BOXES.LOG")) boxes += c == '\n' ? std::string("\n    ") : std::string(1, c);
-            if (!fault.empty() || std::getenv("VOXA_TELL")) std::cout << "walk " << seed << " " << (fault.empty() ? "good" : "BAD") << " [" << what << "] " << told << "\n  " << fault << "\n    " << boxes << std::endl;
-            return fault.empty();
-        });
-    };
-    for (size_t day = 0; day < days.size(); day++) work(days[day], day == 0, day + 1 == days.size());
-    std::error_code ignored;
-    std::filesystem::remove_all(folder, ignored);
-    return good;
+TWalk WalkOf(unsigned seed)
+{
+    std::mt19937 random(seed);
+    const auto& job = Jobs[random() % std::size(Jobs)];
+    TWalk walk{job};
+    walk.then(job.mills), walk.then({Output});
+    std::vector<const TThought*> thoughts;
+    for (const size_t count = 1 + random() % 3; thoughts.size() < count;) {
+        const auto& thought = Thoughts[random() % std::size(Thoughts)];
+        const bool fits = thought.trait == OfName      ? job.hasName :
+                          thought.trait == OfSmallPart ? job.corner.y < 20 :
+                          thought.trait == OfCorner    ? job.openings == 0 && thoughts.empty() : true;
+        if (!fits || std::ranges::count(thoughts, &thought) > 0) continue;
+        thoughts.push_back(&thought);
+        walk.think(thought);
+    }
+    if (random() % 2 == 0) walk.words += "; milled anew", walk.then(walk.mills);
+    return walk;
+}
+
+std::string TakePrograms()
+{
+    std::string program;
+    for (const auto& file : Programs()) program += ReadWholeFile(file), DeleteFileIfThere(file);
+    return program;
+}
+
+class TDoubter : public TNewcomer {
+public:
+    std::string fault;
+
+    explicit TDoubter(const TWalk& which) : walk(which) {}
+    void finish(std::vector<TStep> steps)
+    {
+        steps.push_back(Then([this] { return putOut(); }));
+        work(steps, {});
+    }
+
+private:
+    const TWalk& walk;
+    int tries = 4;
+
+    std::vector<TStep> putOut()
+    {
+        TakePrograms(), told.clear();
+        return {Output, Then([this] { return look(); })};
+    }
+    std::vector<TStep> look()
+    {
+        const auto program = TakePrograms();
+        if (!program.empty()) fault = TDrawnNow().fault(program, walk.job, walk.hasTabs);
+        else if (told.empty()) fault = "there is no program, and nobody said why";
+        else if (--tries == 0) fault = "nothing helps against: " + told.front();
+        return program.empty() && fault.empty() ? doAsTold() : std::vector<TStep>();
+    }
+    std::vector<TStep> doAsTold()
+    {
+        constexpr int inPasses = 7332, contoursDeleted = 7260, makeAnew = 6701;
+        const auto names = [](std::string_view question, int text) { return question.find(GetProgramText(text)) != question.npos; };
+        const bool wantsPasses = std::ranges::any_of(told, [&](const auto& question) { return names(question, inPasses); });
+        if (tries == 1) answerOf = [=](auto question) { return names(question, contoursDeleted) || names(question, makeAnew) ? "N" : nullptr; };   // without them
+        auto steps = walk.mills;
+        if (wantsPasses) steps.insert(steps.end(), {InLayer(16), DepthPasses, InLayer(0)});
+        steps.push_back(Then([this] { return putOut(); }));
+        return steps;
+    }
+};
+
+// Each day in a process of its own; the first one begins with a new installation.
+bool IsRight(const TWalk& walk, size_t day)
+{
+    const pid_t child = fork();
+    if (child == 0) {
+        DataFolder = ExpandPath("");
+        TDoubter user(walk);
+        if (day == 0) walk.job.draws();
+        if (day + 1 < walk.days.size()) user.work(walk.days[day], {});
+        else user.finish(walk.days[day]);
+        if (!user.fault.empty()) std::printf("  %s: %s\n", walk.words.c_str(), user.fault.c_str());
+        std::fflush(stdout);
+        _exit(!user.fault.empty());
+    }
+    int status = 0;
+    return waitpid(child, &status, 0) == child && status == 0;
 }
 
 unsigned NumberOf(const char* variable, unsigned otherwise)
@@ -340,5 +327,13 @@ unsigned NumberOf(const char* variable, unsigned otherwise)
 TEST_CASE("what is put out after second thoughts is what is drawn then")
 {
     const unsigned first = NumberOf("VOXA_FIRST_WALK", 1);
-    for (unsigned seed = first; seed < first + NumberOf("VOXA_WALKS", 10); seed++) CHECK(Walk(seed));
+    const auto folder = std::filesystem::current_path();
+    for (unsigned seed = first; seed < first + NumberOf("VOXA_WALKS", 12); seed++) {
+        const auto walk = WalkOf(seed);
+        INFO("walk ", seed, ": ", walk.words);
+        std::filesystem::create_directory(folder / std::to_string(seed));
+        std::filesystem::current_path(folder / std::to_string(seed));
+        for (size_t day = 0; day < walk.days.size(); day++) CHECK(IsRight(walk, day));
+        std::filesystem::current_path(folder);
+    }
 }
