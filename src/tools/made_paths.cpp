@@ -73,7 +73,8 @@ std::vector<TPathMap> MapsBetween(const TExtentsRecord& before, const TExtentsRe
 {
     constexpr double nothing = 1e-6;
     std::vector<TPathMap> maps{{}};
-    for (const TPathMap turn : {TPathMap{1, 0, 0, 1}, {-1, 0, 0, 1}, {1, 0, 0, -1}, {-1, 0, 0, -1}, {0, 1, 1, 0}, {0, -1, 1, 0}, {0, 1, -1, 0}, {0, -1, -1, 0}}) {
+    constexpr TPathMap turns[] = {{1, 0, 0, 1}, {-1, 0, 0, 1}, {1, 0, 0, -1}, {-1, 0, 0, -1}, {0, 1, 1, 0}, {0, -1, 1, 0}, {0, 1, -1, 0}, {0, -1, -1, 0}};
+    for (const auto& turn : turns) {
         const auto [left, right] = std::minmax({turn.xx * before.min.x + turn.xy * before.min.y, turn.xx * before.max.x + turn.xy * before.max.y});
         const auto [bottom, top] = std::minmax({turn.yx * before.min.x + turn.yy * before.min.y, turn.yx * before.max.x + turn.yy * before.max.y});
         const double wider = right - left > nothing ? (now.max.x - now.min.x) / (right - left) : 1;

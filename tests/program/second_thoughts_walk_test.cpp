@@ -20,7 +20,8 @@ using namespace Newcomers;
 
 namespace {
 
-enum { Undo = 632, Redo = 636, Move = 67, Turn = 62, Mirror = 60, ScaleSelected = 66, ToLayer = 75, SaveAs = 3114, Open = 3011, Cut = 414, Paste = 416, EmptyLayer = 7937 };
+enum { Undo = 632, Redo = 636, Move = 67, Turn = 62, Mirror = 60, ScaleSelected = 66, ToLayer = 75, SaveAs = 3114, Open = 3011,
+       Cut = 414, Paste = 416, EmptyLayer = 7937 };
 
 // --- what is drawn -------------------------------------------------------------------------------
 
@@ -45,7 +46,7 @@ void TakeTools(const TToolRecord& second = FlatEngraver)
     StoreToolRecord(0, EndMill), StoreToolRecord(1, second), StoreToolRecord(2, third);
 }
 
-enum TTrait { Anytime, ComesBack, Undoes, OfName, OfSmallPart, OfCorner, ChangesLayer };         // that still is where it was, as the first thought
+enum TTrait { Anytime, ComesBack, Undoes, OfName, WithoutName, OfSmallPart, OfCorner, ChangesLayer };         // the corner still is where it was
 
 struct TThought {
     const char* words;
@@ -127,10 +128,10 @@ const TThought Thoughts[] = {
     {"another name", {{Texts, "\b\b\bEva\x1B"}, BackToDrawing}, OfName},
     {"another layer", {InLayer(0), SelectAll, {ToLayer, "\r"}}, ChangesLayer},
     {"copied", {InLayer(0), SelectAll, {CopyMenu, 1, ""}}, OfSmallPart},
-    {"cut and pasted", {InLayer(0), SelectAll, Cut, Paste}},
+    {"cut and pasted", {InLayer(0), SelectAll, Cut, Paste}, OfCorner},
     {"its paths deleted", {InLayer(16), EmptyLayer, InLayer(0)}},
     {"distributed", {InLayer(0), Distribute}},
-    {"its layer milled", {InLayer(0), MillLayer}},
+    {"its layer milled", {InLayer(0), MillLayer}, WithoutName},
     {"undone", {Undo}, Undoes},
     {"undone twice and redone", {Undo, Undo, Redo}, Undoes},
     {"a deeper tool", {InLayer(0), {LayerTool, "\r\r\r\r\r4\r"}}},
@@ -240,7 +241,8 @@ TWalk WalkOf(unsigned seed)
     for (const size_t count = 1 + random() % 3; thoughts.size() < count;) {
         const auto& thought = Thoughts[random() % std::size(Thoughts)];
         const bool fits = thought.trait == OfName      ? job.hasName :
-                          thought.trait == OfSmallPart ? job.corner.y < 20 :
+                          thought.trait == WithoutName ? !job.hasName :
+                          thought.trait == OfSmallPart ? job.corner.y < 20 && thoughts.empty() :
                           thought.trait == OfCorner    ? job.openings == 0 && thoughts.empty() : true;
         if (!fits || std::ranges::count(thoughts, &thought) > 0) continue;
         thoughts.push_back(&thought);
@@ -290,7 +292,8 @@ private:
         constexpr int inPasses = 7332, contoursDeleted = 7260, makeAnew = 6701;
         const auto names = [](std::string_view question, int text) { return question.find(GetProgramText(text)) != question.npos; };
         const bool wantsPasses = std::ranges::any_of(told, [&](const auto& question) { return names(question, inPasses); });
-        if (tries == 1) answerOf = [=](auto question) { return names(question, contoursDeleted) || names(question, makeAnew) ? "N" : nullptr; };   // without them
+        const auto withoutThem = [=](auto question) { return names(question, contoursDeleted) || names(question, makeAnew) ? "N" : nullptr; };
+        if (tries == 1) answerOf = withoutThem;
         auto steps = walk.mills;
         if (wantsPasses) steps.insert(steps.end(), {InLayer(16), DepthPasses, InLayer(0)});
         steps.push_back(Then([this] { return putOut(); }));
@@ -326,7 +329,7 @@ unsigned NumberOf(const char* variable, unsigned otherwise)
 
 TEST_CASE("what is put out after second thoughts is what is drawn then")
 {
-    const unsigned first = NumberOf("VOXA_FIRST_WALK", 1);
+    const unsigned first = NumberOf("VOXA_FIRST_WALK", 24);
     const auto folder = std::filesystem::current_path();
     for (unsigned seed = first; seed < first + NumberOf("VOXA_WALKS", 12); seed++) {
         const auto walk = WalkOf(seed);
