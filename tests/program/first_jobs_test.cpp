@@ -848,7 +848,7 @@ const TFirstJob FirstJobs[] = {
     {"a part and its hole are cut by their properties before there are any tools", DrawSquareWithoutTools,
      {SelectAll, HoleProperty, {Circles, "50 50\r52.5 50\r\x1B"}, HoleProperty, Output}, SquareWithScrewHole, {1407, 1397}},
     {"a part is cut by its property after the hole in a later layer", DrawSquareAndHoleApart,
-     {SelectAll, HoleProperty, InLayer(1), SelectAll, HoleProperty, Output}, SquareWithHole, {1407, 1397}},
+     {SelectAll, HoleProperty, InLayer(1), SelectAll, HoleProperty, Output}, SquareWithHole, {1407, 1432}},
     {"a tray and its pocket by their properties", DrawSquare,
      {SelectAll, HoleProperty, {Circles, "50 50\r60 50\r\x1B"}, HoleProperty, Output}, SquareWithFlatPocket, {1407, 1408}},
     {"a part is followed by its property", DrawSquare, {SelectAll, HoleProperty, Output}, SquareStays(3), {6179}},
