@@ -158,8 +158,11 @@ bool TMadePath::goesRoundThem() const
 bool TMadePath::cutsPartsOut() const
 {
     if (made.Kind == OperationContourMilling) return settings().MachiningSide == SideRaised;
+    constexpr int cutOutside = 1407;
     const bool isEndMill = tool.FWi == 0 && tool.FrK == 0;            // the others bevel an edge or round it
-    return made.Kind == OperationMadeOnce && isEndMill && !isPlaced() && goesRoundThem();
+    const int command = settings().Command;   // unknown in older drawings
+    const bool isHole = tool.PathKind == FamilyHoles && command != 0 && command != cutOutside;         // may be wider than its circle: a countersink
+    return made.Kind == OperationMadeOnce && isEndMill && !isHole && !isPlaced() && goesRoundThem();
 }
 
 bool TMadePath::freesParts() const { return cutsPartsOut() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }

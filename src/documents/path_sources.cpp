@@ -459,6 +459,15 @@ TVectorArray WithoutMilledContours(const TVectorArray& drawn)
     return rest.empty() ? drawn : rest;
 }
 
+bool AreMilled(const TVectorArray& contours)
+{
+    TKnownContours milled;
+    for (const auto& path : TMadePaths().paths)
+        if (!path.isPlaced()) std::ranges::copy(path.milled, std::back_inserter(milled));
+    std::ranges::sort(milled, {}, &TKnownContour::left);
+    return !contours.empty() && AreAllAmong(ContoursIn(contours), milled);
+}
+
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
 {
     const auto asked = ContoursIn(contours);
