@@ -234,7 +234,12 @@ TMadePaths::TMadePaths()
     for (auto& path : paths) {
         path.missing = lookFor(path.contours, path.operation);
         const bool isCopy = !operations.insert(path.operation).second;
-        if (path.missing.empty() && !isCopy) continue;
+        if (path.missing.empty() && !isCopy) {
+            const auto drawnOnes = std::ranges::count_if(path.contours, [](const TKnownContour& contour) { return contour.places.size() > 1; });
+            auto others = path.moved ? lookFor(*path.moved, path.operation) : TKnownContours{};
+            if (std::ssize(others) < drawnOnes) path.missing = std::move(others);              // else it was moved alone
+            continue;
+        }
         path.missing = path.moved && path.settings().DeleteOriginals != 'J' ? lookFor(*path.moved, path.operation) : TKnownContours{};
     }
 }
