@@ -164,8 +164,11 @@ bool TMadePath::wasScaled() const
 bool TMadePath::cutsPartsOut() const
 {
     if (made.Kind == OperationContourMilling) return settings().MachiningSide == SideRaised;
+    constexpr int cutOutside = 1407;
     const bool isEndMill = tool.FWi == 0 && tool.FrK == 0;            // the others bevel an edge or round it
-    return made.Kind == OperationMadeOnce && isEndMill && !isPlaced() && goesRoundThem();
+    const int command = settings().Command;   // unknown in older drawings
+    const bool isHole = tool.PathKind == FamilyHoles && command != 0 && command != cutOutside;         // may be wider than its circle: a countersink
+    return made.Kind == OperationMadeOnce && isEndMill && !isHole && !isPlaced() && goesRoundThem();
 }
 
 bool TMadePath::freesParts() const { return cutsPartsOut() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }
@@ -241,7 +244,12 @@ TMadePaths::TMadePaths()
             path.missing = *path.moved;        // its cutter didn't grow along
             continue;
         }
-        if (path.missing.empty() && !isCopy) continue;
+        if (path.missing.empty() && !isCopy) {
+            const auto drawnOnes = std::ranges::count_if(path.contours, [](const TKnownContour& contour) { return contour.places.size() > 1; });
+            auto others = path.moved ? lookFor(*path.moved, path.operation) : TKnownContours{};
+            if (std::ssize(others) < drawnOnes) path.missing = std::move(others);              // else it was moved alone
+            continue;
+        }
         path.missing = path.moved && path.settings().DeleteOriginals != 'J' ? lookFor(*path.moved, path.operation) : TKnownContours{};
     }
 }
@@ -317,9 +325,10 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
     }
     struct TNeighbours { int count = 0; bool someHold = false, someAreDrawn = false; };
     std::map<int, TNeighbours> neighbours;    // by what lies around them; holes don't count
-    for (const auto& shape : shapes)
-        if (auto& [count, someHold, someAreDrawn] = neighbours[shape.around]; !shape.isRound)
-            count++, someHold |= shape.holdsSome, someAreDrawn |= !shape.isConvex;
+    for (const auto& shape : shapes) {
+        auto& [count, someHold, someAreDrawn] = neighbours[shape.around];
+        if (!shape.isRound) count++, someHold |= shape.holdsSome, someAreDrawn |= !shape.isConvex;
+    }
 
     const auto isDotOf = [](const TKnownContour& dot, const TKnownContour& letter) {       // over it, under it, or behind it at its foot
         const bool isOver = letter.left < dot.x && dot.x < letter.right && (letter.top < dot.bottom || letter.bottom > dot.top);

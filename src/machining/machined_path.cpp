@@ -291,11 +291,13 @@ static bool LeaveLinesInPartsOut()
         if (line.length < ContourSlack || isFigure(line)) return true;
         return !SamePoint(places.front(), places.back()) && parts.hold(MidpointRecord(places[0], places[1]));
     };
-    const auto picked = PickElementsIf(records, [&](auto element) { return std::ranges::all_of(ContoursIn({element.begin(), element.end()}), isLine); });
-    if (picked.taken.empty()) return true;
-    if (SelectionActive) return picked.staying.empty() || ReturnFromSelection(picked);
-    OpenLinesLeftOut = true;
-    return WriteVectorFile(SelectionFile, picked.staying);
+    const auto split = PickElementsIf(records, [&](auto element) {
+        const auto contours = ContoursIn({element.begin(), element.end()});
+        return !contours.empty() && std::ranges::all_of(contours, isLine);
+    });
+    OpenLinesLeftOut = !split.taken.empty();
+    if (SelectionActive) return !OpenLinesLeftOut || split.staying.empty() || ReturnFromSelection(split);
+    return !OpenLinesLeftOut || WriteVectorFile(SelectionFile, split.staying);
 }
 
 bool TakeContoursToFill(int editFlags)
