@@ -234,7 +234,7 @@ TVectorArray StonesOf(const TLayerToMill& layer)           // there may be a pat
     return layer.texts.empty() && HoldsOnlyPoints(drawn) ? drawn : TVectorArray{};
 }
 
-// A text may have been mirrored for it.
+// Of the last one, which may have gone out by itself. A text may have been mirrored for it.
 TVectorArray ContoursOfStamp()
 {
     if (!HasReliefOf(PathsOfStamp) || !AnyLayerFileUsed(PathLayers3D) || !FileThere(StampedFile)) return {};
@@ -268,7 +268,9 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
         std::erase_if(layer.texts, [&](size_t text) { return milled.hold(LettersOfLine(out.texts.header, out.texts.lines[text].line)); });
     };
     const auto unmilled = LeftUnmilled(paths, JoinContours(drawn));
-    const TMilledLines milled(paths, JoinContours({old.contours, ContoursOfStamp(), unmilled.lines}));
+    std::vector<TVectorArray> known{old.contours, ContoursOfStamp(), unmilled.lines};
+    for (const auto& layer : job) known.push_back(ContoursOfStamps(layer.records));
+    const TMilledLines milled(paths, JoinContours(known));
     for (auto& layer : job) leaveOut(milled, layer);
     TellUncut(unmilled.outlines, found);
     TVectorArray stones;

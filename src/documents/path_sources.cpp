@@ -153,8 +153,24 @@ void LetOldPathsGoOut()
     Missing.clear();
 }
 
+TVectorArray ContoursOfStamps(const TVectorArray& layer)
+{
+    TVectorArray contours;
+    for (const auto& path : CollectPathTools(layer)) {
+        const size_t first = size_t(path.Record) - RecordsBeforeTool;
+        const auto stamp = ReadCamOperation(FindPathOperation(layer, size_t(path.Record)));
+        const auto made = stamp.Kind == OperationCollected ? PathMadeBy(stamp) : TVectorArray{};
+        if (made.empty()) continue;            // a relief or photograph
+        auto drawn = ReadVectorFile(stamp.QueueFile);
+        if (const auto found = FindMadePath(made, std::span(layer).subspan(first, EndOfPath(layer, first) - first))) found->since.apply(drawn);
+        contours.insert(contours.end(), drawn.begin(), drawn.end());
+    }
+    return contours;
+}
+
 int ChangeOfRelief(const TVectorArray& layer)
 {
+    constexpr int otherContours = 6761;
     for (const auto& path : CollectPathTools(layer)) {
         const auto made = ReadCamOperation(FindPathOperation(layer, size_t(path.Record)));
         const auto &low = layer[path.Record - RecordsBeforeTool], &high = layer[path.Record - RecordsBeforeTool + 1];
@@ -162,7 +178,10 @@ int ChangeOfRelief(const TVectorArray& layer)
         const int change = made.Kind == OperationCollected ? ChangeSince(made.Data, middle) : 0;
         if (change > 0) return change;
     }
-    return 0;
+    const auto stamped = ContoursIn(ContoursOfStamps(layer));
+    const auto drawn = stamped.empty() ? TKnownContours{} : TMadePaths().drawn;
+    const auto isThere = [&](const TKnownContour& contour) { return IsAmong(drawn, contour); };
+    return drawn.empty() || std::ranges::all_of(stamped, isThere) ? 0 : otherContours;
 }
 
 TVectorArray PlacesWithContours(const TVectorArray& places)

@@ -43,7 +43,8 @@ struct TOldPaths {
 };
 TOldPaths FindOldPaths(std::span<const int> layers);
 void LetOldPathsGoOut();                      // their user was asked. What some of them have lost was deleted on purpose, and isn't found again
-int ChangeOfRelief(const TVectorArray& layer);            // since its paths were put there: the text that tells it, or 0
+TVectorArray ContoursOfStamps(const TVectorArray& layer); // whose paths were put there: where they lie if they went with them
+int ChangeOfRelief(const TVectorArray& layer);            // or stamp, since its paths were put there: the text that tells it, or 0
 
 // What a path is made from that stands at places of its own: these, and the drawn contours around them.
 TVectorArray PlacesWithContours(const TVectorArray& places);

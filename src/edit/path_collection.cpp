@@ -190,16 +190,22 @@ TWayOfCopying AskWayOfCopying()
     return answer == AddPaths || answer == ReplaceLayer ? TWayOfCopying(answer) : Cancelled;
 }
 
-void LinkToSource(TVectorArray& paths, const std::string& source)
+void LinkToSource(TVectorArray& paths, const std::string& source, const TVectorArray& contours)
 {
     if (source.empty()) return;
-    const int operation = RecordCamOperation(OperationCollected, {paths.begin(), paths.begin() + 2}, source);
-    for (const auto& path : CollectPathTools(paths)) LinkPathToOperation(paths, size_t(path.Record), operation);
+    int operation = NoOperation;
+    for (const auto& [tool, record] : CollectPathTools(paths)) {
+        const size_t first = size_t(record) - RecordsBeforeTool;
+        const auto path = std::span(paths).subspan(first, EndOfPath(paths, first) - first);
+        if (!contours.empty()) operation = RecordCamOperation(OperationCollected, contours, source, path);
+        else if (operation == NoOperation) operation = RecordCamOperation(OperationCollected, {paths.begin(), paths.begin() + 2}, source);
+        LinkPathToOperation(paths, size_t(record), operation);
+    }
 }
 
 }  // namespace
 
-void CopyLayerInto(TLayerFamily family, int flags)
+void CopyLayerInto(TLayerFamily family, int flags, const TVectorArray& contours)
 {
     flags |= family == PathLayers3D ? CollectPathLayers : CollectReliefPathLayers;
     if (family == PathLayers3D && !GetParam(CorrectionBlock).ClearingFirst) flags |= CollectLayer10Last;
@@ -218,7 +224,7 @@ void CopyLayerInto(TLayerFamily family, int flags)
     const auto way = records->empty() || !replaced.empty() ? AddPaths : AskWayOfCopying();
     if (way == Cancelled) return;
     if (way == ReplaceLayer) records->clear();
-    LinkToSource(paths, source);
+    LinkToSource(paths, source, contours);
     const size_t place = replaced.empty() ? records->size() : std::min(replaced[0].first, records->size());        // before a cut-out that follows
     records->insert(records->begin() + place, paths.begin(), paths.end());
     TakeUndoSnapshot();

@@ -18,4 +18,5 @@ void WriteLayersToVectorFile(std::string_view target, int flags);      // ErrorC
 bool PathsWait(TLayerFamily family);           // that were made and have neither gone out nor into a layer
 void NotePathsTaken(TLayerFamily family);
 void TakePathLayer(int layer);                 // that has a new path: it shows and goes out, whatever was chosen for the one before
-void CopyLayerInto(TLayerFamily family, int flags = 0);  // into a layer that the user chooses; what was made from the same one before makes room
+// Into a layer that the user chooses; what was made from the same one before makes room. They know the drawn contours that are given.
+void CopyLayerInto(TLayerFamily family, int flags = 0, const TVectorArray& contours = {});

@@ -843,6 +843,8 @@ const TFirstJob FirstJobs[] = {
     {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},
     {"a stamp of a text goes out with the drawing", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, PathsToLayer, BackToDrawing, Output},
      MirroredTextStays},
+    {"a stamp in the drawing, whose square was made smaller since", DrawSquare,
+     {Stamps, MillStamp, PathsToLayer, BackToDrawing, SelectAll, {ScaleSelected, 1, "90\r"}, MillContour, Output}, Nothing},
     {"a stamp whose tool got another depth since", DrawSquare, {Stamps, MillStamp, {LayerTool, "\r\r\r\r\r1\r"}, StampOutput}, SquareStays(1)},
     {"a stamp of a text is cut out", [] { Write("L", "LatoB.HZE"); },
      {Stamps, MillStamp, StampOutput, BackToDrawing, InLayer(1), {Rectangles, "5 25\r50 75\r\x1B"}, MillContour, Output}, MirroredTextStays},

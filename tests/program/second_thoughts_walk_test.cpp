@@ -20,7 +20,7 @@ using namespace Newcomers;
 
 namespace {
 
-enum { Undo = 632, Redo = 636, Move = 67, Turn = 62, Mirror = 60, ScaleSelected = 66, ToLayer = 75, SaveAs = 3114, Open = 3011,
+enum { Undo = 632, Redo = 636, Move = 67, Turn = 62, Mirror = 60, ToLayer = 75, SaveAs = 3114, Open = 3011,
        Cut = 414, Paste = 416, EmptyLayer = 7937 };
 
 // --- what is drawn -------------------------------------------------------------------------------

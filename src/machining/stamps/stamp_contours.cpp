@@ -82,6 +82,14 @@ void LoadStampSource()
     if (!MirrorOffered) ExtractSource();
 }
 
+TVectorArray DrawnForStamp()
+{
+    auto drawn = ReadVectorFile(LayerFileName(CurrentLayer));
+    const auto& texts = DrawingTexts.vectors(CurrentLayer);
+    drawn.insert(drawn.end(), texts.begin(), texts.end());
+    return drawn;
+}
+
 bool HasStampSource()
 {
     constexpr int notAllClosed = 1395, goOn = 15;

@@ -8,6 +8,7 @@
 #include "store/correction_parameters.h"
 
 void LoadStampSource();                       // from the current layer
+TVectorArray DrawnForStamp();                 // as it lies in the drawing: the source may be mirrored
 bool HasStampSource();                        // else the user is told; whether open contours will do he is asked
 void OfferMirroredStamp();                    // once for each source: a stamp prints the other way round
 bool FrameIsEdge();                           // one line around the text: asks. Else it is an area that prints, and the text is cut into it

@@ -199,7 +199,7 @@ constexpr struct TStampCommand {
     {2023, RunSpecialStamp},
     {3095, [] { RunCommand(3095); }},
     {3096, [] { RunCommand(3096); }},
-    {3123, [] { if (RequirePathsOfNow()) CopyLayerInto(PathLayers3D, CollectChosen); }, Redraws},
+    {3123, [] { if (RequirePathsOfNow()) CopyLayerInto(PathLayers3D, CollectChosen, DrawnForStamp()); }, Redraws},
     {7926, [] { StampChooseLayer([] { ChooseLayers(false); }); }},
     {7927, [] { StampChooseLayer(SelectLayerInBar); }},
     {9926, OutputPaths, Redraws},
