@@ -377,15 +377,16 @@ static bool LieInOtherOutline(const TVectorArray& contours)
 // The arcs that drawings have around holes with a thread.
 static TKnownContours ThreadsAround(TKnownContours holes, const TVectorArray& lines)
 {
-    constexpr double widest = 1.3;            // of the hole: M3 has 1.2
+    constexpr double widest = 1.3, deepest = 1.6;          // of the hole: M3 has 1.2; in mm: M24 has 1.5, and scales lie farther off
     std::erase_if(holes, [](const TKnownContour& hole) { return !RoundOf(hole.places) || !IsRound(PolygonsOf(hole.places).front()); });
     auto arcs = ContoursIn(lines);
     std::erase_if(arcs, [&](const TKnownContour& arc) {
         const auto isAround = [&](const TKnownContour& hole) {
-            const double radius = (hole.right - hole.left) / 2;
+            const double radius = (hole.right - hole.left) / 2, limit = std::min(radius * widest, radius + deepest);
             const auto away = [&](const TVectorRecord& place) { return std::hypot(place.x - hole.x, place.y - hole.y); };
+            if (away(arc.places[0]) >= limit) return false;
             const auto [least, most] = std::ranges::minmax(arc.places | std::views::transform(away));
-            return least > radius && most < radius * widest && most - least < 2 * ContourSlack;
+            return least > radius && most < limit && most - least < 2 * ContourSlack;
         };
         return arc.places.size() < 3 || RoundOf(arc.places) || std::ranges::none_of(holes, isAround);
     });

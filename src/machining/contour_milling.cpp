@@ -180,35 +180,43 @@ float RoomBeside(T params, bool areParts, bool leavesDrawnOnes = true)          
     return RoomForCutter(contours, params);
 }
 
-// The openings may be engraving. Beside their part they are marked, and only cut out with it if that is the answer.
+int16_t CutterBeside(const T& params, float room)          // no engraver
+{
+    const bool isPointed = Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
+    return int16_t(ToolToCutOut(GetParam(ToolTableBlock), isPointed ? CurrentLayer : +params.ToolNumber, room));
+}
+
+// The openings may be engraving: they are marked, and only cut out with their part if that is the answer. In a part that is cut out already,
+// and where an engraver is proposed, holes and engravings differ.
 TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArray& openings)
 {
     constexpr int whatToMake = 7100, deep = 7240, raisedClears = 7101;
     struct TAnswer { TShapes shapes; int text; };
-    std::vector<TAnswer> answers{{CutOut, 7102}, {Raised, 1549}, {Engraved, 7103}};
-    const bool areInOtherPart = !openings.empty() && UsualShapes() == Engraved;
-    if (!openings.empty() && !areInOtherPart) {
-        answers.insert(answers.begin() + 1, {AllCutOut, 7600});
+    std::vector<TAnswer> answers;
+    const auto drawn = ContoursToMachine();
+    const auto tool = ReadToolRecord(params.ToolNumber);
+    const bool isInPart = LayerThatCutsOut(drawn).has_value();
+    if (!isInPart) answers.push_back({CutOut, 7102});
+    if (!isInPart && !openings.empty()) {
+        answers.push_back({AllCutOut, 7600});
         HideSoftCursor();
-        DrawVectors(ContoursToMachine(), CurrentLayerColor());               // all may be selected
+        DrawVectors(drawn, CurrentLayerColor());           // all may be selected
         DrawVectors(openings, ColorSelected);
     }
-    const bool engravesOnly = marked == Unclear && !toolIsPicked && Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
-    if (engravesOnly) answers.back().text = 7630, answers.insert(answers.end() - 1, {Hole, 7631});           // for which it takes another tool
+    answers.push_back({Raised, 1549});
+    if (isInPart || Serves(tool, ToolForLines)) answers.insert(answers.end(), {{Hole, 7631}, {Engraved, 7630}});
+    else answers.push_back({Engraved, 7103});
     std::vector<TChoiceButton> buttons;
     for (const auto& answer : answers) buttons.push_back({GetProgramText(answer.text)});
     const auto numberOf = [&](TShapes shapes) { return int(std::ranges::find(answers, shapes, &TAnswer::shapes) - answers.begin()) + 1; };
-    const auto depth = ' ' + RealToText(0, 3, ReadToolRecord(params.ToolNumber).FEt) + ' ';
-    const int button = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(whatToMake) + depth + TextLines({deep, raisedClears}), buttons,
-                                     marked == Unclear ? 0 : numberOf(marked), numberOf(Raised));
-    auto answer = button == 0 ? Unclear : answers[button - 1].shapes;
-    if (answer == Hole) params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), CurrentLayer, RoomBeside(params, false))), answer = Engraved;
+    const auto question = GetProgramText(whatToMake) + ' ' + RealToText(0, 3, tool.FEt) + ' ' + TextLines({deep, raisedClears});
+    const int button = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), question, buttons, marked == Unclear ? 0 : numberOf(marked), numberOf(Raised));
+    const auto answer = button == 0 ? Unclear : answers[button - 1].shapes;
     const bool isCutOut = answer == CutOut || answer == AllCutOut;
-    const float room = answer == AllCutOut || (isCutOut && areInOtherPart) ? RoomBeside(params, !areInOtherPart, false) : AnyRoom;
-    if (isCutOut && !toolIsPicked) params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), params.ToolNumber, room));         // no engraver
+    if (answer == Hole || (isCutOut && !toolIsPicked)) params.ToolNumber = CutterBeside(params, RoomBeside(params, isCutOut, answer != AllCutOut));
     if (answer == Unclear || answer == ShapesOf(params)) return answer;
-    params.MachiningSide = answer == Engraved || (isCutOut && areInOtherPart) ? SideRecessed : SideRaised;
-    params.ClearingMethod = isCutOut ? +ClearingNone : ClearingOfPocket(params.ClearingMethod);
+    params.MachiningSide = answer == Hole || answer == Engraved ? SideRecessed : SideRaised;
+    params.ClearingMethod = isCutOut || answer == Hole ? +ClearingNone : ClearingOfPocket(params.ClearingMethod);
     return answer;
 }
 
@@ -274,7 +282,7 @@ float ProposeMilling(T& params)
     const bool isPointed = Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
     if (isPointed && (before || !(areParts || (around && std::ranges::all_of(PolygonsOf(contours), IsRound))))) return AnyRoom;          // it engraves
     const float room = RoomBeside(params, areParts);
-    params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), isPointed ? CurrentLayer : +params.ToolNumber, room));
+    params.ToolNumber = CutterBeside(params, room);
     return room;
 }
 
