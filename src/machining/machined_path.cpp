@@ -265,17 +265,21 @@ static bool LeaveSingleLinesOut()
     return WriteVectorFile(SelectionFile, records);
 }
 
-bool LeaveTextsOut(const TContourMillingParams& params)
+bool LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes)
 {
-    if (SelectionActive || params.MachiningSide != SideRaised || params.ClearingMethod != ClearingNone) return false;
-    const auto all = ReadVectorFile(SelectionFile), parts = WithoutTextsWithin(all);
-    return parts.size() < all.size() && WriteVectorFile(SelectionFile, parts);
+    if (params.MachiningSide != SideRaised || params.ClearingMethod != ClearingNone) return false;
+    const auto all = ReadVectorFile(SelectionFile), parts = WithoutTextsWithin(all, withDrawnOnes);
+    if (parts.size() == all.size()) return false;
+    if (!SelectionActive) return WriteVectorFile(SelectionFile, parts);
+    const auto isLeft = [staying = ContoursIn(parts)](auto element) {
+        return std::ranges::none_of(ContoursIn({element.begin(), element.end()}), [&](const TKnownContour& contour) { return IsAmong(staying, contour); });
+    };
+    return ReturnFromSelection(PickElementsIf(all, isLeft));
 }
 
 // Ticks, digits and the marks of threads within a part are engraved as drawn, and a line without length is none.
 static bool LeaveLinesInPartsOut()
 {
-    if (SelectionActive) return true;
     const auto records = ReadVectorFile(SelectionFile);
     const TPartsWithin parts(ContoursIn(ClassifyContours(ContoursToMachine()).closed));
     const auto scale = ContoursIn(LastScale());
@@ -285,13 +289,12 @@ static bool LeaveLinesInPartsOut()
         const bool isLine = !SamePoint(places.front(), places.back()) || HoldsAlike(scale, line);
         return isLine && parts.hold(MidpointRecord(places[0], places[1]));
     };
-    TVectorArray rest;
-    for (const auto& [first, last] : ElementsOf(records)) {
-        const auto contours = ContoursIn({records.begin() + first, records.begin() + last});
-        if (contours.empty() || !std::ranges::all_of(contours, isLineInPart)) rest.insert(rest.end(), records.begin() + first, records.begin() + last);
-    }
-    OpenLinesLeftOut = rest.size() < records.size();
-    return !OpenLinesLeftOut || WriteVectorFile(SelectionFile, rest);
+    const auto split = PickElementsIf(records, [&](auto element) {
+        const auto contours = ContoursIn({element.begin(), element.end()});
+        return !contours.empty() && std::ranges::all_of(contours, isLineInPart);
+    });
+    OpenLinesLeftOut = !split.taken.empty();
+    return !OpenLinesLeftOut || (SelectionActive ? ReturnFromSelection(split) : WriteVectorFile(SelectionFile, split.staying));
 }
 
 bool TakeContoursToFill(int editFlags)
@@ -300,7 +303,8 @@ bool TakeContoursToFill(int editFlags)
     if (allAreSelected && !DrawingTexts.vectors(CurrentLayer).empty() && !ReturnSelectionToLayer()) return false;
     if (!TakeContoursToMachine(editFlags)) return false;
     const auto all = ReadVectorFile(SelectionFile);
-    if (SelectionActive || WithoutTextsWithin(all).size() == all.size()) return true;
+    const bool mayBeIslands = WithoutTexts(all).size() == all.size() && !PossibleOpenings(all).empty();
+    if (SelectionActive || mayBeIslands || WithoutTextsWithin(all).size() == all.size()) return true;
     const auto [texts, lines] = TextsAndOthers(all);
     LinesLeftOut = lines;
     return WriteVectorFile(SelectionFile, texts);
