@@ -576,7 +576,7 @@ double SunkHole(double x, double y)            // from 8 mm
     const double away = std::hypot(x - 50, y - 50);
     return away > 4.1 ? 0 : Any;
 }
-double SquareWithEdge(double x, double y) { return BesideSquare(x, y) > -1.3 ? Any : 0; }
+double SquareWithEdge(double x, double y) { return BesideSquare(x, y) > -1.3 || DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 
 struct TFirstJob {
     const char* name;
