@@ -4,6 +4,7 @@
 #include <cmath>
 #include <functional>
 #include <map>
+#include <numeric>
 #include <ranges>
 #include <set>
 #include <utility>
@@ -94,11 +95,6 @@ void Append(TKnownContours& contours, TVectorArray records, size_t leastPlaces =
 
 bool IsAmong(const TKnownContours& contours, const TKnownContour& wanted) { return !SameAs(wanted, contours).empty(); }
 
-bool HoldsAlike(const TKnownContours& scale, const TKnownContour& wanted)
-{
-    return std::ranges::any_of(scale, [&](const TKnownContour& piece) { return HasSameForm(piece, wanted); });
-}
-
 TKnownContours ContoursIn(const TVectorArray& records)
 {
     TKnownContours contours;
@@ -155,14 +151,29 @@ bool TMadePath::goesRoundThem() const
     });
 }
 
+bool TMadePath::wasScaled() const
+{
+    constexpr double rounding = 1e-3;
+    const auto length = [](const TKnownContours& all) {
+        return std::accumulate(all.begin(), all.end(), 0.0, [](double sum, const TKnownContour& contour) { return sum + contour.length; });
+    };
+    const double before = length(contours);
+    return moved && runsBesideContours() && std::abs(length(*moved) - before) > ContourSlack + rounding * before;
+}
+
 bool TMadePath::cutsPartsOut() const
 {
     if (made.Kind == OperationContourMilling) return settings().MachiningSide == SideRaised;
+    constexpr int cutOutside = 1407;
     const bool isEndMill = tool.FWi == 0 && tool.FrK == 0;            // the others bevel an edge or round it
-    return made.Kind == OperationMadeOnce && isEndMill && !isPlaced() && goesRoundThem();
+    const int command = settings().Command;   // unknown in older drawings
+    const bool isHole = tool.PathKind == FamilyHoles && command != 0 && command != cutOutside;         // may be wider than its circle: a countersink
+    return made.Kind == OperationMadeOnce && isEndMill && !isHole && !isPlaced() && goesRoundThem();
 }
 
 bool TMadePath::freesParts() const { return cutsPartsOut() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }
+
+bool TMadePath::cutsAlongThem() const { return runsBesideContours() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }
 
 // Beside which the path runs, with enough room. All of them when that can't be told.
 static TKnownContours MilledBy(const TMadePath& path, const TVectorArray& records)
@@ -229,7 +240,16 @@ TMadePaths::TMadePaths()
     for (auto& path : paths) {
         path.missing = lookFor(path.contours, path.operation);
         const bool isCopy = !operations.insert(path.operation).second;
-        if (path.missing.empty() && !isCopy) continue;
+        if (path.wasScaled() && path.settings().DeleteOriginals != 'J') {
+            path.missing = *path.moved;        // its cutter didn't grow along
+            continue;
+        }
+        if (path.missing.empty() && !isCopy) {
+            const auto drawnOnes = std::ranges::count_if(path.contours, [](const TKnownContour& contour) { return contour.places.size() > 1; });
+            auto others = path.moved ? lookFor(*path.moved, path.operation) : TKnownContours{};
+            if (std::ssize(others) < drawnOnes) path.missing = std::move(others);              // else it was moved alone
+            continue;
+        }
         path.missing = path.moved && path.settings().DeleteOriginals != 'J' ? lookFor(*path.moved, path.operation) : TKnownContours{};
     }
 }
@@ -270,54 +290,72 @@ TKnownContours TMadePaths::lookFor(const TKnownContours& contours, int path)
 
 // --- parts ---------------------------------------------------------------------------------------
 
-TKnownContours LettersIn(const TKnownContours& contours, bool areInPart)
+// Hardly longer than a string around it. Curved slots and keyholes are 3 % longer at most, a slim 1 is 5 %.
+static bool IsConvex(const TPolygon& polygon)
+{
+    constexpr int directions = 36;
+    constexpr double slack = 1.04;
+    double around = 0;
+    for (int i = 0; i < directions; i++) {
+        const double angle = i * M_PI / directions, x = std::cos(angle), y = std::sin(angle);
+        const auto [low, high] = std::ranges::minmax(polygon | std::views::transform([=](const TPlanePoint& p) { return p.x * x + p.y * y; }));
+        around += (high - low) * M_PI / directions;
+    }
+    return Perimeter(polygon) < slack * around;
+}
+
+TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
 {
     constexpr int nothing = -1;
     constexpr double dotToStem = 2.7;         // of its radius; Lato has 2.5, and holes lie farther off
-    struct TShape { const TKnownContour* contour; double area; bool isRound; int around = nothing; bool holdsSome = false; };
-    const auto isCircle = [](const TShape& shape) {        // drawn as one: the O of a font is higher than wide
-        const auto& box = *shape.contour;
-        return shape.isRound && AreNear(box.right - box.left, box.top - box.bottom);
-    };
+    struct TShape { const TKnownContour* contour; double area; bool isRound, isConvex; int around = nothing; bool holdsSome = false; };
     std::vector<TPolygon> polygons;
     std::vector<TShape> shapes;
     for (const auto& contour : contours) {
         if (!RoundOf(contour.places)) continue;
         polygons.push_back(PolygonsOf(contour.places).front());
-        const double area = std::abs(SignedArea(polygons.back()));
-        shapes.push_back({&contour, area, IsRound(polygons.back())});
+        shapes.push_back({&contour, std::abs(SignedArea(polygons.back())), IsRound(polygons.back()), IsConvex(polygons.back())});
     }
     const TContourMap map(polygons);
     for (size_t i = 0; i < shapes.size(); i++) {
-        auto& [contour, area, isRound, around, holdsSome] = shapes[i];
+        int& around = shapes[i].around;
         for (const auto& [other, winding] : map.windings(polygons[i].front()))
-            if (shapes[other].area > area && (around == nothing || shapes[other].area < shapes[around].area)) around = other;
-        const bool isBore = around != nothing && isCircle(shapes[i]) && isCircle(shapes[around]);          // with a step
-        if (around != nothing && !isBore) shapes[around].holdsSome = true;
+            if (shapes[other].area > shapes[i].area && (around == nothing || shapes[other].area < shapes[around].area)) around = other;
+        if (around != nothing) shapes[around].holdsSome = true;
     }
-    struct TNeighbours { int count = 0; bool someHold = false; };
+    struct TNeighbours { int count = 0; bool someHold = false, someAreDrawn = false; };
     std::map<int, TNeighbours> neighbours;    // by what lies around them; holes don't count
-    for (const auto& shape : shapes) neighbours[shape.around].count += !shape.isRound, neighbours[shape.around].someHold |= shape.holdsSome;
+    for (const auto& shape : shapes) {
+        auto& [count, someHold, someAreDrawn] = neighbours[shape.around];
+        if (!shape.isRound) count++, someHold |= shape.holdsSome, someAreDrawn |= !shape.isConvex;
+    }
 
     const auto isDotOf = [](const TKnownContour& dot, const TKnownContour& letter) {       // over it, under it, or behind it at its foot
         const bool isOver = letter.left < dot.x && dot.x < letter.right && (letter.top < dot.bottom || letter.bottom > dot.top);
         return isOver || (std::abs(letter.bottom - dot.bottom) < (dot.top - dot.bottom) / 4 && letter.top > dot.top + ContourSlack);
     };
     const auto isHole = [&](int i) {
-        const auto& [contour, area, isRound, around, holdsSome] = shapes[i];
-        const auto near = map.near({contour->x, contour->y}, contour->length / (2 * M_PI) * dotToStem);
-        const auto isDot = [&, dot = contour, part = around](int other) { return other != part && isDotOf(*dot, *shapes[other].contour); };
-        return isRound && !holdsSome && std::ranges::none_of(near, isDot);
+        const auto& shape = shapes[i];
+        const auto& dot = *shape.contour;
+        const auto near = map.near({dot.x, dot.y}, dot.length / (2 * M_PI) * dotToStem);
+        const auto isDot = [&](int other) { return other != shape.around && isDotOf(dot, *shapes[other].contour); };
+        return shape.isRound && !shape.holdsSome && std::ranges::none_of(near, isDot);
     };
-    const std::function<bool(int)> isLetter = [&](int i) {
+    const std::function<bool(int)> isInDrawing = [&](int i) {
         const int around = shapes[i].around;
-        const auto& [count, someHold] = neighbours[around];
-        return (around != nothing && isLetter(around)) || ((around != nothing || areInPart) && count > 1 && someHold && !isHole(i));
+        const auto& [count, someHold, someAreDrawn] = neighbours[around];
+        if (around != nothing && isInDrawing(around)) return true;
+        return (around != nothing || areInPart) && (someAreDrawn || (count > 1 && someHold)) && !isHole(i);
     };
-    TKnownContours letters;
+    const auto isStep = [&](int i) { return shapes[i].isRound && shapes[i].holdsSome && (areInPart || shapes[i].around != nothing); };
+    const auto isDoubleLine = [&](int i) {    // with what lies around it: a bore is narrower than its step
+        const int around = shapes[i].around;
+        return around != nothing && isStep(around) && shapes[i].area > shapes[around].area / 2;
+    };
+    TKnownContours engravings;
     for (size_t i = 0; i < shapes.size(); i++)
-        if (isLetter(int(i))) letters.push_back(*shapes[i].contour);
-    return letters;
+        if (isInDrawing(int(i)) || isStep(int(i)) || isDoubleLine(int(i))) engravings.push_back(*shapes[i].contour);
+    return engravings;
 }
 
 static std::vector<TPolygon> PolygonsOfAll(const TKnownContours& outlines)
@@ -325,6 +363,15 @@ static std::vector<TPolygon> PolygonsOfAll(const TKnownContours& outlines)
     std::vector<TPolygon> polygons;
     for (const auto& outline : outlines) std::ranges::copy(PolygonsOf(outline.places), std::back_inserter(polygons));
     return polygons;
+}
+
+bool HoldEachOther(const TKnownContours& contours)
+{
+    const auto polygons = PolygonsOfAll(contours);
+    const TContourMap map(polygons);
+    for (size_t i = 0; i < polygons.size(); i++)
+        if (std::ranges::any_of(map.windings(polygons[i].front()), [&](const auto& w) { return size_t(w.first) != i; })) return true;
+    return false;
 }
 
 TPartsWithin::TPartsWithin(const TKnownContours& outlines) : edges(outlines), map(PolygonsOfAll(outlines)) {}

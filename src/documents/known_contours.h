@@ -27,7 +27,6 @@ using TKnownContours = std::vector<TKnownContour>;        // by their left edges
 TKnownContours ContoursIn(const TVectorArray& records);   // with the places that were given by numbers
 bool HasSameForm(const TKnownContour& a, const TKnownContour& b);
 bool IsAmong(const TKnownContours& contours, const TKnownContour& wanted);
-bool HoldsAlike(const TKnownContours& scale, const TKnownContour& wanted);       // wherever it was moved or copied: a 0 is engraved like the 1 beside it
 
 class TKnownLines {                           // of these contours, which have to stay where they are
 public:
@@ -54,8 +53,10 @@ struct TMadePath : TPathSource {
     const TKnownContours& contoursBeside() const { return moved ? *moved : contours; }    // where the path is
     std::span<const TKnownContour> someMissing() const;   // they tell enough
     bool goesRoundThem() const;               // it doesn't run within its contours, nor on their lines
+    bool wasScaled() const;                   // with what it runs beside: it has another size than that
     bool cutsPartsOut() const;
     bool freesParts() const;                  // nothing else holds them
+    bool cutsAlongThem() const;               // and clears nothing: parts and openings, but no engraving
 };
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer);
 
@@ -77,9 +78,10 @@ private:
     TKnownLines drawnLines{drawn};
 };
 
-// Those that are lines by now, as files of customers and "Text to vectors" leave them. What lies in an opening would fall out: where shapes in a part
-// stand beside each other and some of them hold others, all are letters, but for the round holes beside them.
-TKnownContours LettersIn(const TKnownContours& contours, bool areInPart = false);          // which isn't among them
+// What is drawn in a part and may be no opening of it: letters that are lines by now, pictograms, the steps of bores. Openings are convex, more
+// or less, and hold nothing, as it would fall out. Where others stand among them, only the round holes beside these are openings.
+TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart = false);       // which isn't among them
+bool HoldEachOther(const TKnownContours& contours);        // some of them: of letters, nobody would cut those out of their plate
 
 class TPartsWithin {                          // what outlines go round; their openings are none of them
 public:

@@ -130,8 +130,12 @@ TOldPaths FindOldPaths(std::span<const int> layers)
         if (isDeleted && (made.drawn.empty() || WasCopiedAlone(path, made.paths))) continue;
         Missing.insert(Missing.end(), path.missing.begin(), path.missing.end());
         (isDeleted ? old.deleted : old.changed).insert(path.layer);
-        const auto hasNewPath = [](const TKnownContour* contour) { return contour->madeInto != NoPath; };
-        if (LacksAll(path) && std::ranges::all_of(successors, hasNewPath)) old.superfluous.push_back({path.layer, path.number});
+        const auto hasNewPath = [&](const TKnownContour* contour) {
+            return std::ranges::any_of(made.paths, [&](const TMadePath& other) {
+                return other.operation > path.operation && IsAmong(other.contoursBeside(), *contour);
+            });
+        };
+        if (std::ranges::all_of(made.contoursNow(path), hasNewPath)) old.superfluous.push_back({path.layer, path.number});
         else someAreNeeded = true;
         if (layer.first != path.layer) layer = {path.layer, ReadVectorFile(LayerFileName(path.layer))};
         const auto& records = layer.second;
@@ -273,7 +277,7 @@ static TKnownContours LettersAmong(const TVectorArray& lines, bool areInPart)
     static TAnswer answers[2];                // each step of a command asks for the same
     auto& [known, letters] = answers[areInPart];
     const bool areKnown = std::ranges::equal(known, lines, [](const auto& a, const auto& b) { return std::memcmp(&a, &b, sizeof a) == 0; });
-    if (!areKnown) letters = LettersIn(ContoursIn(lines), areInPart), known = lines;
+    if (!areKnown) letters = EngravingsIn(ContoursIn(lines), areInPart), known = lines;
     return letters;
 }
 
@@ -283,6 +287,10 @@ static TKnownContours LettersOfLayer(int number)
     auto letters = LettersAmong(lines, false);
     if (auto inOtherLayer = letters.empty() ? LettersAmong(lines, true) : TKnownContours{}; !inOtherLayer.empty() && LayerThatCutsOut(lines))
         letters = std::move(inOtherLayer);
+    if (!letters.empty() && !HoldEachOther(letters))       // some may have turned out to be openings
+        for (const auto& path : TMadePaths().paths)
+            if (path.cutsAlongThem())
+                std::erase_if(letters, [&](const TKnownContour& contour) { return IsAmong(path.contoursBeside(), contour); });
     std::ranges::copy(ContoursIn(DrawingTexts.vectors(number)), std::back_inserter(letters));
     std::ranges::sort(letters, {}, &TKnownContour::left);
     return letters;
@@ -324,7 +332,17 @@ static TKnownContours TextsWithin(const TVectorArray& drawn, const TKnownContour
     return engraved;
 }
 
-TVectorArray WithoutTextsWithin(const TVectorArray& drawn) { return Divide(drawn, TextsWithin(drawn, LettersOfLayer(CurrentLayer))).others; }
+TVectorArray WithoutTextsWithin(const TVectorArray& drawn, bool withDrawnOnes)
+{
+    const auto letters = withDrawnOnes ? LettersOfLayer(CurrentLayer) : ContoursIn(DrawingTexts.vectors(CurrentLayer));
+    return Divide(drawn, TextsWithin(drawn, letters)).others;
+}
+
+TVectorArray PossibleOpenings(const TVectorArray& contours)
+{
+    const auto shapes = Divide(WithoutTexts(contours), LettersOfLayer(CurrentLayer)).known;
+    return HoldEachOther(ContoursIn(shapes)) ? TVectorArray{} : shapes;
+}
 
 TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer)
 {
@@ -346,6 +364,14 @@ static TKnownContours OutlinesAround(const TKnownContours& shapes, const TVector
     TKnownContours found;
     for (const auto* outline : around) found.push_back(*outline);
     return found;
+}
+
+static bool LieInOtherOutline(const TVectorArray& contours)
+{
+    const auto own = ContoursIn(contours);
+    auto others = TMadePaths().drawn;
+    std::erase_if(others, [&](const TKnownContour& contour) { return IsAmong(own, contour); });
+    return TPartsWithin(others).holdSomeOf(own);
 }
 
 // The arcs that drawings have around holes with a thread.
@@ -408,7 +434,7 @@ TVectorArray LeftToMill(const TVectorArray& drawn)
     const auto beside = WithoutTextsWithin(drawn), parts = Divide(beside, letters).others;
     const auto areMilled = [](const TVectorArray& records, const TKnownContours& by) { return AreAllAmong(ContoursIn(records), by); };
     const bool standApart = !texts.empty() && !shapes.empty() && beside.size() == drawn.size();
-    if (standApart && LayerThatCutsOut(drawn)) return areMilled(shapes, engraved) && !areMilled(texts, engraved) ? texts : shapes;
+    if (standApart && LieInOtherOutline(drawn)) return areMilled(shapes, engraved) && !areMilled(texts, engraved) ? texts : shapes;
     const bool areTextsLeft = areMilled(parts, cutOut) && !areMilled(texts, cutOut) && !areMilled(texts, engraved) &&
                               !areMilled(texts, ContoursIn(ReliefOutlines()));
     return areTextsLeft ? texts : WithoutThoseWithin(drawn, engraved);
@@ -433,6 +459,15 @@ TVectorArray WithoutMilledContours(const TVectorArray& drawn)
     return rest.empty() ? drawn : rest;
 }
 
+bool AreMilled(const TVectorArray& contours)
+{
+    TKnownContours milled;
+    for (const auto& path : TMadePaths().paths)
+        if (!path.isPlaced()) std::ranges::copy(path.milled, std::back_inserter(milled));
+    std::ranges::sort(milled, {}, &TKnownContour::left);
+    return !contours.empty() && AreAllAmong(ContoursIn(contours), milled);
+}
+
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
 {
     const auto asked = ContoursIn(contours);
@@ -448,6 +483,16 @@ std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
         if (found > 0 && !layer) layer = path.layer;
     }
     return inner.empty() ? layer : std::nullopt;
+}
+
+std::optional<int> LastLayerWithin(const TVectorArray& contours)
+{
+    const auto outlines = ContoursIn(contours);
+    const TPartsWithin parts(outlines);
+    std::optional<int> layer;
+    for (const auto& path : TMadePaths().paths)
+        if (parts.holdSomeOf(path.contoursBeside())) layer = std::max(layer.value_or(path.layer), path.layer);
+    return layer;
 }
 
 std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int operationKind)

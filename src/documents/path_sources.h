@@ -53,13 +53,15 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // on
 // Of the whole current layer: the texts of parts that are cut out already, else all but what is engraved in the rest, as the cut-out goes deeper.
 // In a part of another layer, texts and the holes beside them take turns, as each has its own tool.
 TVectorArray LeftToMill(const TVectorArray& drawn);
-TVectorArray WithoutTextsWithin(const TVectorArray& drawn);                // the parts that they stand in, nor with the borders around them
+TVectorArray WithoutTextsWithin(const TVectorArray& drawn, bool withDrawnOnes = true);      // the parts that they stand in, nor with borders around them
+TVectorArray PossibleOpenings(const TVectorArray& contours);               // drawn shapes that aren't surely engraved in their part
 TVectorArray WithoutReliefsWithin(TVectorArray drawn);     // that rise in a part: what they were made from is no opening of it
 TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer);  // those that a part has around its texts: they are engraved, too
 TVectorArray WithoutTexts(const TVectorArray& contours);   // of the current layer
 struct TElements { TVectorArray known, others; };
 TElements TextsAndOthers(const TVectorArray& contours);    // letters that are drawn lines are texts here
 bool AreTexts(const TVectorArray& contours);               // and nothing else
+bool AreMilled(const TVectorArray& contours); // all of them have a path
 TVectorArray WithoutMilledContours(const TVectorArray& drawn);             // by other commands: no part is cut once more on its line
 
 struct TLeftUnmilled {
@@ -70,6 +72,7 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
 
 // Paths go round what all these lie in: milled behind this layer, they find a loose part.
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours);
+std::optional<int> LastLayerWithin(const TVectorArray& contours);          // that mills something there: cut out before it, they would be loose
 struct TMadeBefore { TContourMillingParams settings; bool isOld; };       // in the layer where the path lies; old: they or its tool have changed since
 // Of the last path that was made from them; of texts some are enough, as others were written since. What was made once is asked about by its command.
 std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int operationKind);

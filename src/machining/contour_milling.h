@@ -16,6 +16,9 @@ float ProposeMilling(TContourMillingParams& params);
 // or some of this drawing were made like that. False: he doesn't go on.
 bool SettleShapes(TContourMillingParams& params, const TContourMillingParams& proposed);
 
+// The same, and leaves out what is to be engraved in parts that are cut out. Of drawn shapes that is asked, also where the settings aren't new.
+bool SettleParts(TContourMillingParams& params, const TContourMillingParams& proposed, bool isNew = true);
+
 // Beside the contours of VekAR1.TMP, into a path that is noted so that it can be milled again with other settings.
 struct TMilledSelection {
     TVectorArray points;

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "documents/path_sources.h"
 #include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
 #include "paths/contour_paths.h"
@@ -29,7 +30,7 @@ namespace {
 
 using T = TCutOutParams;
 
-constexpr int MessageOutOfRange = 27, MessageToolTooWide = 1425;
+constexpr int MessageOutOfRange = 27, MessageToolTooWide = 1425, Countersink = 1403;
 constexpr float HelixStep = Radians(2);
 
 TDialogPicture Picture(const char* name) { return {name, 160, 128}; }
@@ -190,11 +191,16 @@ void CountersinkOperation()
         if (tool.FWi > wanted.SinkAngle / 2) return messageFlatterThanSink;
         return wanted.HoleDiameter / 2 < TipRadius(tool) - SamePointDistance ? MessageToolTooWide : 0;
     };
-    auto proposed = WithDiameterOfSelection(&T::SinkDiameter);
+    const auto drawn = ContoursToMachine();
+    const float diameter = DrawnDiameter(drawn);
+    const bool isHole = diameter > 0 && (diameter < GetParam(CutOutBlock).HoleDiameter * NarrowestSink || AreMilled(drawn));
+    const auto size = isHole ? &T::HoleDiameter : &T::SinkDiameter;
+    auto proposed = WithDiameterOfSelection(size);
+    if (isHole) proposed.SinkDiameter = proposed.HoleDiameter * UsualSink;
     const auto tools = OfferedTools();
     const int tool = ToolForSink(*tools, LastHoleTool(proposed), proposed.SinkAngle / 2, proposed.HoleDiameter);
     if ((*tools)[tool].FWi > 0) proposed.BoreDepth = 0;        // its flank makes no straight wall
-    const auto job = AskForHoles(1403, Picture("SenkungBild"), proposed, tool, &T::SinkDiameter, sizes, lack);
+    const auto job = AskForHoles(Countersink, Picture("SenkungBild"), proposed, tool, size, sizes, lack);
     if (!job) return;
     const auto& settings = job->settings;
     const TCountersink sink{settings.BoreDepth, settings.SinkDiameter / 2, settings.SinkAngle / 2, settings.HoleDiameter / 2, settings.FirstPlungePercent};
@@ -254,7 +260,7 @@ std::vector<TOperation> OperationsOfSelection()
         {4075, "Spiralbohr", [] { ThreadOperation(4169, GenerateHelixDownAndUp); }, holes},
         {4167, "Spiralbohr", [] { ThreadOperation(4168, GenerateHelixUp); }, holes},
         {1399, "Spiralbohr", [] { HelicalHoleOperation(1399, HelixWithCircle); }, holes},
-        {1403, "Senkung",    CountersinkOperation, holes},
+        {Countersink, "Senkung", CountersinkOperation, holes},
         {1456, "Parameter",  EditCutOutSettings},
     };
 }

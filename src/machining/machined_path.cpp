@@ -42,7 +42,7 @@
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
-#include "text/scales/scale_generator.h"
+#include "text/scales/scale_figures.h"
 #include "text/text_layout.h"
 #include "tools/element_classes.h"
 #include "tools/path_file_tools.h"
@@ -265,33 +265,39 @@ static bool LeaveSingleLinesOut()
     return WriteVectorFile(SelectionFile, records);
 }
 
-bool LeaveTextsOut(const TContourMillingParams& params)
+bool LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes)
 {
-    if (SelectionActive || params.MachiningSide != SideRaised || params.ClearingMethod != ClearingNone) return false;
-    const auto all = ReadVectorFile(SelectionFile), parts = WithoutTextsWithin(all);
-    return parts.size() < all.size() && WriteVectorFile(SelectionFile, parts);
+    if (params.MachiningSide != SideRaised || params.ClearingMethod != ClearingNone) return false;
+    const auto all = ReadVectorFile(SelectionFile), parts = WithoutTextsWithin(all, withDrawnOnes);
+    if (parts.size() == all.size()) return false;
+    if (!SelectionActive) return WriteVectorFile(SelectionFile, parts);
+    const auto isLeft = [staying = ContoursIn(parts)](auto element) {
+        return std::ranges::none_of(ContoursIn({element.begin(), element.end()}), [&](const TKnownContour& contour) { return IsAmong(staying, contour); });
+    };
+    return ReturnFromSelection(PickElementsIf(all, isLeft));
 }
 
-// Ticks, digits and the marks of threads within a part are engraved as drawn, and a line without length is none.
+// Ticks and the marks of threads within a part are engraved as drawn, as all figures of scales are, and a line without length is none.
 static bool LeaveLinesInPartsOut()
 {
-    if (SelectionActive) return true;
     const auto records = ReadVectorFile(SelectionFile);
-    const TPartsWithin parts(ContoursIn(ClassifyContours(ContoursToMachine()).closed));
-    const auto scale = ContoursIn(LastScale());
-    const auto isLineInPart = [&](const TKnownContour& line) {
+    const TScaleFigures figures;
+    const auto isFigure = [&](const TKnownContour& contour) { return figures.hold(contour.places); };
+    auto outlines = ContoursIn(ClassifyContours(ContoursToMachine()).closed);
+    std::erase_if(outlines, isFigure);
+    const TPartsWithin parts(outlines);
+    const auto isLine = [&](const TKnownContour& line) {
         const auto& places = line.places;
-        if (line.length < ContourSlack) return true;
-        const bool isLine = !SamePoint(places.front(), places.back()) || HoldsAlike(scale, line);
-        return isLine && parts.hold(MidpointRecord(places[0], places[1]));
+        if (line.length < ContourSlack || isFigure(line)) return true;
+        return !SamePoint(places.front(), places.back()) && parts.hold(MidpointRecord(places[0], places[1]));
     };
-    TVectorArray rest;
-    for (const auto& [first, last] : ElementsOf(records)) {
-        const auto contours = ContoursIn({records.begin() + first, records.begin() + last});
-        if (contours.empty() || !std::ranges::all_of(contours, isLineInPart)) rest.insert(rest.end(), records.begin() + first, records.begin() + last);
-    }
-    OpenLinesLeftOut = rest.size() < records.size();
-    return !OpenLinesLeftOut || WriteVectorFile(SelectionFile, rest);
+    const auto split = PickElementsIf(records, [&](auto element) {
+        const auto contours = ContoursIn({element.begin(), element.end()});
+        return !contours.empty() && std::ranges::all_of(contours, isLine);
+    });
+    OpenLinesLeftOut = !split.taken.empty();
+    if (SelectionActive) return !OpenLinesLeftOut || split.staying.empty() || ReturnFromSelection(split);
+    return !OpenLinesLeftOut || WriteVectorFile(SelectionFile, split.staying);
 }
 
 bool TakeContoursToFill(int editFlags)
@@ -300,7 +306,8 @@ bool TakeContoursToFill(int editFlags)
     if (allAreSelected && !DrawingTexts.vectors(CurrentLayer).empty() && !ReturnSelectionToLayer()) return false;
     if (!TakeContoursToMachine(editFlags)) return false;
     const auto all = ReadVectorFile(SelectionFile);
-    if (SelectionActive || WithoutTextsWithin(all).size() == all.size()) return true;
+    const bool mayBeIslands = WithoutTexts(all).size() == all.size() && !PossibleOpenings(all).empty();
+    if (SelectionActive || mayBeIslands || WithoutTextsWithin(all).size() == all.size()) return true;
     const auto [texts, lines] = TextsAndOthers(all);
     LinesLeftOut = lines;
     return WriteVectorFile(SelectionFile, texts);

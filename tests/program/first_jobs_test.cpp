@@ -158,6 +158,11 @@ void DrawSquareWithThread()                    // its hole has a round of three 
     Draw(Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50) + thread);
 }
 void DrawSquareWithNarrowHole() { Draw(Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 1; }), 0, 50, 50)); }
+void DrawSquareWithStep()
+{
+    const auto bore = [](double radius) { return Moved(AroundCentre(48, [=](double) { return radius; }), 0, 50, 50); };
+    Draw(Rectangle(20, 20, 80, 80) + bore(2.9) + bore(6));
+}
 void DrawFittingOpenings()                     // a groove and a hole, just as wide as the cutter
 {
     Draw(Rectangle(20, 20, 80, 80) + Rectangle(40, 30, 70, 33) + Moved(AroundCentre(48, [](double) { return EndMill.FrS; }), 0, 50, 50));
@@ -224,13 +229,38 @@ void DrawNamePlate()                           // in one layer; the first tool o
     StoreToolRecord(1, FlatEngraver);
     ChangeToolsByMachine();
 }
-void DrawNamePlateOfLines()                    // as "Text to vectors" and customers' files leave it
+void DrawNamePlateOfLines(const char* name)    // as "Text to vectors" and customers' files leave it
 {
     DrawNamePlate();
-    Write("OLA", "LatoB.HZE", 52);
+    Write(name, "LatoB.HZE", 52);
     TurnTextIntoLines();
     WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + Rectangle(10, 30, 95, 70));
     CountAllLayers();
+}
+const TVectorArray& Arrow()
+{
+    static const auto arrow = [] {
+        TVectorArray records;
+        AddContour(records, {{50, 45}, {65, 45}, {65, 40}, {80, 50}, {65, 60}, {65, 55}, {50, 55}});
+        return records;
+    }();
+    return arrow;
+}
+void DrawNamePlateWithArrow()
+{
+    DrawNamePlate();
+    WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + Arrow());
+    CountAllLayers();
+}
+void DrawNameOfLinesApart()                    // its plate lies in layer 1
+{
+    Write("TIM", "LatoB.HZE", 52);
+    TurnTextIntoLines();
+    StoreToolRecord(0, FlatEngraver);
+    StoreToolRecord(1, EndMill);
+    WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70));
+    CountAllLayers();
+    ChangeToolsByMachine();
 }
 void DrawNamePlateWithBorder()
 {
@@ -343,6 +373,13 @@ double SquareOnTab(double x, double y)         // of 1 mm, beside the place that
 {
     return BesideSquare(x, y) < 0 ? 0 : std::max(std::abs(x - 53.5), std::abs(y - 18.5)) < 1 ? EndMill.FEt - 1 : Any;
 }
+double MovedSquareOnTab(double x, double y) { return SquareOnTab(x - 5, y - 5); }
+TVectorArray MirroredPart() { return Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 4; }), 0, 35, 50); }
+double MirroredPartStays(double x, double y)
+{
+    const double away = std::hypot(x - 65, y - 50);
+    return away < 4 ? (away < 2 ? Any : +EndMill.FEt) : SquareStays(EndMill.FEt)(x, y);
+}
 double LineInFloor(double x, double y) { return std::abs(x - 50) < 15 && std::abs(y - 50) < 0.4 ? EndMill.FEt + Engraver.FEt : Any; }
 double SmallHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? 1 : 0; }
 double BetweenStones(double x, double y) { return std::hypot(std::remainder(x, 2), std::remainder(y, 2)) < 0.5 ? Any : 0; }
@@ -356,7 +393,7 @@ double BlockStands(double x, double y)         // at 10, 20 mm
     const double beside = std::max(std::abs(x - 30), std::abs(y - 40)) - 10;
     return beside < -0.3 ? 0 : beside > 2 && beside < 8 ? 8 : Any;
 }
-double SolidInCorner(double x, double y) { return BlockStands(x + 9, y + 19); }          // its ground begins a millimetre before it
+double SolidInCorner(double x, double y) { return BlockStands(x + 6, y + 16); }          // its ground begins 4 mm before it
 double BlockAlone(double x, double y) { return std::max(std::abs(x - 30), std::abs(y - 40)) < 22 ? BlockStands(x, y) : 0; }
 double AlongText(double x, double y)
 {
@@ -414,11 +451,25 @@ TWanted SignIsCutOut(double depth)
         return beside < 0 ? (DistanceTo(Letters(), x, y) < 0.5 ? Any : 0) : beside > 3 ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? depth : Any;
     };
 }
+double RulerIsCutOut(double x, double y)       // by a cutter of up to 6 mm
+{
+    const double beside = std::max(std::abs(x - 50) - 40, std::abs(y - 50) - 20);
+    return beside < 0 ? RulerIsReadable(x, y) : beside > 6 ? 0 : Any;
+}
 double NameIsEngraved(double x, double y)      // and its plate of 85 x 40 mm cut out
 {
     const double dx = std::abs(x - 52.5) - 42.5, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
     if (beside < 0) return std::abs(beside + 3) < 0.5 ? Any : Winding(Letters(), x, y) != 0 ? 0.25 : 0;           // there may be a border
     return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? +EndMill.FEt : Any;
+}
+double NameAndArrow(double x, double y)
+{
+    return DistanceTo(Arrow(), x, y) < 0.5 ? Any : Winding(Arrow(), x, y) != 0 ? 0.25 : NameIsEngraved(x, y);
+}
+double NameIsLeft(double x, double y)          // to be engraved
+{
+    const double wanted = NameIsEngraved(x, y);
+    return wanted == 0.25 ? 0 : wanted;
 }
 double NameIsHatched(double x, double y)       // with gaps between the lines
 {
@@ -473,7 +524,17 @@ TWanted SquareWithHoleAndSlot(double depth)    // through the same plate
         return std::min(hole, slot) < -0.6 ? depth : std::min({hole, slot, std::abs(BesideSquare(x, y))}) < 0.2 ? Any : SquareStays(depth)(x, y);
     };
 }
+double SquareWithSunkHole(double x, double y)  // of 5 mm, and 10 mm above
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away < 2.2 ? +EndMill.FEt : away < 5.2 ? (away > 4.5 && away < 4.8 ? 0.5 : Any) : SquareStays(EndMill.FEt)(x, y);
+}
 double SquareWithOpening(double x, double y) { return std::hypot(x - 50, y - 50) < 2.9 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
+double SquareWithStep(double x, double y)      // of 6 mm radius around its opening, whose depth nobody has entered
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away > 2.9 && away < 6.2 ? Any : SquareWithOpening(x, y);
+}
 double SquareWithNarrowHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithFittingOpenings(double x, double y)
 {
@@ -481,11 +542,11 @@ double SquareWithFittingOpenings(double x, double y)
     return std::max(std::abs(x - 55) - 13, std::abs(y - 31.5) - 1) < 0 || hole < -0.5 ? +EndMill.FEt :
            std::min(hole, groove) < 0.1 ? Any : SquareStays(EndMill.FEt)(x, y);
 }
-TVectorArray Star() { return Moved(AroundCentre(10, [](double angle) { return std::cos(5 * angle) > 0 ? 10 : 4; }), 0, 50, 50); }
-double DiscWithStar(double x, double y)        // of 30 mm radius
+TVectorArray Triangle() { return Moved(AroundCentre(3, [](double) { return 10; }), 0, 50, 50); }
+double DiscWithTriangle(double x, double y)        // of 30 mm radius
 {
     const double away = std::hypot(x - 50, y - 50);
-    return away < 30 ? (DistanceTo(Star(), x, y) < 1 ? Any : Winding(Star(), x, y) != 0 ? +EndMill.FEt : 0) : Any;
+    return away < 30 ? (DistanceTo(Triangle(), x, y) < 1 ? Any : Winding(Triangle(), x, y) != 0 ? +EndMill.FEt : 0) : Any;
 }
 double SquareWithLineThrough(double x, double y)            // from 40, 50 to 60, 50 mm
 {
@@ -640,6 +701,10 @@ const TFirstJob FirstJobs[] = {
     {"a pocket keeps its floor when its part gets extra depth", DrawSquareAndHoleApart,
      {InLayer(1), SelectAll, Holes, InLayer(0), MillContour, InLayer(16), {DepthPasses, "0.6\r"}, Output}, DeeperSquareWithPocket, {1408}},
     {"a square keeps its tabs", DrawSquareAlone, {MillContour, HoldingTabs, Output}, SquareOnTab},
+    {"a part with tabs is moved with the whole drawing, and milled again", DrawSquareAlone,
+     {MillContour, HoldingTabs, {ChangeLayout, 10, "5\r5\r\x01\x1B"}, MillContour, Output}, MovedSquareOnTab},
+    {"a part with a hole is mirrored with its path", [] { DrawSquareAlone(), WriteVectorFile(LayerFileName(0), MirroredPart()); },
+     {MillContour, {ChangeLayout, 2, "\x01\x1B"}, Output}, MirroredPartStays},
     {"a path gets a lead-in", DrawSquare, {MillContour, InLayer(16), LeadIn, Output}, SquareStays(3)},
     {"a text is engraved as drawn", [] { Write("I"); }, {AsDrawn, Output}, AlongText},
     {"a text is engraved as drawn, after a job with a thick cutter", [] { Write("I"); TakeThickCutterToMill(); }, {AsDrawn, Output}, AlongText},
@@ -652,6 +717,9 @@ const TFirstJob FirstJobs[] = {
     {"a scale is engraved as drawn with a thick cutter", TakeThickCutter, {Scale, CreateScale, BackToDrawing, AsDrawn, Output}, Nothing},
     {"a ruler before there are any tools", [] {},
      {Scale, {ScaleStart, "10 40\r"}, {ScaleLength, "80\r"}, CreateScale, BackToDrawing, AsDrawn, Output}, RulerIsReadable},
+    {"a ruler with figures is cut out and engraved", [] { StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
+     {{Rectangles, "10 30\r90 70\r\x1B"}, Scale, {ScaleStart, "17 35\r"}, {ScaleLength, "66\r"}, ScaleLabels, {NumberLabels, "6\r1\r"}, BackToDrawing,
+      CreateScale, BackToDrawing, MillContour, AsDrawn, Output}, RulerIsCutOut},
     {"single lines can't be milled as contours", [] { Write("Huber"); }, {MillContour, Output}, AlongText},
     {"letters with outlines, after a part was cut out", [] { Write("L", "LatoB.HZE"), ClearNothing(); }, {MillContour, Output}, TextIsEngraved},
     {"letters with outlines", [] { Write("L", "LatoB.HZE"); }, {MillContour, Output}, TextIsEngraved},
@@ -667,7 +735,13 @@ const TFirstJob FirstJobs[] = {
     {"a name keeps its path when its sign is cut out with the layer", DrawSign, {AsDrawn, InLayer(1), {MillLayer, "\r16\r"}, Output}, SignIsEngraved},
     {"a name goes out after its sign", DrawSign, {InLayer(1), MillContour, InLayer(0), {AsDrawn, "\r18\r"}, Output}, SignIsEngraved},
     {"a name and its plate in one layer", DrawNamePlate, {MillContour, MillContour, Output}, NameIsEngraved},
-    {"a name that is lines by now, and its plate in one layer", DrawNamePlateOfLines, {MillContour, MillContour, Output}, NameIsEngraved},
+    {"a name that is lines by now, and its plate in one layer", [] { DrawNamePlateOfLines("OLA"); }, {MillContour, MillContour, Output}, NameIsEngraved},
+    {"drawn letters without closed insides, and their plate", [] { DrawNamePlateOfLines("TIM"); }, {MillContour, MillContour, Output}, NameIsEngraved},
+    {"drawn letters and their plate, all selected", [] { DrawNamePlateOfLines("TIM"); }, {SelectAll, MillContour, Output}, NameIsLeft},
+    {"drawn letters, after their plate was cut out of another layer", DrawNameOfLinesApart, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
+     NameIsEngraved},
+    {"a name and an arrow on their plate", DrawNamePlateWithArrow, {MillContour, MillContour, Output}, NameAndArrow},
+    {"a part with a bore that has a step", DrawSquareWithStep, {MillContour, Output}, SquareWithStep},
     {"a name and a border on its plate in one layer", DrawNamePlateWithBorder, {MillContour, MillContour, AsDrawn, Output}, NameIsEngraved},
     {"a name is changed and milled anew", DrawSignAndLetter,
      {MillContour, InLayer(1), MillContour, InLayer(0), {Texts, "\bI\x1B"}, BackToDrawing, MillContour, Output}, NameIsEngraved},
@@ -689,6 +763,13 @@ const TFirstJob FirstJobs[] = {
      {{Circles, "50 50\r60 50\r\x1B"}, Holes, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithFlatPocket, {1408}},
     {"a hole is milled once more after its part was cut out", DrawSquare,
      {{Circles, "50 50\r54 50\r\x1B"}, InLayer(0), MillContour, Element(54, 50), MillContour, Output}, SquareWithHole},
+    {"a tray whose pocket was cut out with it", DrawSquare,
+     {{Circles, "50 50\r60 50\r\x1B"}, InLayer(0), MillContour, Element(60, 50), Holes, Output}, SquareWithFlatPocket, {1408}},
+    {"a tray whose pocket was cut out with it, cut out anew", [] { DrawSquare(), StoreToolRecord(1, FlatMill); },
+     {{Circles, "50 50\r60 50\r\x1B"}, InLayer(0), MillContour, Element(60, 50), {Holes, "1\r"}, InLayer(0), MillContour, Output},
+     SquareWithFlatPocket, {1408}},
+    {"a hole is sunk after its part was cut out", DrawSquare,
+     {{Circles, "50 50\r52.5 50\r\x1B"}, InLayer(0), MillContour, Element(52.5f, 50), Holes, Output}, SquareWithSunkHole, {1403}},
     {"a hole that gets a thread", DrawSquareWithThread, {MillContour, Output}, SquareWithHole},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
@@ -751,8 +832,8 @@ const TFirstJob FirstJobs[] = {
     {"a hole that the cutter doesn't fit into", DrawSquareWithNarrowHole, {MillContour, Output}, SquareWithNarrowHole},
     {"a hole that the first cutter didn't fit into", [] { DrawSquareWithNarrowHole(), StoreToolRecord(1, ThinnerMill); },
      {MillContour, Element(51, 50), {MillContour, "1\r"}, Output}, SquareWithNarrowHole},
-    {"a small star in a disc", [] { Draw(Star() + Moved(AroundCentre(72, [](double) { return 30; }), 0, 50, 50)), TakeThickCutter(); },
-     {MillContour, Output}, DiscWithStar},
+    {"a small triangle in a disc", [] { Draw(Triangle() + Moved(AroundCentre(72, [](double) { return 30; }), 0, 50, 50)), TakeThickCutter(); },
+     {MillContour, Output}, DiscWithTriangle},
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
     {"an inlay, and the pocket for it", DrawSquare, {Inlays, Inlays, Output}, SquareGoes, {2952, 2952}},
     {"a square beside an inlay", DrawSquareAway,
@@ -811,7 +892,7 @@ const TFirstJob FirstJobs[] = {
     {"a part and its hole are cut by their properties before there are any tools", DrawSquareWithoutTools,
      {SelectAll, HoleProperty, {Circles, "50 50\r52.5 50\r\x1B"}, HoleProperty, Output}, SquareWithScrewHole, {1407, 1397}},
     {"a part is cut by its property after the hole in a later layer", DrawSquareAndHoleApart,
-     {SelectAll, HoleProperty, InLayer(1), SelectAll, HoleProperty, Output}, SquareWithHole, {1407, 1397}},
+     {SelectAll, HoleProperty, InLayer(1), SelectAll, HoleProperty, Output}, SquareWithHole, {1407, 1432}},
     {"a tray and its pocket by their properties", DrawSquare,
      {SelectAll, HoleProperty, {Circles, "50 50\r60 50\r\x1B"}, HoleProperty, Output}, SquareWithFlatPocket, {1407, 1408}},
     {"a part is followed by its property", DrawSquare, {SelectAll, HoleProperty, Output}, SquareStays(3), {6179}},

@@ -46,9 +46,10 @@ enum TCommand {
     HatchArea = 50, Edges = 714, Loops = 862,
     ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, RoughRelief = 1788, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
     NewSerialSign = 36, NewDrawing = 38, Circles = 100, Rectangles = 118, Polylines = 123,
-    LayerTool = 945, Scale = 9912, CircularScale = 9913, ScaleStart = 1510, ScaleLength = 1511, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
+    LayerTool = 945, Scale = 9912, CircularScale = 9913, ScaleStart = 1510, ScaleLength = 1511, CreateScale = 1529, ScaleLabels = 9914, NumberLabels = 1530,
+    BackToDrawing = 9900, MillStl = 6005,
     Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, PathsToLayer = 3123, StampOutput = 9926,
-    Distribute = 663, CopyMenu = 706, Texts = 9920, NewSign = 37, Output = 3198, OutputAgain = 3196,
+    Distribute = 663, ChangeLayout = 26, CopyMenu = 706, Texts = 9920, NewSign = 37, Output = 3198, OutputAgain = 3196,
 };
 
 // --- the machine ---------------------------------------------------------------------------------
@@ -154,13 +155,18 @@ inline std::vector<std::string> Programs()            // in their order: there m
 
 // --- the user ------------------------------------------------------------------------------------
 
-struct TStep {                                 // a command, typing, a command that is answered by typing, or a click on a layer or element
+constexpr const char* F1 = "\x01";             // among what is typed
+
+struct TStep {                                 // a command, typing, a command that is answered by typing, a click on a layer or element, or what comes then
     int command = 0;
     const char* keys = nullptr;
     int layer = 0;
     struct TPlace { float x, y; };
     std::optional<TPlace> element;
+    int entry = 0;                             // of its menu, before anything is typed
+    std::function<std::vector<TStep>()> goesOn;
     TStep(int number, const char* typed = nullptr) : command(number), keys(typed) {}
+    TStep(int number, int entryOfMenu, const char* typed) : command(number), keys(typed), entry(entryOfMenu) {}
     TStep(const char* typed) : keys(typed) {}
 };
 inline TStep InLayer(int layer)
@@ -175,10 +181,17 @@ inline TStep Element(float x, float y)
     step.element = {x, y};
     return step;
 }
+inline TStep Then(std::function<std::vector<TStep>()> goesOn)
+{
+    TStep step(0);
+    step.goesOn = std::move(goesOn);
+    return step;
+}
 
 class TNewcomer : public TProgramUser {
 public:
     std::vector<std::string> told;
+    std::function<const char*(std::string_view question)> answerOf = [](auto) { return nullptr; };           // where he doesn't take the marked one
 
     TNewcomer() : TProgramUser{"G1500010.HZE", "LatoB.HZE"} { Script::AcceptAllBoxes(told, "JOB"); }
     void work(std::vector<TStep> steps, std::vector<int> entries)
@@ -200,9 +213,19 @@ private:
         const auto step = left.front();
         left.erase(left.begin());
         command = step.command;
+        if (step.goesOn) {
+            const auto more = step.goesOn();
+            left.insert(left.begin(), more.begin(), more.end());
+            return next();
+        }
         if (step.keys) {
             if (command > 0) choose(command);
-            Script::PressKeys(step.keys);
+            if (step.entry > 0) Script::Call([=] {
+                if (step.entry > std::ssize(ShownMenuEntries)) return;             // it had another question
+                const auto& region = ShownMenuEntries[size_t(step.entry - 1)].region;
+                ClickNow({(region.x1 + region.x2) / 2, (region.y1 + region.y2) / 2});
+            }), waitForButtons();
+            for (const char key : std::string_view(step.keys)) key == *F1 ? Script::PressKey(Key::F1) : Script::PressKeys({&key, 1});
             return acceptAll(0);
         }
         if (step.element) {
@@ -230,13 +253,14 @@ private:
                 const bool waits = !CommandReady;
                 CommandReady = false;
                 CurrentCommand = mode;
-                if (!LastQuestion.empty()) told.push_back(std::exchange(LastQuestion, ""));
+                const char* answer = nullptr;
+                if (!LastQuestion.empty()) answer = answerOf(told.emplace_back(std::exchange(LastQuestion, "")));
                 if (waits) return next();
                 if (tries > 60) {
                     MESSAGE("command ", command, " still waits for something");
                     std::abort();
                 }
-                accept(tries);
+                answer ? Script::PressKeys(answer) : accept(tries);
                 acceptAll(tries + 1);
             });
         });
