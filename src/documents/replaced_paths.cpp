@@ -58,7 +58,7 @@ bool HasOtherHoleSize(const TMadePath& before, const TMadePath& now)
     return now.tool.PathKind == FamilyHoles && most - least < 2 * ContourSlack && std::abs(most) > ContourSlack;
 }
 
-constexpr int asDrawn = 798, followed = 6179, cutOutside = 1407, millPocket = 1408, edges = 714;
+constexpr int asDrawn = 798, followed = 6179, cutOutside = 1407, millPocket = 1408;
 bool RunsOnLines(const TPathSettings& path) { return path.Command == asDrawn || path.Command == followed; }
 
 // Whoever takes another command for the same parts doesn't want them cut out twice. What ran on their lines with the same cutter would have
@@ -207,17 +207,4 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
         if (path->first < rest.place) rest.place -= path->last - path->first;
     }
     return rest;
-}
-
-bool LastPathMillsAgain(int layer)
-{
-    const auto records = ReadVectorFile(LayerFileName(layer));
-    const auto paths = MadePathsIn(records);
-    if (paths.empty()) return false;
-    const auto& last = *std::ranges::max_element(paths, {}, &TMadePath::operation);
-    const auto isMilledLast = [&](const TKnownContour& contour) { return IsAmong(last.contours, contour); };
-    const auto holdsSuch = [&](const TMadePath& path) {
-        return &path != &last && !path.isPlaced() && path.settings().Command != edges && std::ranges::any_of(path.milled, isMilledLast);
-    };
-    return std::ranges::any_of(paths, holdsSuch);
 }
