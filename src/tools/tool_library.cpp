@@ -175,15 +175,6 @@ static std::vector<int> TypedCutters(const TToolTable& tools)
     return rows;
 }
 
-bool HasUsualDepth(const TToolRecord& tool)
-{
-    const auto isSame = [&](const TToolRecord& t) { return t.FrS == tool.FrS && t.FWi == tool.FWi && t.FrK == tool.FrK && t.FEt == tool.FEt; };
-    const auto start = StartTools();
-    if (!start || std::ranges::none_of(*start, isSame)) return false;
-    const auto tools = GetParam(ToolTableBlock);
-    return std::ranges::none_of(TypedCutters(tools), [&](int row) { return tools[row].WSt == tool.WSt && isSame(tools[row]); });
-}
-
 std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row)
 {
     const auto typed = TypedCutters(tools);

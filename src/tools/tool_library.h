@@ -13,7 +13,6 @@
 
 std::optional<std::vector<TToolRecord>> ReadToolLibrary(std::string_view name);     // nothing: the user was told, or see ErrorCode
 std::unique_ptr<TToolTable> OfferedTools();    // the tool table, with common cutters while the user has none
-bool HasUsualDepth(const TToolRecord& tool);   // one of these, and nobody has entered another depth
 // This one, or the first of the layers' tools if it can't. Where that is wider than its room, the widest that isn't.
 constexpr float AnyRoom = 1e9f;
 int ToolToCutOut(const TToolTable& tools, int preferred, float room = AnyRoom);
