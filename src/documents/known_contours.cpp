@@ -164,6 +164,8 @@ bool TMadePath::cutsPartsOut() const
 
 bool TMadePath::freesParts() const { return cutsPartsOut() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }
 
+bool TMadePath::cutsAlongThem() const { return runsBesideContours() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }
+
 // Beside which the path runs, with enough room. All of them when that can't be told.
 static TKnownContours MilledBy(const TMadePath& path, const TVectorArray& records)
 {
@@ -270,54 +272,71 @@ TKnownContours TMadePaths::lookFor(const TKnownContours& contours, int path)
 
 // --- parts ---------------------------------------------------------------------------------------
 
-TKnownContours LettersIn(const TKnownContours& contours, bool areInPart)
+// Hardly longer than a string around it. Curved slots and keyholes are 3 % longer at most, a slim 1 is 5 %.
+static bool IsConvex(const TPolygon& polygon)
+{
+    constexpr int directions = 36;
+    constexpr double slack = 1.04;
+    double around = 0;
+    for (int i = 0; i < directions; i++) {
+        const double angle = i * M_PI / directions, x = std::cos(angle), y = std::sin(angle);
+        const auto [low, high] = std::ranges::minmax(polygon | std::views::transform([=](const TPlanePoint& p) { return p.x * x + p.y * y; }));
+        around += (high - low) * M_PI / directions;
+    }
+    return Perimeter(polygon) < slack * around;
+}
+
+TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
 {
     constexpr int nothing = -1;
     constexpr double dotToStem = 2.7;         // of its radius; Lato has 2.5, and holes lie farther off
-    struct TShape { const TKnownContour* contour; double area; bool isRound; int around = nothing; bool holdsSome = false; };
-    const auto isCircle = [](const TShape& shape) {        // drawn as one: the O of a font is higher than wide
-        const auto& box = *shape.contour;
-        return shape.isRound && AreNear(box.right - box.left, box.top - box.bottom);
-    };
+    struct TShape { const TKnownContour* contour; double area; bool isRound, isConvex; int around = nothing; bool holdsSome = false; };
     std::vector<TPolygon> polygons;
     std::vector<TShape> shapes;
     for (const auto& contour : contours) {
         if (!RoundOf(contour.places)) continue;
         polygons.push_back(PolygonsOf(contour.places).front());
-        const double area = std::abs(SignedArea(polygons.back()));
-        shapes.push_back({&contour, area, IsRound(polygons.back())});
+        shapes.push_back({&contour, std::abs(SignedArea(polygons.back())), IsRound(polygons.back()), IsConvex(polygons.back())});
     }
     const TContourMap map(polygons);
     for (size_t i = 0; i < shapes.size(); i++) {
-        auto& [contour, area, isRound, around, holdsSome] = shapes[i];
+        int& around = shapes[i].around;
         for (const auto& [other, winding] : map.windings(polygons[i].front()))
-            if (shapes[other].area > area && (around == nothing || shapes[other].area < shapes[around].area)) around = other;
-        const bool isBore = around != nothing && isCircle(shapes[i]) && isCircle(shapes[around]);          // with a step
-        if (around != nothing && !isBore) shapes[around].holdsSome = true;
+            if (shapes[other].area > shapes[i].area && (around == nothing || shapes[other].area < shapes[around].area)) around = other;
+        if (around != nothing) shapes[around].holdsSome = true;
     }
-    struct TNeighbours { int count = 0; bool someHold = false; };
+    struct TNeighbours { int count = 0; bool someHold = false, someAreDrawn = false; };
     std::map<int, TNeighbours> neighbours;    // by what lies around them; holes don't count
-    for (const auto& shape : shapes) neighbours[shape.around].count += !shape.isRound, neighbours[shape.around].someHold |= shape.holdsSome;
+    for (const auto& shape : shapes)
+        if (auto& [count, someHold, someAreDrawn] = neighbours[shape.around]; !shape.isRound)
+            count++, someHold |= shape.holdsSome, someAreDrawn |= !shape.isConvex;
 
     const auto isDotOf = [](const TKnownContour& dot, const TKnownContour& letter) {       // over it, under it, or behind it at its foot
         const bool isOver = letter.left < dot.x && dot.x < letter.right && (letter.top < dot.bottom || letter.bottom > dot.top);
         return isOver || (std::abs(letter.bottom - dot.bottom) < (dot.top - dot.bottom) / 4 && letter.top > dot.top + ContourSlack);
     };
     const auto isHole = [&](int i) {
-        const auto& [contour, area, isRound, around, holdsSome] = shapes[i];
-        const auto near = map.near({contour->x, contour->y}, contour->length / (2 * M_PI) * dotToStem);
-        const auto isDot = [&, dot = contour, part = around](int other) { return other != part && isDotOf(*dot, *shapes[other].contour); };
-        return isRound && !holdsSome && std::ranges::none_of(near, isDot);
+        const auto& shape = shapes[i];
+        const auto& dot = *shape.contour;
+        const auto near = map.near({dot.x, dot.y}, dot.length / (2 * M_PI) * dotToStem);
+        const auto isDot = [&](int other) { return other != shape.around && isDotOf(dot, *shapes[other].contour); };
+        return shape.isRound && !shape.holdsSome && std::ranges::none_of(near, isDot);
     };
-    const std::function<bool(int)> isLetter = [&](int i) {
+    const std::function<bool(int)> isInDrawing = [&](int i) {
         const int around = shapes[i].around;
-        const auto& [count, someHold] = neighbours[around];
-        return (around != nothing && isLetter(around)) || ((around != nothing || areInPart) && count > 1 && someHold && !isHole(i));
+        const auto& [count, someHold, someAreDrawn] = neighbours[around];
+        if (around != nothing && isInDrawing(around)) return true;
+        return (around != nothing || areInPart) && (someAreDrawn || (count > 1 && someHold)) && !isHole(i);
     };
-    TKnownContours letters;
+    const auto isStep = [&](int i) { return shapes[i].isRound && shapes[i].holdsSome && (areInPart || shapes[i].around != nothing); };
+    const auto isDoubleLine = [&](int i) {    // with what lies around it: a bore is narrower than its step
+        const int around = shapes[i].around;
+        return around != nothing && isStep(around) && shapes[i].area > shapes[around].area / 2;
+    };
+    TKnownContours engravings;
     for (size_t i = 0; i < shapes.size(); i++)
-        if (isLetter(int(i))) letters.push_back(*shapes[i].contour);
-    return letters;
+        if (isInDrawing(int(i)) || isStep(int(i)) || isDoubleLine(int(i))) engravings.push_back(*shapes[i].contour);
+    return engravings;
 }
 
 static std::vector<TPolygon> PolygonsOfAll(const TKnownContours& outlines)
@@ -325,6 +344,15 @@ static std::vector<TPolygon> PolygonsOfAll(const TKnownContours& outlines)
     std::vector<TPolygon> polygons;
     for (const auto& outline : outlines) std::ranges::copy(PolygonsOf(outline.places), std::back_inserter(polygons));
     return polygons;
+}
+
+bool HoldEachOther(const TKnownContours& contours)
+{
+    const auto polygons = PolygonsOfAll(contours);
+    const TContourMap map(polygons);
+    for (size_t i = 0; i < polygons.size(); i++)
+        if (std::ranges::any_of(map.windings(polygons[i].front()), [&](const auto& w) { return size_t(w.first) != i; })) return true;
+    return false;
 }
 
 TPartsWithin::TPartsWithin(const TKnownContours& outlines) : edges(outlines), map(PolygonsOfAll(outlines)) {}

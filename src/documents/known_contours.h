@@ -56,6 +56,7 @@ struct TMadePath : TPathSource {
     bool goesRoundThem() const;               // it doesn't run within its contours, nor on their lines
     bool cutsPartsOut() const;
     bool freesParts() const;                  // nothing else holds them
+    bool cutsAlongThem() const;               // and clears nothing: parts and openings, but no engraving
 };
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer);
 
@@ -77,9 +78,10 @@ private:
     TKnownLines drawnLines{drawn};
 };
 
-// Those that are lines by now, as files of customers and "Text to vectors" leave them. What lies in an opening would fall out: where shapes in a part
-// stand beside each other and some of them hold others, all are letters, but for the round holes beside them.
-TKnownContours LettersIn(const TKnownContours& contours, bool areInPart = false);          // which isn't among them
+// What is drawn in a part and may be no opening of it: letters that are lines by now, pictograms, the steps of bores. Openings are convex, more
+// or less, and hold nothing, as it would fall out. Where others stand among them, only the round holes beside these are openings.
+TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart = false);       // which isn't among them
+bool HoldEachOther(const TKnownContours& contours);        // some of them: of letters, nobody would cut those out of their plate
 
 class TPartsWithin {                          // what outlines go round; their openings are none of them
 public:

@@ -519,7 +519,9 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
     if (!std::isfinite(shallowest)) return;
     const auto ways = DeepWaysOf(job, made, shallowest * flatGroove - hair);
     auto texts = ContoursIn(DrawingTexts.vectors(-1));
-    for (const auto& path : made) std::ranges::copy(LettersIn(path.contoursBeside(), !path.goesRoundThem()), std::back_inserter(texts));
+    for (const auto& path : made)
+        if (const auto letters = EngravingsIn(path.contoursBeside(), !path.goesRoundThem()); !path.cutsAlongThem() || HoldEachOther(letters))
+            std::ranges::copy(letters, std::back_inserter(texts));
     std::ranges::sort(texts, {}, &TKnownContour::left);
 
     TVectorArray marked;

@@ -273,7 +273,7 @@ static TKnownContours LettersAmong(const TVectorArray& lines, bool areInPart)
     static TAnswer answers[2];                // each step of a command asks for the same
     auto& [known, letters] = answers[areInPart];
     const bool areKnown = std::ranges::equal(known, lines, [](const auto& a, const auto& b) { return std::memcmp(&a, &b, sizeof a) == 0; });
-    if (!areKnown) letters = LettersIn(ContoursIn(lines), areInPart), known = lines;
+    if (!areKnown) letters = EngravingsIn(ContoursIn(lines), areInPart), known = lines;
     return letters;
 }
 
@@ -283,6 +283,10 @@ static TKnownContours LettersOfLayer(int number)
     auto letters = LettersAmong(lines, false);
     if (auto inOtherLayer = letters.empty() ? LettersAmong(lines, true) : TKnownContours{}; !inOtherLayer.empty() && LayerThatCutsOut(lines))
         letters = std::move(inOtherLayer);
+    if (!letters.empty() && !HoldEachOther(letters))       // some may have turned out to be openings
+        for (const auto& path : TMadePaths().paths)
+            if (path.cutsAlongThem())
+                std::erase_if(letters, [&](const TKnownContour& contour) { return IsAmong(path.contoursBeside(), contour); });
     std::ranges::copy(ContoursIn(DrawingTexts.vectors(number)), std::back_inserter(letters));
     std::ranges::sort(letters, {}, &TKnownContour::left);
     return letters;
@@ -324,7 +328,17 @@ static TKnownContours TextsWithin(const TVectorArray& drawn, const TKnownContour
     return engraved;
 }
 
-TVectorArray WithoutTextsWithin(const TVectorArray& drawn) { return Divide(drawn, TextsWithin(drawn, LettersOfLayer(CurrentLayer))).others; }
+TVectorArray WithoutTextsWithin(const TVectorArray& drawn, bool withDrawnOnes)
+{
+    const auto letters = withDrawnOnes ? LettersOfLayer(CurrentLayer) : ContoursIn(DrawingTexts.vectors(CurrentLayer));
+    return Divide(drawn, TextsWithin(drawn, letters)).others;
+}
+
+TVectorArray PossibleOpenings(const TVectorArray& contours)
+{
+    const auto shapes = Divide(WithoutTexts(contours), LettersOfLayer(CurrentLayer)).known;
+    return HoldEachOther(ContoursIn(shapes)) ? TVectorArray{} : shapes;
+}
 
 TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer)
 {

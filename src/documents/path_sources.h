@@ -53,7 +53,8 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // on
 // Of the whole current layer: the texts of parts that are cut out already, else all but what is engraved in the rest, as the cut-out goes deeper.
 // In a part of another layer, texts and the holes beside them take turns, as each has its own tool.
 TVectorArray LeftToMill(const TVectorArray& drawn);
-TVectorArray WithoutTextsWithin(const TVectorArray& drawn);                // the parts that they stand in, nor with the borders around them
+TVectorArray WithoutTextsWithin(const TVectorArray& drawn, bool withDrawnOnes = true);      // the parts that they stand in, nor with borders around them
+TVectorArray PossibleOpenings(const TVectorArray& contours);               // drawn shapes that aren't surely engraved in their part
 TVectorArray WithoutReliefsWithin(TVectorArray drawn);     // that rise in a part: what they were made from is no opening of it
 TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer);  // those that a part has around its texts: they are engraved, too
 TVectorArray WithoutTexts(const TVectorArray& contours);   // of the current layer

@@ -5,6 +5,7 @@
 #include <set>
 #include <utility>
 
+#include "documents/known_contours.h"
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
 #include "documents/replaced_paths.h"
@@ -36,6 +37,7 @@
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
 #include "ui/drawing.h"
+#include "ui/soft_cursor.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/status_line.h"
 #include "ui/widgets/status_message.h"
@@ -129,7 +131,7 @@ bool LieAt(TPlace place, const std::vector<TVectorArray>& contours, const TVecto
     });
 }
 
-enum TShapes { Unclear, CutOut, Raised, Engraved };        // the answers to the question what they are to be
+enum TShapes { Unclear, CutOut, AllCutOut, Raised, Engraved };       // the answers to the question what they are to be
 TShapes ShapesOf(const T& params)
 {
     return params.MachiningSide == SideRecessed ? Engraved : params.ClearingMethod == ClearingNone ? CutOut : Raised;
@@ -154,20 +156,6 @@ bool WereMade(TShapes shapes)                 // in this drawing: the user has s
     return false;
 }
 
-bool AskShapes(T& params, TShapes usual, bool toolIsPicked)
-{
-    constexpr int whatToMake = 7100, deep = 7240, raisedClears = 7101, cutOut = 7102, raised = 1549, engraved = 7103;
-    const auto button = [](int text) { return TChoiceButton{GetProgramText(text)}; };
-    const auto depth = ' ' + RealToText(0, 3, ReadToolRecord(params.ToolNumber).FEt) + ' ';
-    const int answer = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(whatToMake) + depth + TextLines({deep, raisedClears}),
-                                     {button(cutOut), button(raised), button(engraved)}, usual, Raised);
-    if (answer == CutOut && !toolIsPicked) params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), params.ToolNumber));       // no engraver
-    if (answer == Unclear || answer == ShapesOf(params)) return answer != Unclear;
-    params.MachiningSide = answer == Engraved ? SideRecessed : SideRaised;
-    params.ClearingMethod = answer == CutOut ? +ClearingNone : ClearingOfPocket(params.ClearingMethod);
-    return true;
-}
-
 bool FitsIntoLetters(TToolRecord tool, const TVectorArray& letters)       // and leaves little in their corners
 {
     constexpr double room = 1.25;             // in radii, for half a stroke
@@ -183,22 +171,64 @@ int16_t ToolToEngrave(int16_t proposed, bool fits, std::optional<int> layerAroun
     return fits && !goesThrough ? proposed : ToolToFollow(proposed);
 }
 
-bool HaveOpenings(const TVectorArray& contours)            // they are parts, that is, and no holes of one
-{
-    const auto polygons = PolygonsOf(contours);
-    const TContourMap map(polygons);
-    for (size_t i = 0; i < polygons.size(); i++)
-        if (std::ranges::any_of(map.windings(polygons[i].front()), [&](const auto& w) { return size_t(w.first) != i; })) return true;
-    return false;
-}
-
-float RoomBeside(T params, bool areParts)      // texts within outlines are engraved
+float RoomBeside(T params, bool areParts, bool leavesDrawnOnes = true)          // texts within outlines are engraved
 {
     auto contours = ContoursToMachine();
-    if (!SelectionActive && areParts) contours = WithoutTextsWithin(contours);
+    if (areParts) contours = WithoutTextsWithin(contours, leavesDrawnOnes);
     if (areParts) contours = WithoutReliefsWithin(contours);
     params.MachiningSide = areParts ? SideRaised : SideRecessed, params.ExplicitOffset = -1;
     return RoomForCutter(contours, params);
+}
+
+// The openings may be engraving. Beside their part they are marked, and only cut out with it if that is the answer.
+TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArray& openings)
+{
+    constexpr int whatToMake = 7100, deep = 7240, raisedClears = 7101;
+    struct TAnswer { TShapes shapes; int text; };
+    std::vector<TAnswer> answers{{CutOut, 7102}, {Raised, 1549}, {Engraved, 7103}};
+    const bool areInOtherPart = !openings.empty() && UsualShapes() == Engraved;
+    if (!openings.empty() && !areInOtherPart) {
+        answers.insert(answers.begin() + 1, {AllCutOut, 7600});
+        HideSoftCursor();
+        DrawVectors(ContoursToMachine(), CurrentLayerColor());               // all may be selected
+        DrawVectors(openings, ColorSelected);
+    }
+    std::vector<TChoiceButton> buttons;
+    for (const auto& answer : answers) buttons.push_back({GetProgramText(answer.text)});
+    const auto numberOf = [&](TShapes shapes) { return int(std::ranges::find(answers, shapes, &TAnswer::shapes) - answers.begin()) + 1; };
+    const auto depth = ' ' + RealToText(0, 3, ReadToolRecord(params.ToolNumber).FEt) + ' ';
+    const int button = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(whatToMake) + depth + TextLines({deep, raisedClears}), buttons,
+                                     marked == Unclear ? 0 : numberOf(marked), numberOf(Raised));
+    const auto answer = button == 0 ? Unclear : answers[button - 1].shapes;
+    const bool isCutOut = answer == CutOut || answer == AllCutOut;
+    const float room = answer == AllCutOut || (isCutOut && areInOtherPart) ? RoomBeside(params, !areInOtherPart, false) : AnyRoom;
+    if (isCutOut && !toolIsPicked) params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), params.ToolNumber, room));         // no engraver
+    if (answer == Unclear || answer == ShapesOf(params)) return answer;
+    params.MachiningSide = answer == Engraved || (isCutOut && areInOtherPart) ? SideRecessed : SideRaised;
+    params.ClearingMethod = isCutOut ? +ClearingNone : ClearingOfPocket(params.ClearingMethod);
+    return answer;
+}
+
+constinit TKnownContours LeftToBeEngraved;             // in their part, as the user has said
+
+// The answer, or what nobody has to be asked about.
+TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings, bool isNew)
+{
+    constexpr int clearsOthers = 7011, goOn = 15;
+    const auto shapes = ShapesOf(params), usual = UsualShapes();
+    const bool toolIsPicked = params.ToolNumber != proposed.ToolNumber;
+    const bool isPicked = !isNew || params.MachiningSide != proposed.MachiningSide || params.ClearingMethod != proposed.ClearingMethod;
+    const bool isUnusual = !isPicked && shapes != usual && !WereMade(shapes);
+    const auto asked = ContoursIn(openings);
+    const auto isNoOpening = [](const TKnownContour& contour) { return IsAmong(LeftToBeEngraved, contour); };
+    const bool isKnown = isPicked || toolIsPicked || std::ranges::all_of(asked, isNoOpening);
+    if (isUnusual || (!asked.empty() && (shapes == CutOut || (shapes == usual && !isKnown)))) {
+        const auto answer = AskShapes(params, isUnusual ? usual : shapes, toolIsPicked, openings);
+        if (answer != Unclear) LeftToBeEngraved = answer == AllCutOut ? TKnownContours{} : asked;
+        return answer;
+    }
+    const bool clearsMore = isNew && shapes == Raised && LieAt(Beside, ClosedOnes(OtherContours()), ContoursToMachine());        // around a hole, its part
+    return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn})) ? shapes : Unclear;
 }
 
 }  // namespace
@@ -227,7 +257,7 @@ float ProposeMilling(T& params)
         return AnyRoom;
     }
     const auto picked = ShapesOf(params), expected = WereMade(picked) ? picked : usual;
-    const bool areParts = expected == CutOut || expected == Raised || (expected == Unclear && HaveOpenings(contours));
+    const bool areParts = expected == CutOut || expected == Raised || (expected == Unclear && HoldEachOther(ContoursIn(contours)));
     const bool isPointed = Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
     if (isPointed && (before || !(areParts || (around && std::ranges::all_of(PolygonsOf(contours), IsRound))))) return AnyRoom;          // it engraves
     const float room = RoomBeside(params, areParts);
@@ -235,14 +265,14 @@ float ProposeMilling(T& params)
     return room;
 }
 
-bool SettleShapes(T& params, const T& proposed)
+bool SettleShapes(T& params, const T& proposed) { return SettledShapes(params, proposed, {}, true) != Unclear; }
+
+bool SettleParts(T& params, const T& proposed, bool isNew)
 {
-    constexpr int clearsOthers = 7011, goOn = 15;
-    const auto shapes = ShapesOf(params), usual = UsualShapes();
-    const bool isPicked = params.MachiningSide != proposed.MachiningSide || params.ClearingMethod != proposed.ClearingMethod;
-    if (!isPicked && shapes != usual && !WereMade(shapes)) return AskShapes(params, usual, params.ToolNumber != proposed.ToolNumber);
-    const bool clearsMore = shapes == Raised && LieAt(Beside, ClosedOnes(OtherContours()), ContoursToMachine());         // around a hole, its part
-    return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn}));
+    const auto shapes = SettledShapes(params, proposed, PossibleOpenings(WithoutReliefsWithin(ContoursToMachine())), isNew);
+    if (shapes == Unclear) return false;
+    if (LeaveTextsOut(params, shapes != AllCutOut)) params.DeleteOriginals = 'N';
+    return true;
 }
 
 // What shapes a relief is no opening of the part around it, even if all is selected.
@@ -292,10 +322,9 @@ void MillContourCommand()
     const auto use = AreTexts(ContoursToMachine()) ? ToolForLines : ToolForParts;
     auto proposed = ProposedMilling();
     const float room = ProposeMilling(proposed);
-    if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed, use, room); job && SettleShapes(job->params, proposed)) {
-        const bool leavesSome = LeaveTextsOut(job->params);
+    if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed, use, room); job && SettleParts(job->params, proposed)) {
         const auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
-        if (!milled.complete || leavesSome) job->params.DeleteOriginals = 'N';
+        if (!milled.complete) job->params.DeleteOriginals = 'N';
         StoreInTargetLayer(milled.points, job->params, milled.path);
     }
     EndMachining();

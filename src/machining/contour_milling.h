@@ -16,6 +16,10 @@ float ProposeMilling(TContourMillingParams& params);
 // or some of this drawing were made like that. False: he doesn't go on.
 bool SettleShapes(TContourMillingParams& params, const TContourMillingParams& proposed);
 
+// The same before parts are milled, whose texts are left to be engraved. Drawn shapes in them may be openings as well as engraving: that is asked, too,
+// where settings aren't new.
+bool SettleParts(TContourMillingParams& params, const TContourMillingParams& proposed, bool isNew = true);
+
 // Beside the contours of VekAR1.TMP, into a path that is noted so that it can be milled again with other settings.
 struct TMilledSelection {
     TVectorArray points;

@@ -265,11 +265,16 @@ static bool LeaveSingleLinesOut()
     return WriteVectorFile(SelectionFile, records);
 }
 
-bool LeaveTextsOut(const TContourMillingParams& params)
+bool LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes)
 {
-    if (SelectionActive || params.MachiningSide != SideRaised || params.ClearingMethod != ClearingNone) return false;
-    const auto all = ReadVectorFile(SelectionFile), parts = WithoutTextsWithin(all);
-    return parts.size() < all.size() && WriteVectorFile(SelectionFile, parts);
+    if (params.MachiningSide != SideRaised || params.ClearingMethod != ClearingNone) return false;
+    const auto all = ReadVectorFile(SelectionFile), parts = WithoutTextsWithin(all, withDrawnOnes);
+    if (parts.size() == all.size()) return false;
+    if (!SelectionActive) return WriteVectorFile(SelectionFile, parts);
+    const auto isLeft = [staying = ContoursIn(parts)](auto element) {
+        return std::ranges::none_of(ContoursIn({element.begin(), element.end()}), [&](const TKnownContour& contour) { return IsAmong(staying, contour); });
+    };
+    return ReturnFromSelection(PickElementsIf(all, isLeft));
 }
 
 // Ticks, digits and the marks of threads within a part are engraved as drawn, and a line without length is none.
@@ -300,7 +305,8 @@ bool TakeContoursToFill(int editFlags)
     if (allAreSelected && !DrawingTexts.vectors(CurrentLayer).empty() && !ReturnSelectionToLayer()) return false;
     if (!TakeContoursToMachine(editFlags)) return false;
     const auto all = ReadVectorFile(SelectionFile);
-    if (SelectionActive || WithoutTextsWithin(all).size() == all.size()) return true;
+    const bool mayBeIslands = WithoutTexts(all).size() == all.size() && !PossibleOpenings(all).empty();
+    if (SelectionActive || mayBeIslands || WithoutTextsWithin(all).size() == all.size()) return true;
     const auto [texts, lines] = TextsAndOthers(all);
     LinesLeftOut = lines;
     return WriteVectorFile(SelectionFile, texts);

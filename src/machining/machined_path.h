@@ -25,7 +25,7 @@ bool TakeAreasToMachine(int editFlags);       // for commands that mill beside c
 bool AreAreas();
 // Whoever cuts a name plate out doesn't mean its letters, nor the border around them: within drawn outlines both are left to be engraved. Texts
 // alone can be cut out, too. True: there were some.
-bool LeaveTextsOut(const TContourMillingParams& params);
+bool LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes = true);
 std::string JobTitle(int text);               // of the dialog that follows: "Mill contour - Layer 0: 3 texts", with the hint at the help key
 TVectorArray ContoursToMachine();             // those of VekAR1.TMP; the shapes of a group are contours of their own
 bool SelectionIsOneClosedContour();

@@ -165,13 +165,12 @@ void LayerCorrectionCommand()
     const auto before = params;
     if (!EditLayerJob(job) || !RequireTool(job.ToolNumber, NeedsEverything, use, room)) return;
     params = MillingParamsOf(job);
-    if (proposed && !SettleShapes(params, before)) return EndMachining();
+    if (!SettleParts(params, before, proposed)) return EndMachining();
     job.ToolNumber = params.ToolNumber, job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
     const int16_t last = std::exchange(stored, job).ToolNumber;
     if (job.ToolNumber == before.ToolNumber) stored.ToolNumber = last;             // only proposed
     PutParam(LayerCorrectionBlock, table);
     if (job.TargetLayer == CurrentLayer) return InfoBox(GetProgramText(messageSameLayer));
-    LeaveTextsOut(params);
     LayerRadiusCorrection(job);
     EndMachining();
 }

@@ -226,16 +226,8 @@ void RunEditorCommand(int command)
 void ReturnSelectedObjects()
 {
     if (!SelectionActive || CurrentLayer != ReliefObjectLayer) return;
-    const auto selected = LoadActiveVectors();
-    TPickedElements split;
-    int number = 0;
-    for (size_t first = 0, end; first < selected.size(); first = end, number++) {
-        end = ElementEnd(selected, first);
-        const bool isObject = selected[first].kind == KindContour && ObjectNumberOfZ(selected[first].z) != NoObject;
-        auto& side = isObject ? split.taken : split.staying;
-        side.insert(side.end(), selected.begin() + first, selected.begin() + end);
-        if (isObject) split.numbers.push_back(number);
-    }
+    const auto isObject = [](auto element) { return element[0].kind == KindContour && ObjectNumberOfZ(element[0].z) != NoObject; };
+    const auto split = PickElementsIf(LoadActiveVectors(), isObject);
     if (!split.taken.empty()) ReturnFromSelection(split);
 }
 

@@ -1,6 +1,7 @@
 // Picking: the nearest element to a click, the elements in a box, on one layer or all.
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <utility>
 
 #include "platform/window.h"
@@ -60,22 +61,6 @@ TPickedElements CutOut(TVectorArray&& records, TElementRange element)
     for (size_t i = 0; i < element.first; i = ElementEnd(records, i)) number++;
     TPickedElements split{{first, last}, std::move(records), element.first, {number}};
     split.staying.erase(first, last);
-    return split;
-}
-
-template <class T>
-TPickedElements PickElementsIf(const TVectorArray& records, T takes)         // the data of tool paths stay
-{
-    TPickedElements split;
-    int number = 0;
-    for (auto r = records.begin(); r != records.end(); number++) {
-        const auto end = records.begin() + ElementEnd(records, r - records.begin());
-        const bool isTaken = (StartsElement(r->kind) || ContinuesElement(r->kind)) && takes(std::span(r, end));
-        if (isTaken) split.numbers.push_back(number);
-        auto& side = isTaken ? split.taken : split.staying;
-        side.insert(side.end(), r, end);
-        r = end;
-    }
     return split;
 }
 
@@ -159,6 +144,21 @@ void PickEverything(std::string_view file, int flags)
 }
 
 }  // namespace
+
+TPickedElements PickElementsIf(const TVectorArray& records, const std::function<bool(std::span<const TVectorRecord>)>& takes)
+{
+    TPickedElements split;
+    int number = 0;
+    for (auto r = records.begin(); r != records.end(); number++) {
+        const auto end = records.begin() + ElementEnd(records, r - records.begin());
+        const bool isTaken = (StartsElement(r->kind) || ContinuesElement(r->kind)) && takes(std::span(r, end));
+        if (isTaken) split.numbers.push_back(number);
+        auto& side = isTaken ? split.taken : split.staying;
+        side.insert(side.end(), r, end);
+        r = end;
+    }
+    return split;
+}
 
 TPickedElements PickElementAt(TVectorArray records, TVectorRecord2D point, int flags)
 {

@@ -1,6 +1,7 @@
 // The selection is a file of its own, VekAR1.TMP: picking moves elements there, returning them puts them back where they
 // were in their layer. What a crash leaves behind goes back at the next start.
 #pragma once
+#include <functional>
 #include <optional>
 #include <span>
 #include <string_view>
@@ -72,6 +73,7 @@ struct TPickedElements {
     size_t place = 0;                                    // of a single element, in what stays
     TPlaces numbers = {};                                // of the taken ones in their file, as element_homes.h counts
 };
+TPickedElements PickElementsIf(const TVectorArray& records, const std::function<bool(std::span<const TVectorRecord>)>& takes);       // no data of tool paths
 TPickedElements PickElementAt(TVectorArray records, TVectorRecord2D point, int flags);               // TakeBySegment, TakeFromAfar
 TPickedElements PickElementsInBox(const TVectorArray& records, const TExtentsRecord& box, int flags);        // PickByVertex
 // For whoever moves elements between the current layer and the selection.

@@ -223,24 +223,39 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the 0 of a scale is no part, wherever the scal
     CHECK(HoldsOutline(moved + Square(10, 90, 0), EndMill));
 }
 
-TEST_CASE("letters that are lines by now are told from the openings of a part")
+TEST_CASE("what may be engraved in a part is told from its openings")
 {
     const auto hole = [](double x, double y, double radius) { return Moved(AroundCentre(36, [=](double) { return radius; }), 0, x, y); };
     const auto plate = Rectangle(0, 0, 100, 50), screws = hole(5, 5, 2) + hole(95, 45, 2), i = Rectangle(20, 10, 24, 35) + hole(22, 40.2, 2);
     const auto o = Rectangle(30, 10, 50, 35) + Rectangle(35, 15, 45, 30);
-    const struct { const char* what; TVectorArray drawn; size_t letters; } cases[] = {
+    TVectorArray arrow, one, triangle, slot;
+    AddContour(one, {{20, 10}, {24, 10}, {24, 40}, {21, 40}, {15, 36}, {15, 33}, {20, 36}});
+    AddContour(arrow, {{60, 20}, {70, 20}, {70, 15}, {80, 25}, {70, 35}, {70, 30}, {60, 30}});
+    AddContour(triangle, {{20, 10}, {40, 10}, {20, 40}});
+    std::vector<std::pair<double, double>> curve;
+    for (int at = 0; at < 62; at++) {
+        const double radius = at < 31 ? 20 : 25, angle = (at < 31 ? at - 15 : 46 - at) * 0.035;
+        curve.emplace_back(70 + radius * std::sin(angle), 5 + radius * std::cos(angle));
+    }
+    AddContour(slot, curve);
+    const struct { const char* what; TVectorArray drawn; size_t engravings; } cases[] = {
         {"windows and holes", plate + screws + Rectangle(20, 10, 40, 40) + Rectangle(50, 10, 80, 40), 0},
         {"a name, whose dot is no hole", plate + screws + i + o, 4},
         {"a name within a border", plate + screws + Rectangle(10, 2, 90, 48) + i + o, 4},
         {"a hole beside a name", plate + i + o + hole(55, 22, 2), 4},
-        {"bores with a step beside windows", plate + Rectangle(20, 10, 40, 40) + Rectangle(50, 10, 80, 40) + hole(10, 25, 5) + hole(10, 25, 3), 0},
+        {"the step of a bore, beside windows", plate + Rectangle(20, 10, 40, 40) + Rectangle(50, 10, 80, 40) + hole(10, 25, 5) + hole(10, 25, 3), 1},
+        {"a triangle and a curved slot", plate + screws + triangle + slot, 0},
+        {"the number of a house", plate + screws + one, 1},
+        {"an arrow", plate + screws + arrow, 1},
+        {"letters without closed insides, of which one is straight", plate + screws + i + arrow, 3},
         {"a part that is cut out of another one's opening", plate + Rectangle(10, 10, 90, 40) + Rectangle(20, 15, 80, 35), 0},
         {"two parts with openings", o + Rectangle(60, 10, 80, 35) + Rectangle(65, 15, 75, 30), 0},
-        {"rings", hole(50, 25, 24) + hole(50, 25, 18) + hole(50, 25, 12) + hole(50, 25, 6), 0},
+        {"a disc with a double line along its edge", hole(50, 25, 24) + hole(50, 25, 22) + hole(50, 25, 21), 2},
+        {"a disc whose bore has a step", hole(50, 25, 24) + hole(50, 25, 18) + hole(50, 25, 12), 1},
     };
     for (const auto& c : cases) {
         CAPTURE(c.what);
-        CHECK(LettersIn(ContoursIn(c.drawn)).size() == c.letters);
+        CHECK(EngravingsIn(ContoursIn(c.drawn)).size() == c.engravings);
     }
-    CHECK(LettersIn(ContoursIn(i + o), true).size() == 4);             // their part lies in another layer
+    CHECK(EngravingsIn(ContoursIn(i + o), true).size() == 4);             // their part lies in another layer
 }

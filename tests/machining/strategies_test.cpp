@@ -303,3 +303,22 @@ TEST_CASE_FIXTURE(TMachinist, "an arm of a pocket that is too narrow for loops k
     CHECK(block.between(pocket, 0.35, Far).least == doctest::Approx(3));
     CHECK(block.between(pocket, -Far, -Hair).most == 0);
 }
+
+TEST_CASE_FIXTURE(TMachinist, "a shape that may be engraved in its part is cut out with it only if the user says so")
+{
+    const auto part = Rectangle(5, 5, 75, 55), star = Moved(AroundCentre(10, [](double angle) { return std::cos(5 * angle) > 0 ? 16 : 7; }), 0, 40, 30);
+    milling.ClearingMethod = ClearingNone;
+    for (const bool selected : {false, true})
+        for (const bool isOpening : {false, true}) {
+            CAPTURE(selected);
+            CAPTURE(isOpening);
+            Draw(part + star, selected);
+            run(797, isOpening ? "f1 m" : "f1 f1");                // "Markierte auch"
+            const TBlock block(Paths(), EndMill);
+            CHECK(block.between(part, -1.5, -0.5).least == 3);
+            CHECK(block.between(star, 0, 40).most == (isOpening ? 3 : 0));
+            CHECK(Drawing().size() == part.size() + star.size());
+        }
+    run(797, "f1");                           // cut out as before, without another question
+    CHECK(TBlock(Paths(), EndMill).between(star, 0, 40).most == 3);
+}

@@ -158,6 +158,11 @@ void DrawSquareWithThread()                    // its hole has a round of three 
     Draw(Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50) + thread);
 }
 void DrawSquareWithNarrowHole() { Draw(Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 1; }), 0, 50, 50)); }
+void DrawSquareWithStep()
+{
+    const auto bore = [](double radius) { return Moved(AroundCentre(48, [=](double) { return radius; }), 0, 50, 50); };
+    Draw(Rectangle(20, 20, 80, 80) + bore(2.9) + bore(6));
+}
 void DrawFittingOpenings()                     // a groove and a hole, just as wide as the cutter
 {
     Draw(Rectangle(20, 20, 80, 80) + Rectangle(40, 30, 70, 33) + Moved(AroundCentre(48, [](double) { return EndMill.FrS; }), 0, 50, 50));
@@ -224,13 +229,38 @@ void DrawNamePlate()                           // in one layer; the first tool o
     StoreToolRecord(1, FlatEngraver);
     ChangeToolsByMachine();
 }
-void DrawNamePlateOfLines()                    // as "Text to vectors" and customers' files leave it
+void DrawNamePlateOfLines(const char* name)    // as "Text to vectors" and customers' files leave it
 {
     DrawNamePlate();
-    Write("OLA", "LatoB.HZE", 52);
+    Write(name, "LatoB.HZE", 52);
     TurnTextIntoLines();
     WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + Rectangle(10, 30, 95, 70));
     CountAllLayers();
+}
+const TVectorArray& Arrow()
+{
+    static const auto arrow = [] {
+        TVectorArray records;
+        AddContour(records, {{50, 45}, {65, 45}, {65, 40}, {80, 50}, {65, 60}, {65, 55}, {50, 55}});
+        return records;
+    }();
+    return arrow;
+}
+void DrawNamePlateWithArrow()
+{
+    DrawNamePlate();
+    WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + Arrow());
+    CountAllLayers();
+}
+void DrawNameOfLinesApart()                    // its plate lies in layer 1
+{
+    Write("TIM", "LatoB.HZE", 52);
+    TurnTextIntoLines();
+    StoreToolRecord(0, FlatEngraver);
+    StoreToolRecord(1, EndMill);
+    WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70));
+    CountAllLayers();
+    ChangeToolsByMachine();
 }
 void DrawNamePlateWithBorder()
 {
@@ -420,6 +450,15 @@ double NameIsEngraved(double x, double y)      // and its plate of 85 x 40 mm cu
     if (beside < 0) return std::abs(beside + 3) < 0.5 ? Any : Winding(Letters(), x, y) != 0 ? 0.25 : 0;           // there may be a border
     return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? +EndMill.FEt : Any;
 }
+double NameAndArrow(double x, double y)
+{
+    return DistanceTo(Arrow(), x, y) < 0.5 ? Any : Winding(Arrow(), x, y) != 0 ? 0.25 : NameIsEngraved(x, y);
+}
+double NameIsLeft(double x, double y)          // to be engraved
+{
+    const double wanted = NameIsEngraved(x, y);
+    return wanted == 0.25 ? 0 : wanted;
+}
 double NameIsHatched(double x, double y)       // with gaps between the lines
 {
     const double wanted = NameIsEngraved(x, y);
@@ -474,6 +513,11 @@ TWanted SquareWithHoleAndSlot(double depth)    // through the same plate
     };
 }
 double SquareWithOpening(double x, double y) { return std::hypot(x - 50, y - 50) < 2.9 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
+double SquareWithStep(double x, double y)      // of 6 mm radius around its opening, whose depth nobody has entered
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away > 2.9 && away < 6.2 ? Any : SquareWithOpening(x, y);
+}
 double SquareWithNarrowHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithFittingOpenings(double x, double y)
 {
@@ -651,7 +695,13 @@ const TFirstJob FirstJobs[] = {
     {"a name keeps its path when its sign is cut out with the layer", DrawSign, {AsDrawn, InLayer(1), {MillLayer, "\r16\r"}, Output}, SignIsEngraved},
     {"a name goes out after its sign", DrawSign, {InLayer(1), MillContour, InLayer(0), {AsDrawn, "\r18\r"}, Output}, SignIsEngraved},
     {"a name and its plate in one layer", DrawNamePlate, {MillContour, MillContour, Output}, NameIsEngraved},
-    {"a name that is lines by now, and its plate in one layer", DrawNamePlateOfLines, {MillContour, MillContour, Output}, NameIsEngraved},
+    {"a name that is lines by now, and its plate in one layer", [] { DrawNamePlateOfLines("OLA"); }, {MillContour, MillContour, Output}, NameIsEngraved},
+    {"drawn letters without closed insides, and their plate", [] { DrawNamePlateOfLines("TIM"); }, {MillContour, MillContour, Output}, NameIsEngraved},
+    {"drawn letters and their plate, all selected", [] { DrawNamePlateOfLines("TIM"); }, {SelectAll, MillContour, Output}, NameIsLeft},
+    {"drawn letters, after their plate was cut out of another layer", DrawNameOfLinesApart, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
+     NameIsEngraved},
+    {"a name and an arrow on their plate", DrawNamePlateWithArrow, {MillContour, MillContour, Output}, NameAndArrow},
+    {"a part with a bore that has a step", DrawSquareWithStep, {MillContour, Output}, SquareWithStep},
     {"a name and a border on its plate in one layer", DrawNamePlateWithBorder, {MillContour, MillContour, AsDrawn, Output}, NameIsEngraved},
     {"a name is changed and milled anew", DrawSignAndLetter,
      {MillContour, InLayer(1), MillContour, InLayer(0), {Texts, "\bI\x1B"}, BackToDrawing, MillContour, Output}, NameIsEngraved},
