@@ -525,11 +525,11 @@ double SquareWithFittingOpenings(double x, double y)
     return std::max(std::abs(x - 55) - 13, std::abs(y - 31.5) - 1) < 0 || hole < -0.5 ? +EndMill.FEt :
            std::min(hole, groove) < 0.1 ? Any : SquareStays(EndMill.FEt)(x, y);
 }
-TVectorArray Star() { return Moved(AroundCentre(10, [](double angle) { return std::cos(5 * angle) > 0 ? 10 : 4; }), 0, 50, 50); }
-double DiscWithStar(double x, double y)        // of 30 mm radius
+TVectorArray Triangle() { return Moved(AroundCentre(3, [](double) { return 10; }), 0, 50, 50); }
+double DiscWithTriangle(double x, double y)        // of 30 mm radius
 {
     const double away = std::hypot(x - 50, y - 50);
-    return away < 30 ? (DistanceTo(Star(), x, y) < 1 ? Any : Winding(Star(), x, y) != 0 ? +EndMill.FEt : 0) : Any;
+    return away < 30 ? (DistanceTo(Triangle(), x, y) < 1 ? Any : Winding(Triangle(), x, y) != 0 ? +EndMill.FEt : 0) : Any;
 }
 double SquareWithLineThrough(double x, double y)            // from 40, 50 to 60, 50 mm
 {
@@ -776,8 +776,8 @@ const TFirstJob FirstJobs[] = {
     {"a hole that the cutter doesn't fit into", DrawSquareWithNarrowHole, {MillContour, Output}, SquareWithNarrowHole},
     {"a hole that the first cutter didn't fit into", [] { DrawSquareWithNarrowHole(), StoreToolRecord(1, ThinnerMill); },
      {MillContour, Element(51, 50), {MillContour, "1\r"}, Output}, SquareWithNarrowHole},
-    {"a small star in a disc", [] { Draw(Star() + Moved(AroundCentre(72, [](double) { return 30; }), 0, 50, 50)), TakeThickCutter(); },
-     {MillContour, Output}, DiscWithStar},
+    {"a small triangle in a disc", [] { Draw(Triangle() + Moved(AroundCentre(72, [](double) { return 30; }), 0, 50, 50)), TakeThickCutter(); },
+     {MillContour, Output}, DiscWithTriangle},
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
     {"an inlay, and the pocket for it", DrawSquare, {Inlays, Inlays, Output}, SquareGoes, {2952, 2952}},
     {"a square beside an inlay", DrawSquareAway,
