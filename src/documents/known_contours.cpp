@@ -307,9 +307,10 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
     }
     struct TNeighbours { int count = 0; bool someHold = false, someAreDrawn = false; };
     std::map<int, TNeighbours> neighbours;    // by what lies around them; holes don't count
-    for (const auto& shape : shapes)
-        if (auto& [count, someHold, someAreDrawn] = neighbours[shape.around]; !shape.isRound)
-            count++, someHold |= shape.holdsSome, someAreDrawn |= !shape.isConvex;
+    for (const auto& shape : shapes) {
+        auto& [count, someHold, someAreDrawn] = neighbours[shape.around];
+        if (!shape.isRound) count++, someHold |= shape.holdsSome, someAreDrawn |= !shape.isConvex;
+    }
 
     const auto isDotOf = [](const TKnownContour& dot, const TKnownContour& letter) {       // over it, under it, or behind it at its foot
         const bool isOver = letter.left < dot.x && dot.x < letter.right && (letter.top < dot.bottom || letter.bottom > dot.top);

@@ -362,6 +362,14 @@ static TKnownContours OutlinesAround(const TKnownContours& shapes, const TVector
     return found;
 }
 
+static bool LieInOtherOutline(const TVectorArray& contours)
+{
+    const auto own = ContoursIn(contours);
+    auto others = TMadePaths().drawn;
+    std::erase_if(others, [&](const TKnownContour& contour) { return IsAmong(own, contour); });
+    return TPartsWithin(others).holdSomeOf(own);
+}
+
 // The arcs that drawings have around holes with a thread.
 static TKnownContours ThreadsAround(TKnownContours holes, const TVectorArray& lines)
 {
@@ -422,7 +430,7 @@ TVectorArray LeftToMill(const TVectorArray& drawn)
     const auto beside = WithoutTextsWithin(drawn), parts = Divide(beside, letters).others;
     const auto areMilled = [](const TVectorArray& records, const TKnownContours& by) { return AreAllAmong(ContoursIn(records), by); };
     const bool standApart = !texts.empty() && !shapes.empty() && beside.size() == drawn.size();
-    if (standApart && LayerThatCutsOut(drawn)) return areMilled(shapes, engraved) && !areMilled(texts, engraved) ? texts : shapes;
+    if (standApart && LieInOtherOutline(drawn)) return areMilled(shapes, engraved) && !areMilled(texts, engraved) ? texts : shapes;
     const bool areTextsLeft = areMilled(parts, cutOut) && !areMilled(texts, cutOut) && !areMilled(texts, engraved) &&
                               !areMilled(texts, ContoursIn(ReliefOutlines()));
     return areTextsLeft ? texts : WithoutThoseWithin(drawn, engraved);
@@ -462,6 +470,16 @@ std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
         if (found > 0 && !layer) layer = path.layer;
     }
     return inner.empty() ? layer : std::nullopt;
+}
+
+std::optional<int> LastLayerWithin(const TVectorArray& contours)
+{
+    const auto outlines = ContoursIn(contours);
+    const TPartsWithin parts(outlines);
+    std::optional<int> layer;
+    for (const auto& path : TMadePaths().paths)
+        if (parts.holdSomeOf(path.contoursBeside())) layer = std::max(layer.value_or(path.layer), path.layer);
+    return layer;
 }
 
 std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int operationKind)

@@ -5,6 +5,7 @@
 #include "documents/known_contours.h"
 #include "paths/contours.h"
 #include "paths/hole_properties.h"
+#include "store/elements.h"
 #include "store/extents.h"
 #include "store/object_properties.h"
 #include "tools/tool_library.h"
@@ -29,9 +30,10 @@ float RoomOfPropertyCuts(const TVectorArray& drawn)
     return room;
 }
 
+// The shapes of a group share its property, and stay together.
 TVectorArray WithPartsLast(const TVectorArray& drawn)
 {
-    const auto isPlain = [](const TVectorRecord& r) { return r.kind == KindContour || r.kind == KindPoint || r.kind == KindLine; };
+    const auto isPlain = [](const TVectorRecord& r) { return r.kind == KindContour || r.kind == KindLine || (r.kind == KindPoint && !StartsGroupShape(r)); };
     return HasPropertyCuts(drawn) && std::ranges::all_of(drawn, isPlain) ? WithInnerFirst(drawn) : drawn;
 }
 

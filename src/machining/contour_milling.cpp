@@ -222,7 +222,8 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
     const auto asked = ContoursIn(openings);
     const auto isNoOpening = [](const TKnownContour& contour) { return IsAmong(LeftToBeEngraved, contour); };
     const bool isKnown = isPicked || toolIsPicked || std::ranges::all_of(asked, isNoOpening);
-    if (isUnusual || (!asked.empty() && (shapes == CutOut || (shapes == usual && !isKnown)))) {
+    const bool mayBeOpenings = !asked.empty() && (usual == Engraved ? shapes == Engraved && !isKnown : shapes == CutOut);
+    if (isUnusual || mayBeOpenings) {
         const auto answer = AskShapes(params, isUnusual ? usual : shapes, toolIsPicked, openings);
         if (answer != Unclear) LeftToBeEngraved = answer == AllCutOut ? TKnownContours{} : asked;
         return answer;

@@ -16,8 +16,7 @@ float ProposeMilling(TContourMillingParams& params);
 // or some of this drawing were made like that. False: he doesn't go on.
 bool SettleShapes(TContourMillingParams& params, const TContourMillingParams& proposed);
 
-// The same before parts are milled, whose texts are left to be engraved. Drawn shapes in them may be openings as well as engraving: that is asked, too,
-// where settings aren't new.
+// The same, and leaves out what is to be engraved in parts that are cut out. Of drawn shapes that is asked, also where the settings aren't new.
 bool SettleParts(TContourMillingParams& params, const TContourMillingParams& proposed, bool isNew = true);
 
 // Beside the contours of VekAR1.TMP, into a path that is noted so that it can be milled again with other settings.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "documents/known_contours.h"
 #include "documents/path_sources.h"
 #include "machining/contour_milling.h"
 #include "machining/machined_path.h"
@@ -18,13 +19,16 @@
 #include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_choice.h"
+#include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/tool_dialog.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/operation_menu.h"
+#include "ui/widgets/status_message.h"
 #include "vectorops/contour_sorting.h"
 #include "vectorops/merging.h"
 
@@ -212,6 +216,23 @@ TVectorArray ResidualClearing(const TInlay& inlay, const TVectorArray& mainPass,
     return rest;
 }
 
+// A piece is milled lying on its face, and turned over to go into its pocket.
+TVectorArray LyingOnFace(const TVectorArray& lines, const TVectorArray& drawn)
+{
+    const auto box = VectorArrayExtents(drawn);
+    auto mirrored = ReversedContours(lines);
+    TransformRecords({MirrorPointsX, box.min.x + box.max.x}, mirrored);
+    return mirrored;
+}
+
+void TellIfMirrored(const TVectorArray& drawn)
+{
+    constexpr int liesOnFace = 7620;
+    const auto before = ContoursIn(drawn), now = ContoursIn(LyingOnFace(drawn, drawn));
+    const auto isThere = [&](const TKnownContour& contour) { return IsAmong(before, contour); };
+    if (!std::ranges::all_of(now, isThere)) ShowStatusMessage(GetProgramText(liesOnFace));
+}
+
 bool MillWithShoulder(const TInlay& inlay, TToolRecord main)
 {
     const auto& params = inlay.params;
@@ -223,6 +244,9 @@ bool MillWithShoulder(const TInlay& inlay, TToolRecord main)
     const auto mainPass = inlay.pass(radius, mainAllowance);
     if (mainPass.empty()) return false;
 
+    const auto drawn = ContoursToMachine();
+    const bool isPiece = HasShoulder(params) && params.MachiningSide == SideRaised;
+    const auto asItLies = [&](const TVectorArray& lines) { return isPiece ? LyingOnFace(lines, drawn) : lines; };
     std::vector<TLayerPaths> paths;
     if (HasShoulder(params)) {
         second.FEt = params.ShoulderDepth;
@@ -232,11 +256,13 @@ bool MillWithShoulder(const TInlay& inlay, TToolRecord main)
         const auto rest = ResidualClearing(inlay, mainPass, secondPass, radius, secondRadius);
         auto onSecondLayer = params;
         onSecondLayer.TargetLayer = params.SecondLayer, onSecondLayer.ToolNumber = params.SecondTool;
-        paths.push_back({params.SecondLayer, WithPathHeader(JoinContours({inlay.inMillingDirection(secondPass), rest}), onSecondLayer, {second})});
+        paths.push_back({params.SecondLayer, WithPathHeader(asItLies(JoinContours({inlay.inMillingDirection(secondPass), rest})), onSecondLayer, {second})});
     }
     const auto roughing = inlay.finishAllowance(radius) > 0 ? inlay.pass(radius, mainAllowance + inlay.finishAllowance(radius)) : TVectorArray{};
-    paths.push_back({params.TargetLayer, WithPathHeader(inlay.inMillingDirection(JoinContours({roughing, mainPass})), params, {main})});
-    return ErrorCode <= 0 && StoreLayerPaths(paths, false);
+    paths.push_back({params.TargetLayer, WithPathHeader(asItLies(inlay.inMillingDirection(JoinContours({roughing, mainPass}))), params, {main})});
+    if (ErrorCode > 0 || !StoreLayerPaths(paths, false)) return false;
+    if (isPiece) TellIfMirrored(drawn);
+    return true;
 }
 
 // Half the depth, as wide as the cutters bear it. The piece is milled lying on its face, so its shoulder is what the pocket's leaves.

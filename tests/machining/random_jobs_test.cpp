@@ -72,6 +72,7 @@ struct TJob : TMachinist {
     double coreInside = 0;                    // which lies so far within it
     bool isBlunt = false;                     // the drawing has nothing thin that an inlay would round away
     bool hasBridges = false, isStamp = false, isMarked = false, hasDepths = false;
+    bool liesOnFace = false;                  // which mirrors the path
     double tabLength = 0;                     // of all tabs: elsewhere the last tool reaches its full depth
     std::function<bool(TPoint)> liesInBand = [](TPoint) { return false; };       // of a tab, which a contour may run along
 
@@ -286,6 +287,7 @@ struct TJob : TMachinist {
         if (!isBlunt) e.cleared = ClearsNothing;
         chooseInlay(second, milling.Allowance);
         command(709, "#1 f1");
+        liesOnFace = !recessed;
     }
     void expectTabs(TExpected& e, double height, double width)
     {
@@ -558,8 +560,12 @@ struct TJob : TMachinist {
     // Empty: all is well.
     std::string inspect(const std::map<int, std::vector<TLine>>& cuts)
     {
+        const auto all = VectorArrayExtents(JoinContours(figures));
         std::vector<TFigure> outlines;
-        for (const auto& figure : figures) outlines.push_back(FigureOf(figure));
+        for (auto figure : figures) {
+            if (liesOnFace) TransformRecords({MirrorPointsX, all.min.x + all.max.x}, figure);
+            outlines.push_back(FigureOf(figure));
+        }
         const TWorkpiece piece(outlines, recessed);
         if (cuts.empty()) {
             if (!hasDepths && roomToBegin < Far && !piece.placesAt(roomToBegin + 0.05, 0.5).empty()) return "refused, though there is room";

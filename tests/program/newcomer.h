@@ -177,6 +177,7 @@ inline TStep Element(float x, float y)
 class TNewcomer : public TProgramUser {
 public:
     std::vector<std::string> told;
+    std::function<const char*(std::string_view question)> answerOf = [](auto) { return nullptr; };           // where he doesn't take the marked one
 
     TNewcomer() : TProgramUser{"G1500010.HZE", "LatoB.HZE"} { Script::AcceptAllBoxes(told, "JOB"); }
     void work(std::vector<TStep> steps, std::vector<int> entries)
@@ -228,13 +229,14 @@ private:
                 const bool waits = !CommandReady;
                 CommandReady = false;
                 CurrentCommand = mode;
-                if (!LastQuestion.empty()) told.push_back(std::exchange(LastQuestion, ""));
+                const char* answer = nullptr;
+                if (!LastQuestion.empty()) answer = answerOf(told.emplace_back(std::exchange(LastQuestion, "")));
                 if (waits) return next();
                 if (tries > 60) {
                     MESSAGE("command ", command, " still waits for something");
                     std::abort();
                 }
-                accept(tries);
+                answer ? Script::PressKeys(answer) : accept(tries);
                 acceptAll(tries + 1);
             });
         });
