@@ -158,8 +158,11 @@ bool TMadePath::goesRoundThem() const
 bool TMadePath::cutsPartsOut() const
 {
     if (made.Kind == OperationContourMilling) return settings().MachiningSide == SideRaised;
+    constexpr int cutOutside = 1407;
     const bool isEndMill = tool.FWi == 0 && tool.FrK == 0;            // the others bevel an edge or round it
-    return made.Kind == OperationMadeOnce && isEndMill && !isPlaced() && goesRoundThem();
+    const int command = settings().Command;   // unknown in older drawings
+    const bool isHole = tool.PathKind == FamilyHoles && command != 0 && command != cutOutside;         // may be wider than its circle: a countersink
+    return made.Kind == OperationMadeOnce && isEndMill && !isHole && !isPlaced() && goesRoundThem();
 }
 
 bool TMadePath::freesParts() const { return cutsPartsOut() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }
@@ -231,7 +234,12 @@ TMadePaths::TMadePaths()
     for (auto& path : paths) {
         path.missing = lookFor(path.contours, path.operation);
         const bool isCopy = !operations.insert(path.operation).second;
-        if (path.missing.empty() && !isCopy) continue;
+        if (path.missing.empty() && !isCopy) {
+            const auto drawnOnes = std::ranges::count_if(path.contours, [](const TKnownContour& contour) { return contour.places.size() > 1; });
+            auto others = path.moved ? lookFor(*path.moved, path.operation) : TKnownContours{};
+            if (std::ssize(others) < drawnOnes) path.missing = std::move(others);              // else it was moved alone
+            continue;
+        }
         path.missing = path.moved && path.settings().DeleteOriginals != 'J' ? lookFor(*path.moved, path.operation) : TKnownContours{};
     }
 }

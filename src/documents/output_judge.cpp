@@ -447,9 +447,14 @@ struct TDeepWay {
     bool hasPath, isPocket;                   // of its own, and keeps a floor
 };
 
-std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadePath> made, float least)
+bool IsPocket(const TMadePath& path)
 {
     constexpr int millPocket = 1408;
+    return path.settings().Command == millPocket;
+}
+
+std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadePath> made, float least)
+{
     std::vector<TDeepWay> ways;
     for (const auto& [tool, record] : CollectPathTools(job)) {
         const auto path = std::ranges::find(made, size_t(record) - RecordsBeforeTool, &TMadePath::first);
@@ -459,7 +464,7 @@ std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadeP
             const auto& places = way.places;
             const bool isDrawn = !SamePoint(places.front(), places.back()) &&
                                  (path == made.end() ? tool.PathKind == 0 : IsAmong(path->contoursBeside(), way));
-            const bool hasPath = path != made.end(), isPocket = hasPath && path->settings().Command == millPocket;
+            const bool hasPath = path != made.end(), isPocket = hasPath && IsPocket(*path);
             ways.push_back({std::move(way), depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt, hasPath, isPocket});
         }
     }
@@ -519,9 +524,11 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
     if (!std::isfinite(shallowest)) return;
     const auto ways = DeepWaysOf(job, made, shallowest * flatGroove - hair);
     auto texts = ContoursIn(DrawingTexts.vectors(-1));
-    for (const auto& path : made)
-        if (const auto letters = EngravingsIn(path.contoursBeside(), !path.goesRoundThem()); !path.cutsAlongThem() || HoldEachOther(letters))
-            std::ranges::copy(letters, std::back_inserter(texts));
+    for (const auto& path : made) {
+        const auto letters = EngravingsIn(path.contoursBeside(), !path.goesRoundThem());
+        const bool mayBeOpenings = !path.runsBesideContours() || path.cutsAlongThem();         // by their user's choice
+        if (!mayBeOpenings || HoldEachOther(letters)) std::ranges::copy(letters, std::back_inserter(texts));
+    }
     std::ranges::sort(texts, {}, &TKnownContour::left);
 
     TVectorArray marked;
@@ -546,14 +553,18 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
             const auto& places = way.line.places;
             const bool isEngraving = way.isDrawn || std::ranges::any_of(letters, [&](const TKnownContour& letter) { return Overlap(way.line, letter); });
             const float most = isEngraving ? through * (way.isPointed ? 1 : flatGroove) - hair : way.isPocket ? through - hair : through + deeper;
-            if (way.depth <= most || !parts.hold(MidpointRecord(places[places.size() / 2 - 1], places[places.size() / 2]))) continue;
-            if (way.depth <= through + deeper && IsSlot(way, ways, parts)) continue;
+            const bool isTooDeep = way.depth > through + deeper;             // in an opening, too: a countersink comes out below
+            if (way.depth <= most) continue;
+            if (!(isTooDeep ? parts.goRoundSomeOf({way.line}) : parts.hold(MidpointRecord(places[places.size() / 2 - 1], places[places.size() / 2])))) continue;
+            if (!isTooDeep && IsSlot(way, ways, parts)) continue;
             tell(way.layer, way.station, way.depth, through, way.line);
         }
         for (const auto& path : made) {
+            const int layer = int(job[path.first + RecordsBeforeTool - 2].z) - 1;
+            for (const auto& pocket : IsPocket(path) ? path.milled : TKnownContours{})
+                if (IsAmong(cut.milled, pocket)) tell(layer, path.tool.WSt, through, through, pocket);         // an opening by now
             if (path.tool.FEt > through - hair || depthOf(path) > through - hair) continue;
             if (!parts.holdSomeOf(path.milled) || !IsMeantToGoThrough(path, cut, texts)) continue;
-            const int layer = int(job[path.first + RecordsBeforeTool - 2].z) - 1;
             for (const auto& opening : path.milled) tell(layer, path.tool.WSt, path.tool.FEt, through, opening);
         }
     }

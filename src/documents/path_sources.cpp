@@ -130,8 +130,12 @@ TOldPaths FindOldPaths(std::span<const int> layers)
         if (isDeleted && (made.drawn.empty() || WasCopiedAlone(path, made.paths))) continue;
         Missing.insert(Missing.end(), path.missing.begin(), path.missing.end());
         (isDeleted ? old.deleted : old.changed).insert(path.layer);
-        const auto hasNewPath = [](const TKnownContour* contour) { return contour->madeInto != NoPath; };
-        if (LacksAll(path) && std::ranges::all_of(successors, hasNewPath)) old.superfluous.push_back({path.layer, path.number});
+        const auto hasNewPath = [&](const TKnownContour* contour) {
+            return std::ranges::any_of(made.paths, [&](const TMadePath& other) {
+                return other.operation > path.operation && IsAmong(other.contoursBeside(), *contour);
+            });
+        };
+        if (std::ranges::all_of(made.contoursNow(path), hasNewPath)) old.superfluous.push_back({path.layer, path.number});
         else someAreNeeded = true;
         if (layer.first != path.layer) layer = {path.layer, ReadVectorFile(LayerFileName(path.layer))};
         const auto& records = layer.second;
@@ -453,6 +457,15 @@ TVectorArray WithoutMilledContours(const TVectorArray& drawn)
             rest.insert(rest.end(), drawn.begin() + first, drawn.begin() + last);
     }
     return rest.empty() ? drawn : rest;
+}
+
+bool AreMilled(const TVectorArray& contours)
+{
+    TKnownContours milled;
+    for (const auto& path : TMadePaths().paths)
+        if (!path.isPlaced()) std::ranges::copy(path.milled, std::back_inserter(milled));
+    std::ranges::sort(milled, {}, &TKnownContour::left);
+    return !contours.empty() && AreAllAmong(ContoursIn(contours), milled);
 }
 
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours)

@@ -61,6 +61,7 @@ TVectorArray WithoutTexts(const TVectorArray& contours);   // of the current lay
 struct TElements { TVectorArray known, others; };
 TElements TextsAndOthers(const TVectorArray& contours);    // letters that are drawn lines are texts here
 bool AreTexts(const TVectorArray& contours);               // and nothing else
+bool AreMilled(const TVectorArray& contours); // all of them have a path
 TVectorArray WithoutMilledContours(const TVectorArray& drawn);             // by other commands: no part is cut once more on its line
 
 struct TLeftUnmilled {

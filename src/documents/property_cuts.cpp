@@ -14,13 +14,19 @@
 
 static bool IsCut(const TVectorRecord& start) { return start.kind == KindContour && start.z < 0 && start.z != float(MarkAsPath); }
 
+static std::vector<TVectorArray> ShapesOf(TVectorArray drawn)        // also of groups
+{
+    PenUpPointsToStarts(drawn);
+    return SplitContours(drawn);
+}
+
 bool HasPropertyCuts(const TVectorArray& drawn) { return std::ranges::any_of(drawn, IsCut); }
 
 float RoomOfPropertyCuts(const TVectorArray& drawn)
 {
     const auto objects = ReadAllObjectProperties();
     float room = AnyRoom;
-    for (const auto& contour : SplitContours(drawn)) {
+    for (const auto& contour : ShapesOf(drawn)) {
         if (!IsCut(contour.front()) || contour.front().z == float(MarkOutside)) continue;
         const auto [kind, values] = HoleOperationOfElement(contour.front().z, objects);
         const auto box = VectorArrayExtents(contour);
@@ -30,16 +36,15 @@ float RoomOfPropertyCuts(const TVectorArray& drawn)
     return room;
 }
 
-// The shapes of a group share its property, and stay together.
 TVectorArray WithPartsLast(const TVectorArray& drawn)
 {
-    const auto isPlain = [](const TVectorRecord& r) { return r.kind == KindContour || r.kind == KindLine || (r.kind == KindPoint && !StartsGroupShape(r)); };
-    return HasPropertyCuts(drawn) && std::ranges::all_of(drawn, isPlain) ? WithInnerFirst(drawn) : drawn;
+    const auto isPlain = [](const TVectorRecord& r) { return r.kind == KindContour || r.kind == KindPoint || r.kind == KindLine; };
+    return HasPropertyCuts(drawn) && std::ranges::all_of(drawn, isPlain) ? WithInnerFirst(JoinContours(ShapesOf(drawn))) : drawn;
 }
 
 static TKnownContours PartsIn(const TVectorArray& drawn)
 {
-    auto contours = SplitContours(drawn);
+    auto contours = ShapesOf(drawn);
     std::erase_if(contours, [](const TVectorArray& contour) { return contour.front().z != float(MarkOutside) || !RoundOf(contour); });
     return ContoursIn(JoinContours(contours));
 }
@@ -55,7 +60,7 @@ TVectorArray PocketsWithin(const TVectorArray& drawn, const TVectorArray& parts)
     const auto outlines = PartsIn(parts);
     const TPartsWithin within(outlines);
     const auto objects = ReadAllObjectProperties();
-    auto pockets = SplitContours(drawn);
+    auto pockets = ShapesOf(drawn);
     std::erase_if(pockets, [&](const TVectorArray& contour) {
         return HoleOperationOfElement(contour.front().z, objects).Kind != ObjectPocket || !within.goRoundSomeOf(ContoursIn(contour));
     });

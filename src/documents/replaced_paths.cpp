@@ -58,7 +58,7 @@ bool HasOtherHoleSize(const TMadePath& before, const TMadePath& now)
     return now.tool.PathKind == FamilyHoles && most - least < 2 * ContourSlack && std::abs(most) > ContourSlack;
 }
 
-constexpr int asDrawn = 798, followed = 6179, cutOutside = 1407;
+constexpr int asDrawn = 798, followed = 6179, cutOutside = 1407, millPocket = 1408;
 bool RunsOnLines(const TPathSettings& path) { return path.Command == asDrawn || path.Command == followed; }
 
 // Whoever takes another command for the same parts doesn't want them cut out twice. What ran on their lines with the same cutter would have
@@ -115,15 +115,16 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
 // All that it was made from, or what that has become, is milled now or has got its path since. Of parts that are alike, each new one stands
 // for one old one, which it takes.
 using TTaken = std::set<std::pair<const TMadePath*, const TKnownContour*>>;
-bool IsMilledAnew(const TMadePath& before, const TMadePath& now, const TKnownContours& drawn, TTaken& taken)
+bool IsMilledAnew(const TMadePath& before, const TMadePath& now, const TKnownContours& drawn, const TKnownContours& pockets, TTaken& taken)
 {
     bool some = false;
     TKnownLines milled(now.contours);
     for (const auto& then : before.contoursBeside()) {
         const bool wentAlong = then.places.size() < 2 && !before.missing.empty();       // a place beside its contour
         if (wentAlong || IsAmong(before.missing, then)) continue;
-        if (!milled.hold(then)) return false;
-        some = true;
+        const bool isMilled = milled.hold(then);
+        if (!isMilled && !IsAmong(pockets, then)) return false;      // as which it has its own path by now
+        some |= isMilled;
     }
     for (const auto& then : before.someMissing()) {
         bool isMilled = false, isLeft = false;
@@ -174,6 +175,10 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
     const auto news = MadePathsIn(added);
     if (news.empty()) return rest;
     TMadePaths made;
+    TKnownContours pockets;
+    for (const auto& path : made.paths)
+        if (path.settings().Command == millPocket) std::ranges::copy(path.milled, std::back_inserter(pockets));
+    std::ranges::sort(pockets, {}, &TKnownContour::left);
     std::erase_if(made.paths, [&](const TMadePath& path) { return path.layer != layer; });
     std::vector<const TMadePath*> replaced;
     TTaken taken;
@@ -181,7 +186,7 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
         const auto replaces = [&](const TMadePath& now) {
             const bool hadOwnTool = now.made.Kind == OperationContourMilling && path.settings().Command == 0;
             const bool isSuchAPath = (hadOwnTool || path.made.Kind == now.made.Kind) && path.tool.PathKind == now.tool.PathKind;
-            return ((isSuchAPath && IsSecondTry(path, records, now)) || CutsOutAnew(path, now)) && IsMilledAnew(path, now, made.drawn, taken);
+            return ((isSuchAPath && IsSecondTry(path, records, now)) || CutsOutAnew(path, now)) && IsMilledAnew(path, now, made.drawn, pockets, taken);
         };
         if (std::ranges::any_of(news, replaces)) replaced.push_back(&path);
     }

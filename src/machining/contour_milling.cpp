@@ -131,7 +131,7 @@ bool LieAt(TPlace place, const std::vector<TVectorArray>& contours, const TVecto
     });
 }
 
-enum TShapes { Unclear, CutOut, AllCutOut, Raised, Engraved };       // the answers to the question what they are to be
+enum TShapes { Unclear, CutOut, AllCutOut, Raised, Hole, Engraved };           // the answers to the question what they are to be
 TShapes ShapesOf(const T& params)
 {
     return params.MachiningSide == SideRecessed ? Engraved : params.ClearingMethod == ClearingNone ? CutOut : Raised;
@@ -193,13 +193,16 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
         DrawVectors(ContoursToMachine(), CurrentLayerColor());               // all may be selected
         DrawVectors(openings, ColorSelected);
     }
+    const bool engravesOnly = marked == Unclear && !toolIsPicked && Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
+    if (engravesOnly) answers.back().text = 7630, answers.insert(answers.end() - 1, {Hole, 7631});           // for which it takes another tool
     std::vector<TChoiceButton> buttons;
     for (const auto& answer : answers) buttons.push_back({GetProgramText(answer.text)});
     const auto numberOf = [&](TShapes shapes) { return int(std::ranges::find(answers, shapes, &TAnswer::shapes) - answers.begin()) + 1; };
     const auto depth = ' ' + RealToText(0, 3, ReadToolRecord(params.ToolNumber).FEt) + ' ';
     const int button = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(whatToMake) + depth + TextLines({deep, raisedClears}), buttons,
                                      marked == Unclear ? 0 : numberOf(marked), numberOf(Raised));
-    const auto answer = button == 0 ? Unclear : answers[button - 1].shapes;
+    auto answer = button == 0 ? Unclear : answers[button - 1].shapes;
+    if (answer == Hole) params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), CurrentLayer, RoomBeside(params, false))), answer = Engraved;
     const bool isCutOut = answer == CutOut || answer == AllCutOut;
     const float room = answer == AllCutOut || (isCutOut && areInOtherPart) ? RoomBeside(params, !areInOtherPart, false) : AnyRoom;
     if (isCutOut && !toolIsPicked) params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), params.ToolNumber, room));         // no engraver
@@ -211,6 +214,14 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
 
 constinit TKnownContours LeftToBeEngraved;             // in their part, as the user has said
 
+// An engraver is proposed for shapes that may as well be the windows and slots of their part.
+bool EngravesOpenings(const T& params)
+{
+    const auto contours = ContoursToMachine();
+    const bool engraves = ShapesOf(params) == Engraved && Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
+    return engraves && !AreTexts(contours) && EngravingsIn(ContoursIn(contours), true).empty();
+}
+
 // The answer, or what nobody has to be asked about.
 TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings, bool isNew)
 {
@@ -219,6 +230,7 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
     const bool toolIsPicked = params.ToolNumber != proposed.ToolNumber;
     const bool isPicked = !isNew || params.MachiningSide != proposed.MachiningSide || params.ClearingMethod != proposed.ClearingMethod;
     const bool isUnusual = !isPicked && shapes != usual && !WereMade(shapes);
+    if (usual == Engraved && !isPicked && !toolIsPicked && EngravesOpenings(params)) return AskShapes(params, Unclear, false, {});
     const auto asked = ContoursIn(openings);
     const auto isNoOpening = [](const TKnownContour& contour) { return IsAmong(LeftToBeEngraved, contour); };
     const bool isKnown = isPicked || toolIsPicked || std::ranges::all_of(asked, isNoOpening);

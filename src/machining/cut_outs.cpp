@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "documents/path_sources.h"
 #include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
 #include "paths/contour_paths.h"
@@ -28,7 +29,7 @@ namespace {
 
 using T = TCutOutParams;
 
-constexpr int MessageOutOfRange = 27, MessageToolTooWide = 1425;
+constexpr int MessageOutOfRange = 27, MessageToolTooWide = 1425, Countersink = 1403;
 constexpr float HelixStep = Radians(2);
 
 TDialogPicture Picture(const char* name) { return {name, 160, 128}; }
@@ -127,6 +128,7 @@ std::optional<THoleJob> AskForHoles(int title, const TDialogPicture& picture, fl
                                     int (*lack)(const THoleJob& job))
 {
     auto settings = WithDiameterOfSelection(size);
+    if (title == Countersink && size == &T::HoleDiameter) settings.SinkDiameter = settings.HoleDiameter * UsualSink;
     for (const float proposed = FieldOf(settings, size);;) {
         auto job = AskHoleJob(GetProgramText(title), picture, settings, sizes);
         if (job) job->menuLine = title;
@@ -160,7 +162,10 @@ void CountersinkOperation()
         if (sink < hole) return messageSinkTooSmall;
         return hole + flank > sink + SamePointDistance || hole < asked.tool.FrS - SamePointDistance ? MessageToolTooWide : 0;
     };
-    const auto job = AskForHoles(1403, Picture("SenkungBild"), &T::SinkDiameter, sizes, lack);
+    const auto drawn = ContoursToMachine();
+    const float diameter = DrawnDiameter(drawn);
+    const bool isHole = diameter > 0 && (diameter < GetParam(CutOutBlock).HoleDiameter * NarrowestSink || AreMilled(drawn));
+    const auto job = AskForHoles(Countersink, Picture("SenkungBild"), isHole ? &T::HoleDiameter : &T::SinkDiameter, sizes, lack);
     if (!job) return;
     const auto& settings = job->settings;
     const TCountersink sink{settings.BoreDepth, settings.SinkDiameter / 2, settings.SinkAngle / 2, settings.HoleDiameter / 2, settings.FirstPlungePercent};
@@ -217,7 +222,7 @@ std::vector<TOperation> OperationsOfSelection()
         {4075, "Spiralbohr", [=] { HelicalHoleOperation(4169, thread, GenerateHelixDownAndUp); }, holes},
         {4167, "Spiralbohr", [=] { HelicalHoleOperation(4168, thread, GenerateHelixUp); }, holes},
         {1399, "Spiralbohr", [=] { HelicalHoleOperation(1399, helix, HelixWithCircle); }, holes},
-        {1403, "Senkung",    CountersinkOperation, holes},
+        {Countersink, "Senkung", CountersinkOperation, holes},
         {1456, "Parameter",  EditCutOutSettings},
     };
 }

@@ -280,7 +280,6 @@ bool LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes)
 // Ticks, digits and the marks of threads within a part are engraved as drawn, and a line without length is none.
 static bool LeaveLinesInPartsOut()
 {
-    if (SelectionActive) return true;
     const auto records = ReadVectorFile(SelectionFile);
     const TPartsWithin parts(ContoursIn(ClassifyContours(ContoursToMachine()).closed));
     const auto scale = ContoursIn(LastScale());
@@ -290,13 +289,12 @@ static bool LeaveLinesInPartsOut()
         const bool isLine = !SamePoint(places.front(), places.back()) || HoldsAlike(scale, line);
         return isLine && parts.hold(MidpointRecord(places[0], places[1]));
     };
-    TVectorArray rest;
-    for (const auto& [first, last] : ElementsOf(records)) {
-        const auto contours = ContoursIn({records.begin() + first, records.begin() + last});
-        if (contours.empty() || !std::ranges::all_of(contours, isLineInPart)) rest.insert(rest.end(), records.begin() + first, records.begin() + last);
-    }
-    OpenLinesLeftOut = rest.size() < records.size();
-    return !OpenLinesLeftOut || WriteVectorFile(SelectionFile, rest);
+    const auto split = PickElementsIf(records, [&](auto element) {
+        const auto contours = ContoursIn({element.begin(), element.end()});
+        return !contours.empty() && std::ranges::all_of(contours, isLineInPart);
+    });
+    OpenLinesLeftOut = !split.taken.empty();
+    return !OpenLinesLeftOut || (SelectionActive ? ReturnFromSelection(split) : WriteVectorFile(SelectionFile, split.staying));
 }
 
 bool TakeContoursToFill(int editFlags)

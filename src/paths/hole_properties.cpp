@@ -184,8 +184,11 @@ bool AskForHole(const THoleKind& kind, const TVectorArray& elements, THole& hole
 {
     auto settings = GetParam(CutOutBlock);
     hole = {settings.HoleDiameter, settings.HelixPitch, settings.BoreDepth, settings.SinkDiameter, settings.SinkAngle};
-    float& size = &kind == &Countersink ? hole.sinkDiameter : hole.diameter;
-    if (const float drawn = DrawnDiameter(elements); drawn > 0) size = drawn;
+    const float drawn = DrawnDiameter(elements);
+    const bool isSink = &kind == &Countersink, isRim = isSink && (drawn <= 0 || drawn >= hole.diameter * NarrowestSink);
+    float& size = isRim ? hole.sinkDiameter : hole.diameter;
+    if (drawn > 0) size = drawn;
+    if (isSink && !isRim) hole.sinkDiameter = drawn * UsualSink;
     if (const auto line = LineOfSelection(); line.starts_with(kind.code)) kind.read(PropertyValues(line, kind.code), hole);
     if (hole.sinkAngle == 0) hole.sinkAngle = 90;
     const float proposed = size;

@@ -373,6 +373,13 @@ double SquareOnTab(double x, double y)         // of 1 mm, beside the place that
 {
     return BesideSquare(x, y) < 0 ? 0 : std::max(std::abs(x - 53.5), std::abs(y - 18.5)) < 1 ? EndMill.FEt - 1 : Any;
 }
+double MovedSquareOnTab(double x, double y) { return SquareOnTab(x - 5, y - 5); }
+TVectorArray MirroredPart() { return Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 4; }), 0, 35, 50); }
+double MirroredPartStays(double x, double y)
+{
+    const double away = std::hypot(x - 65, y - 50);
+    return away < 4 ? (away < 2 ? Any : +EndMill.FEt) : SquareStays(EndMill.FEt)(x, y);
+}
 double LineInFloor(double x, double y) { return std::abs(x - 50) < 15 && std::abs(y - 50) < 0.4 ? EndMill.FEt + Engraver.FEt : Any; }
 double SmallHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? 1 : 0; }
 double BetweenStones(double x, double y) { return std::hypot(std::remainder(x, 2), std::remainder(y, 2)) < 0.5 ? Any : 0; }
@@ -511,6 +518,11 @@ TWanted SquareWithHoleAndSlot(double depth)    // through the same plate
         const double hole = std::hypot(x - 30, y - 30) - 2.5, slot = std::max(std::abs(x - 55) - 15, std::abs(y - 55) - 1.5);
         return std::min(hole, slot) < -0.6 ? depth : std::min({hole, slot, std::abs(BesideSquare(x, y))}) < 0.2 ? Any : SquareStays(depth)(x, y);
     };
+}
+double SquareWithSunkHole(double x, double y)  // of 5 mm, and 10 mm above
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away < 2.2 ? +EndMill.FEt : away < 5.2 ? (away > 4.5 && away < 4.8 ? 0.5 : Any) : SquareStays(EndMill.FEt)(x, y);
 }
 double SquareWithOpening(double x, double y) { return std::hypot(x - 50, y - 50) < 2.9 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithStep(double x, double y)      // of 6 mm radius around its opening, whose depth nobody has entered
@@ -668,6 +680,10 @@ const TFirstJob FirstJobs[] = {
     {"a pocket keeps its floor when its part gets extra depth", DrawSquareAndHoleApart,
      {InLayer(1), SelectAll, Holes, InLayer(0), MillContour, InLayer(16), {DepthPasses, "0.6\r"}, Output}, DeeperSquareWithPocket, {1408}},
     {"a square keeps its tabs", DrawSquareAlone, {MillContour, HoldingTabs, Output}, SquareOnTab},
+    {"a part with tabs is moved with the whole drawing, and milled again", DrawSquareAlone,
+     {MillContour, HoldingTabs, {ChangeLayout, 10, "5\r5\r\x01\x1B"}, MillContour, Output}, MovedSquareOnTab},
+    {"a part with a hole is mirrored with its path", [] { DrawSquareAlone(), WriteVectorFile(LayerFileName(0), MirroredPart()); },
+     {MillContour, {ChangeLayout, 2, "\x01\x1B"}, Output}, MirroredPartStays},
     {"a path gets a lead-in", DrawSquare, {MillContour, InLayer(16), LeadIn, Output}, SquareStays(3)},
     {"a text is engraved as drawn", [] { Write("I"); }, {AsDrawn, Output}, AlongText},
     {"a text is engraved as drawn, after a job with a thick cutter", [] { Write("I"); TakeThickCutterToMill(); }, {AsDrawn, Output}, AlongText},
@@ -723,6 +739,13 @@ const TFirstJob FirstJobs[] = {
      {{Circles, "50 50\r60 50\r\x1B"}, Holes, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithFlatPocket, {1408}},
     {"a hole is milled once more after its part was cut out", DrawSquare,
      {{Circles, "50 50\r54 50\r\x1B"}, InLayer(0), MillContour, Element(54, 50), MillContour, Output}, SquareWithHole},
+    {"a tray whose pocket was cut out with it", DrawSquare,
+     {{Circles, "50 50\r60 50\r\x1B"}, InLayer(0), MillContour, Element(60, 50), Holes, Output}, SquareWithFlatPocket, {1408}},
+    {"a tray whose pocket was cut out with it, cut out anew", [] { DrawSquare(), StoreToolRecord(1, FlatMill); },
+     {{Circles, "50 50\r60 50\r\x1B"}, InLayer(0), MillContour, Element(60, 50), {Holes, "1\r"}, InLayer(0), MillContour, Output},
+     SquareWithFlatPocket, {1408}},
+    {"a hole is sunk after its part was cut out", DrawSquare,
+     {{Circles, "50 50\r52.5 50\r\x1B"}, InLayer(0), MillContour, Element(52.5f, 50), Holes, Output}, SquareWithSunkHole, {1403}},
     {"a hole that gets a thread", DrawSquareWithThread, {MillContour, Output}, SquareWithHole},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
@@ -836,7 +859,7 @@ const TFirstJob FirstJobs[] = {
     {"a part and its hole are cut by their properties before there are any tools", DrawSquareWithoutTools,
      {SelectAll, HoleProperty, {Circles, "50 50\r52.5 50\r\x1B"}, HoleProperty, Output}, SquareWithScrewHole, {1407, 1397}},
     {"a part is cut by its property after the hole in a later layer", DrawSquareAndHoleApart,
-     {SelectAll, HoleProperty, InLayer(1), SelectAll, HoleProperty, Output}, SquareWithHole, {1407, 1397}},
+     {SelectAll, HoleProperty, InLayer(1), SelectAll, HoleProperty, Output}, SquareWithHole, {1407, 1432}},
     {"a tray and its pocket by their properties", DrawSquare,
      {SelectAll, HoleProperty, {Circles, "50 50\r60 50\r\x1B"}, HoleProperty, Output}, SquareWithFlatPocket, {1407, 1408}},
     {"a part is followed by its property", DrawSquare, {SelectAll, HoleProperty, Output}, SquareStays(3), {6179}},

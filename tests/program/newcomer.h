@@ -46,7 +46,7 @@ enum TCommand {
     NewSerialSign = 36, NewDrawing = 38, Circles = 100, Rectangles = 118, Polylines = 123,
     LayerTool = 945, Scale = 9912, CircularScale = 9913, ScaleStart = 1510, ScaleLength = 1511, CreateScale = 1529, BackToDrawing = 9900, MillStl = 6005,
     Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, PathsToLayer = 3123, StampOutput = 9926,
-    Distribute = 663, CopyMenu = 706, Texts = 9920, NewSign = 37, Output = 3198, OutputAgain = 3196,
+    Distribute = 663, ChangeLayout = 26, CopyMenu = 706, Texts = 9920, NewSign = 37, Output = 3198, OutputAgain = 3196,
 };
 
 // --- the machine ---------------------------------------------------------------------------------
@@ -152,13 +152,18 @@ inline std::vector<std::string> Programs()            // in their order: there m
 
 // --- the user ------------------------------------------------------------------------------------
 
-struct TStep {                                 // a command, typing, a command that is answered by typing, or a click on a layer or element
+constexpr const char* F1 = "\x01";             // among what is typed
+
+struct TStep {                                 // a command, typing, a command that is answered by typing, a click on a layer or element, or what comes then
     int command = 0;
     const char* keys = nullptr;
     int layer = 0;
     struct TPlace { float x, y; };
     std::optional<TPlace> element;
+    int entry = 0;                             // of its menu, before anything is typed
+    std::function<std::vector<TStep>()> goesOn;
     TStep(int number, const char* typed = nullptr) : command(number), keys(typed) {}
+    TStep(int number, int entryOfMenu, const char* typed) : command(number), keys(typed), entry(entryOfMenu) {}
     TStep(const char* typed) : keys(typed) {}
 };
 inline TStep InLayer(int layer)
@@ -171,6 +176,12 @@ inline TStep Element(float x, float y)
 {
     TStep step(0);
     step.element = {x, y};
+    return step;
+}
+inline TStep Then(std::function<std::vector<TStep>()> goesOn)
+{
+    TStep step(0);
+    step.goesOn = std::move(goesOn);
     return step;
 }
 
@@ -199,9 +210,19 @@ private:
         const auto step = left.front();
         left.erase(left.begin());
         command = step.command;
+        if (step.goesOn) {
+            const auto more = step.goesOn();
+            left.insert(left.begin(), more.begin(), more.end());
+            return next();
+        }
         if (step.keys) {
             if (command > 0) choose(command);
-            Script::PressKeys(step.keys);
+            if (step.entry > 0) Script::Call([=] {
+                if (step.entry > std::ssize(ShownMenuEntries)) return;             // it had another question
+                const auto& region = ShownMenuEntries[size_t(step.entry - 1)].region;
+                ClickNow({(region.x1 + region.x2) / 2, (region.y1 + region.y2) / 2});
+            }), waitForButtons();
+            for (const char key : std::string_view(step.keys)) key == *F1 ? Script::PressKey(Key::F1) : Script::PressKeys({&key, 1});
             return acceptAll(0);
         }
         if (step.element) {

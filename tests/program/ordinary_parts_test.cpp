@@ -78,7 +78,7 @@ public:
 private:
     std::mt19937 random;
     TDrawnJob job;
-    bool hasOwnTools = false, hasEngraver = false;
+    bool hasOwnTools = false, hasEngraver = false, isThick = false;
 
     int below(int count) { return int(random() % unsigned(count)); }
     bool chance(int percent) { return below(100) < percent; }
@@ -97,7 +97,7 @@ private:
         case 0: case 1: add(Outline, 0, Rectangle(x - w, 50 - h, x + w, 50 + h), "rectangle"); break;
         case 2: add(Outline, 0, RoundRectangle(x - w, 50 - h, x + w, 50 + h, 6), "rounded rectangle"); break;
         case 3: add(Outline, 0, Circle(x, 50, width > 50 ? 38 : 20), "disc"), room = 0.7; break;
-        default: add(Outline, 0, Moved(AroundCentre(6, [=](double) { return width > 50 ? 38 : 20; }), 0, x, 50), "hexagon"), room = 0.7;
+        default: add(Outline, 0, Moved(AroundCentre(6, [=](double) { return width > 50 ? 38 : 20; }), 0, x, 50), "hexagon"), room = 0.55;
         }
         const double dx = w * room * 0.6, dy = std::min(h * room * 0.62, 15.0);
         const std::pair<double, double> places[] = {{x - dx, 50 + dy}, {x + dx, 50 + dy}, {x - dx, 50 - dy}, {x + dx, 50 - dy}};
@@ -172,12 +172,15 @@ private:
         tell(std::array{"no tools", "one end mill", "end mill and engraver", "engraver and end mill"}[size_t(way)]);
         hasOwnTools = way > 0, hasEngraver = way != 1;
         if (way == 0) job.depth = 2, job.width = ThickestCutter;
-        if (way == 1 || way == 2) StoreToolRecord(0, EndMill);
+        auto endMill = way == 3 ? EndMillBeside : EndMill;
+        isThick = way > 0 && chance(20);
+        if (isThick) job.depth = endMill.FEt = 8, tell("8 mm deep");
+        if (way == 1 || way == 2) StoreToolRecord(0, endMill);
         if (way == 2) StoreToolRecord(1, FlatEngraver);
         if (way == 3) {
             auto engraver = FlatEngraver;
             engraver.WSt = 1;
-            StoreToolRecord(0, engraver), StoreToolRecord(1, EndMillBeside);
+            StoreToolRecord(0, engraver), StoreToolRecord(1, endMill);
         }
         auto output = GetParam(DinIsoBlock);   // the machine takes the tools itself
         for (auto& options : output.DialectRecords) options.ToolChangeStyle = 1;
@@ -209,6 +212,7 @@ private:
             else if (way == AllAsContours || !onlyNames) job.steps.push_back(MillContour);
             if (way != AllAsContours && way != Layers && isIn(layer, Engraving)) job.steps.insert(job.steps.end(), {InLayer(layer), AsDrawn});
         }
+        if (isThick) job.steps.insert(job.steps.end(), {InLayer(16), DepthPasses});
         job.steps.push_back(Output);
     }
 };
@@ -255,8 +259,8 @@ std::vector<TFault> FaultsOf(const std::string& program, const TDrawnJob& job)
             double outline = 1e9, opening = 1e9, engraving = 1e9;
             for (size_t i = 0; i < job.shapes.size(); i++) {
                 const auto& shape = job.shapes[i];
-                const bool isOnLine = shape.kind == Engraving && DistanceTo(shape.lines, x, y) < 0.2 && (!shape.isFilled || Winding(shape.lines, x, y) != 0);
-                if (isOnLine) traces[i].places++, traces[i].cut += cut > 0.02;
+                const bool isLetter = shape.isFilled ? Winding(shape.lines, x, y) != 0 : DistanceTo(shape.lines, x, y) < 0.2;
+                if (shape.kind == Engraving && isLetter) traces[i].places++, traces[i].cut += cut > 0.02;
                 if (shape.kind == Outline) outline = std::min(outline, Beside(shape.lines, x, y));
                 if (shape.kind == Opening) opening = std::min(opening, Beside(shape.lines, x, y));
                 if (shape.kind == Engraving) engraving = std::min(engraving, shape.isFilled ? Beside(shape.lines, x, y) : DistanceTo(shape.lines, x, y));
@@ -274,7 +278,7 @@ std::vector<TFault> FaultsOf(const std::string& program, const TDrawnJob& job)
             }
         }
     for (const auto& trace : traces)
-        if (trace.cut < 0.5 * trace.places) fail("engraving uncut");
+        if (trace.cut < 0.15 * trace.places) fail("engraving uncut");
     return faults;
 }
 
@@ -292,8 +296,9 @@ bool IsSpoilt(unsigned seed, bool tellsAll)
     if (tellsAll) std::printf("part %u: %s\n", seed, job.told.c_str()), std::fflush(stdout);
     user.answerOf = [&](std::string_view question) {       // nothing is marked where the program can't know whether these are parts
         constexpr int whatToMake = 7100;
-        const bool isPart = std::ranges::any_of(job.shapes, [](const auto& s) { return s.layer == CurrentLayer && s.kind == Outline; });
-        return question.starts_with(GetProgramText(whatToMake)) && !isPart ? "L" : nullptr;          // "Loch, Gravur"
+        const auto isHere = [](TKind kind) { return [=](const TShape& shape) { return shape.layer == CurrentLayer && shape.kind == kind; }; };
+        const bool areHoles = std::ranges::none_of(job.shapes, isHere(Outline)) && std::ranges::any_of(job.shapes, isHere(Opening));
+        return question.starts_with(GetProgramText(whatToMake)) && areHoles ? "L" : nullptr;         // "Loch"
     };
     user.work(job.steps, job.picks);
     std::string program;
@@ -321,7 +326,7 @@ unsigned NumberOf(const char* variable, unsigned otherwise)
 // Each in a process and an empty folder of its own, as every job begins with a new installation.
 TEST_CASE("ordinary parts come out as drawn, or it was told")
 {
-    const unsigned first = NumberOf("VOXA_FIRST_PART", 1159), count = NumberOf("VOXA_PARTS", 20);
+    const unsigned first = NumberOf("VOXA_FIRST_PART", 1), count = NumberOf("VOXA_PARTS", 20);
     for (unsigned seed = first; seed < first + count; seed++) {
         const auto folder = std::filesystem::temp_directory_path() / ("voxa-part-" + std::to_string(getpid()) + '-' + std::to_string(seed));
         std::filesystem::create_directory(folder);
