@@ -334,7 +334,8 @@ static TKnownContours TextsWithin(const TVectorArray& drawn, const TKnownContour
 
 TVectorArray WithoutTextsWithin(const TVectorArray& drawn, bool withDrawnOnes)
 {
-    const auto letters = withDrawnOnes ? LettersOfLayer(CurrentLayer) : ContoursIn(DrawingTexts.vectors(CurrentLayer));
+    auto letters = ContoursIn(DrawingTexts.vectors(-1));   // a part may have a border around those of another layer, too
+    if (withDrawnOnes) std::ranges::copy(LettersOfLayer(CurrentLayer), std::back_inserter(letters)), std::ranges::sort(letters, {}, &TKnownContour::left);
     return Divide(drawn, TextsWithin(drawn, letters)).others;
 }
 
@@ -398,7 +399,9 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
     for (const auto& layer : paths)
         for (const auto& path : MadePathsIn(layer)) {
             std::ranges::copy(path.milled, std::back_inserter(milled));
-            if (path.freesParts()) std::ranges::copy(path.milled, std::back_inserter(parts));
+            const TPartsWithin cutOut(path.milled);
+            const auto isPart = [&](const TKnownContour& contour) { return path.freesParts() && !cutOut.hold(contour); };        // and no hole of one
+            std::ranges::copy_if(path.milled, std::back_inserter(parts), isPart);
         }
     std::ranges::sort(milled, {}, &TKnownContour::left);
     const auto sheets = OutlinesAround(parts, lines);

@@ -137,10 +137,21 @@ TShapes ShapesOf(const T& params)
     return params.MachiningSide == SideRecessed ? Engraved : params.ClearingMethod == ClearingNone ? CutOut : Raised;
 }
 
+bool HoldScrewHoles(const TVectorArray& contours)          // of a plate that was bought or sawn
+{
+    constexpr float widest = 20;
+    const auto isSmallCircle = [](const TKnownContour& contour) {
+        return contour.right - contour.left < widest && RoundOf(contour.places) && IsRound(PolygonsOf(contour.places).front());
+    };
+    const auto shapes = ContoursIn(contours);
+    return std::ranges::any_of(shapes, isSmallCircle) && !HoldEachOther(shapes);
+}
+
 TShapes UsualShapes()
 {
     const auto contours = ContoursToMachine();
     if (AreTexts(contours) || LayerThatCutsOut(contours)) return Engraved;
+    if (HoldScrewHoles(contours)) return Unclear;
     return LieAt(Within, SplitContours(contours), JoinContours(ClosedOnes(OtherContours()))) ? Unclear : CutOut;   // holes of a part, or parts of a sheet
 }
 
