@@ -4,6 +4,7 @@
 #include <cmath>
 #include <functional>
 #include <map>
+#include <numeric>
 #include <ranges>
 #include <set>
 #include <utility>
@@ -94,11 +95,6 @@ void Append(TKnownContours& contours, TVectorArray records, size_t leastPlaces =
 
 bool IsAmong(const TKnownContours& contours, const TKnownContour& wanted) { return !SameAs(wanted, contours).empty(); }
 
-bool HoldsAlike(const TKnownContours& scale, const TKnownContour& wanted)
-{
-    return std::ranges::any_of(scale, [&](const TKnownContour& piece) { return HasSameForm(piece, wanted); });
-}
-
 TKnownContours ContoursIn(const TVectorArray& records)
 {
     TKnownContours contours;
@@ -153,6 +149,16 @@ bool TMadePath::goesRoundThem() const
     return std::ranges::all_of(contoursBeside(), [&](const TKnownContour& c) {
         return box.min.x < c.left - more && box.min.y < c.bottom - more && box.max.x > c.right + more && box.max.y > c.top + more;
     });
+}
+
+bool TMadePath::wasScaled() const
+{
+    constexpr double rounding = 1e-3;
+    const auto length = [](const TKnownContours& all) {
+        return std::accumulate(all.begin(), all.end(), 0.0, [](double sum, const TKnownContour& contour) { return sum + contour.length; });
+    };
+    const double before = length(contours);
+    return moved && runsBesideContours() && std::abs(length(*moved) - before) > ContourSlack + rounding * before;
 }
 
 bool TMadePath::cutsPartsOut() const
@@ -234,6 +240,10 @@ TMadePaths::TMadePaths()
     for (auto& path : paths) {
         path.missing = lookFor(path.contours, path.operation);
         const bool isCopy = !operations.insert(path.operation).second;
+        if (path.wasScaled() && path.settings().DeleteOriginals != 'J') {
+            path.missing = *path.moved;        // its cutter didn't grow along
+            continue;
+        }
         if (path.missing.empty() && !isCopy) {
             const auto drawnOnes = std::ranges::count_if(path.contours, [](const TKnownContour& contour) { return contour.places.size() > 1; });
             auto others = path.moved ? lookFor(*path.moved, path.operation) : TKnownContours{};

@@ -27,7 +27,6 @@ using TKnownContours = std::vector<TKnownContour>;        // by their left edges
 TKnownContours ContoursIn(const TVectorArray& records);   // with the places that were given by numbers
 bool HasSameForm(const TKnownContour& a, const TKnownContour& b);
 bool IsAmong(const TKnownContours& contours, const TKnownContour& wanted);
-bool HoldsAlike(const TKnownContours& scale, const TKnownContour& wanted);       // wherever it was moved or copied: a 0 is engraved like the 1 beside it
 
 class TKnownLines {                           // of these contours, which have to stay where they are
 public:
@@ -54,6 +53,7 @@ struct TMadePath : TPathSource {
     const TKnownContours& contoursBeside() const { return moved ? *moved : contours; }    // where the path is
     std::span<const TKnownContour> someMissing() const;   // they tell enough
     bool goesRoundThem() const;               // it doesn't run within its contours, nor on their lines
+    bool wasScaled() const;                   // with what it runs beside: it has another size than that
     bool cutsPartsOut() const;
     bool freesParts() const;                  // nothing else holds them
     bool cutsAlongThem() const;               // and clears nothing: parts and openings, but no engraving

@@ -32,7 +32,7 @@
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
-#include "text/scales/scale_generator.h"
+#include "text/scales/scale_figures.h"
 #include "tools/made_paths.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
@@ -717,10 +717,10 @@ bool HoldsOutline(const TVectorArray& drawn, const TToolRecord& tool)
     const auto goesRound = [](const TVectorArray& contour) { return RoundOf(contour).has_value(); };
     const auto leavesSomething = [&](const TPolygon& p) { return std::abs(SignedArea(p)) + 4 * radius * radius > radius * Perimeter(p); };
     auto contours = SplitContours(drawn);
-    const auto scale = ContoursIn(LastScale());
+    const TScaleFigures figures;
     std::erase_if(contours, [&](const TVectorArray& contour) {
         const bool isMarked = contour.front().z != 0 && contour.front().z != float(MarkAsPath);     // cut beside its line, or as a hole
-        return isMarked || (!scale.empty() && goesRound(contour) && HoldsAlike(scale, ContoursIn(contour).front()));
+        return isMarked || figures.hold(contour);
     });
     if (std::ranges::any_of(contours, goesRound)) return true;
     return std::ranges::any_of(SplitContours(ChainPathEnds(JoinContours(contours), {.gap = gap}).records),

@@ -42,7 +42,7 @@
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
-#include "text/scales/scale_generator.h"
+#include "text/scales/scale_figures.h"
 #include "text/text_layout.h"
 #include "tools/element_classes.h"
 #include "tools/path_file_tools.h"
@@ -277,24 +277,27 @@ bool LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes)
     return ReturnFromSelection(PickElementsIf(all, isLeft));
 }
 
-// Ticks, digits and the marks of threads within a part are engraved as drawn, and a line without length is none.
+// Ticks and the marks of threads within a part are engraved as drawn, as all figures of scales are, and a line without length is none.
 static bool LeaveLinesInPartsOut()
 {
     const auto records = ReadVectorFile(SelectionFile);
-    const TPartsWithin parts(ContoursIn(ClassifyContours(ContoursToMachine()).closed));
-    const auto scale = ContoursIn(LastScale());
-    const auto isLineInPart = [&](const TKnownContour& line) {
+    const TScaleFigures figures;
+    const auto isFigure = [&](const TKnownContour& contour) { return figures.hold(contour.places); };
+    auto outlines = ContoursIn(ClassifyContours(ContoursToMachine()).closed);
+    std::erase_if(outlines, isFigure);
+    const TPartsWithin parts(outlines);
+    const auto isLine = [&](const TKnownContour& line) {
         const auto& places = line.places;
-        if (line.length < ContourSlack) return true;
-        const bool isLine = !SamePoint(places.front(), places.back()) || HoldsAlike(scale, line);
-        return isLine && parts.hold(MidpointRecord(places[0], places[1]));
+        if (line.length < ContourSlack || isFigure(line)) return true;
+        return !SamePoint(places.front(), places.back()) && parts.hold(MidpointRecord(places[0], places[1]));
     };
     const auto split = PickElementsIf(records, [&](auto element) {
         const auto contours = ContoursIn({element.begin(), element.end()});
-        return !contours.empty() && std::ranges::all_of(contours, isLineInPart);
+        return !contours.empty() && std::ranges::all_of(contours, isLine);
     });
     OpenLinesLeftOut = !split.taken.empty();
-    return !OpenLinesLeftOut || (SelectionActive ? ReturnFromSelection(split) : WriteVectorFile(SelectionFile, split.staying));
+    if (SelectionActive) return !OpenLinesLeftOut || split.staying.empty() || ReturnFromSelection(split);
+    return !OpenLinesLeftOut || WriteVectorFile(SelectionFile, split.staying);
 }
 
 bool TakeContoursToFill(int editFlags)

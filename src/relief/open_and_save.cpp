@@ -48,7 +48,7 @@ TReliefGrid BlankRelief(const TNewRelief& wanted)
                                              .originX = wanted.area.min.x, .originY = wanted.area.min.y, .zOffset = wanted.ZOffset}), 0);
 }
 
-// The spacing is proposed again next time.
+// A spacing that was typed is proposed again next time.
 bool AskNewRelief(TNewRelief& wanted)
 {
     constexpr int textZOffset = 4429, textCells = 5800;
@@ -65,7 +65,7 @@ bool AskNewRelief(TNewRelief& wanted)
     if (!RunParamDialog(title, items, {.Picture = {"ReliefNeuBild", 125, 80}, .ChangeOfFirst = takeSpacing})) return Fail(ErrorAborted);
     wanted = {wanted.area, items[0].Value, items[2].Value, items[3].Value};
     auto settings = GetParam(NewReliefBlock);
-    settings.Spacing = wanted.Spacing;
+    if (wanted.Spacing != spacing) settings.Spacing = wanted.Spacing;
     PutParam(NewReliefBlock, settings);
     return true;
 }
@@ -119,7 +119,9 @@ bool NewReliefCommand()
 
 TReliefGrid CreateNewRelief(const TExtents3D& box)
 {
-    TNewRelief wanted{FlatExtents(box), GetParam(NewReliefBlock).Spacing, std::max(box.max.z - box.min.z, 0.01f), box.min.z};
+    constexpr float fewest = 300, finest = 0.01f;          // points along the longer side: a coin has finer lines than a door
+    const float side = std::max(box.max.x - box.min.x, box.max.y - box.min.y), fine = std::max(finest, std::floor(side / fewest / finest) * finest);
+    TNewRelief wanted{FlatExtents(box), std::min(+GetParam(NewReliefBlock).Spacing, fine), std::max(box.max.z - box.min.z, 0.01f), box.min.z};
     return AskNewRelief(wanted) ? BlankRelief(wanted) : TReliefGrid();
 }
 

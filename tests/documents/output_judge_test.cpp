@@ -10,6 +10,7 @@
 #include "store/screen.h"
 #include "store/tool_table.h"
 #include "store/vectors.h"
+#include "text/scales/scale_figures.h"
 #include "tools/operation_list.h"
 #include "ui/work_area.h"
 
@@ -218,7 +219,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the 0 of a scale is no part, wherever the scal
 {
     const auto zero = Square(20, 26, 0), moved = Square(60, 66, 0);
     CHECK(HoldsOutline(moved, EndMill));
-    WriteVectorFile("HS08.TMP", zero);        // the last scale
+    TScaleFigures().add(zero);
     CHECK_FALSE(HoldsOutline(moved, EndMill));
     CHECK(HoldsOutline(moved + Square(10, 90, 0), EndMill));
 }

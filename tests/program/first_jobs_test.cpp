@@ -393,7 +393,7 @@ double BlockStands(double x, double y)         // at 10, 20 mm
     const double beside = std::max(std::abs(x - 30), std::abs(y - 40)) - 10;
     return beside < -0.3 ? 0 : beside > 2 && beside < 8 ? 8 : Any;
 }
-double SolidInCorner(double x, double y) { return BlockStands(x + 9, y + 19); }          // its ground begins a millimetre before it
+double SolidInCorner(double x, double y) { return BlockStands(x + 6, y + 16); }          // its ground begins 4 mm before it
 double BlockAlone(double x, double y) { return std::max(std::abs(x - 30), std::abs(y - 40)) < 22 ? BlockStands(x, y) : 0; }
 double AlongText(double x, double y)
 {
@@ -450,6 +450,11 @@ TWanted SignIsCutOut(double depth)
         const double dx = std::abs(x - 50) - 40, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
         return beside < 0 ? (DistanceTo(Letters(), x, y) < 0.5 ? Any : 0) : beside > 3 ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? depth : Any;
     };
+}
+double RulerIsCutOut(double x, double y)       // by a cutter of up to 6 mm
+{
+    const double beside = std::max(std::abs(x - 50) - 40, std::abs(y - 50) - 20);
+    return beside < 0 ? RulerIsReadable(x, y) : beside > 6 ? 0 : Any;
 }
 double NameIsEngraved(double x, double y)      // and its plate of 85 x 40 mm cut out
 {
@@ -696,6 +701,9 @@ const TFirstJob FirstJobs[] = {
     {"a scale is engraved as drawn with a thick cutter", TakeThickCutter, {Scale, CreateScale, BackToDrawing, AsDrawn, Output}, Nothing},
     {"a ruler before there are any tools", [] {},
      {Scale, {ScaleStart, "10 40\r"}, {ScaleLength, "80\r"}, CreateScale, BackToDrawing, AsDrawn, Output}, RulerIsReadable},
+    {"a ruler with figures is cut out and engraved", [] { StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
+     {{Rectangles, "10 30\r90 70\r\x1B"}, Scale, {ScaleStart, "17 35\r"}, {ScaleLength, "66\r"}, ScaleLabels, {NumberLabels, "6\r1\r"}, BackToDrawing,
+      CreateScale, BackToDrawing, MillContour, AsDrawn, Output}, RulerIsCutOut},
     {"single lines can't be milled as contours", [] { Write("Huber"); }, {MillContour, Output}, AlongText},
     {"letters with outlines, after a part was cut out", [] { Write("L", "LatoB.HZE"), ClearNothing(); }, {MillContour, Output}, TextIsEngraved},
     {"letters with outlines", [] { Write("L", "LatoB.HZE"); }, {MillContour, Output}, TextIsEngraved},

@@ -347,7 +347,7 @@ TEST_CASE_FIXTURE(TCarver, "the converter gets the chosen file and its solid com
     accept();
     Script::Call([] {
         CHECK(+PlateExtents.min.x == 0);
-        CHECK(+PlateExtents.max.x == doctest::Approx(21));
+        CHECK(+PlateExtents.max.x == doctest::Approx(28));           // with room for the cutter
     });
     choose(1702);
     choose(CommandLeaveModule);

@@ -72,17 +72,21 @@ void MoveFarSolid(TSolid& solid)
     solid.box = BoxOfCorners(solid.corners);
 }
 
-float MarginOf(const TExtents3D& box)
-{
-    constexpr float share = 0.025f;
-    return share * std::max(box.max.x - box.min.x, box.max.y - box.min.y);
-}
+float LongerSide(const TExtents3D& box) { return std::max(box.max.x - box.min.x, box.max.y - box.min.y); }
+constexpr float Hair = 0.025f;                // of the longer side
 
-TExtents3D WithMargin(TExtents3D box)
+// Ground where the cutter gets down beside the body. One that fills its plate needs none.
+TExtents3D WithRoomAround(TExtents3D box)
 {
-    const float margin = MarginOf(box);
-    box.min = {box.min.kind, box.min.x - margin, box.min.y - margin, box.min.z};
-    box.max = {box.max.kind, box.max.x + margin, box.max.y + margin, box.max.z};
+    constexpr float least = 4;                // for a ball nose of 6 mm
+    const auto [low, high] = PlateExtents;
+    const auto room = [wanted = std::max(least, Hair * LongerSide(box))](float body, float plate) {
+        const float beside = (plate - body) / 2;
+        return beside > -0.01f && beside < wanted ? std::max(beside, 0.0f) : wanted;
+    };
+    const float x = room(box.max.x - box.min.x, high.x - low.x), y = room(box.max.y - box.min.y, high.y - low.y);
+    box.min = {box.min.kind, box.min.x - x, box.min.y - y, box.min.z};
+    box.max = {box.max.kind, box.max.x + x, box.max.y + y, box.max.z};
     return box;
 }
 
@@ -172,8 +176,13 @@ void MoveOntoPlate(TSolid& solid, TExtents3D& box)
 {
     const bool isDrawn = SomethingIsDrawn();
     const auto [low, high] = PlateExtents;
-    const float near = MarginOf(box);
-    if (isDrawn && box.min.x >= low.x - near && box.min.y >= low.y - near && box.min.x < high.x && box.min.y < high.y) return;
+    const auto body = solid.box;
+    const float near = Hair * LongerSide(body);
+    if (isDrawn && body.min.x >= low.x - near && body.min.y >= low.y - near && body.min.x < high.x && body.min.y < high.y) {
+        box.min = {box.min.kind, std::max(+box.min.x, std::min(+low.x, +body.min.x)), std::max(+box.min.y, std::min(+low.y, +body.min.y)), box.min.z};
+        box.max = {box.max.kind, std::min(+box.max.x, std::max(+high.x, +body.max.x)), std::min(+box.max.y, std::max(+high.y, +body.max.y)), box.max.z};
+        return;
+    }
     const float right = (isDrawn ? +low.x : 0) - box.min.x, up = (isDrawn ? +low.y : 0) - box.min.y;
     for (auto* r : {&box.min, &box.max}) *r = {r->kind, r->x + right, r->y + up, r->z};
     for (auto& r : solid.corners) r = {r.kind, r.x + right, r.y + up, r.z};
@@ -224,7 +233,7 @@ bool ImportStlAsRelief(std::string_view name)
         return false;
     }
     MoveFarSolid(*solid);
-    auto box = WithMargin(solid->box);
+    auto box = WithRoomAround(solid->box);
     MoveOntoPlate(*solid, box);
     return BuildReliefFromFacets(solid->corners, box, std::string(SolidMark) + "0.0");
 }

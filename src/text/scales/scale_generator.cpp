@@ -22,6 +22,7 @@
 #include "store/undo.h"
 #include "text/line_values.h"
 #include "text/missing_fonts.h"
+#include "text/scales/scale_figures.h"
 #include "text/scales/scale_files.h"
 #include "text/scales/scale_labels.h"
 #include "text/sign_module.h"
@@ -308,6 +309,7 @@ bool TScaleGenerator::Make()
     TakeUndoSnapshot();
     if (FileThere(LastScaleFile)) ReplaceLastScale(records);
     const bool made = AppendVectorFile(CurrentLayerFile(), records) && WriteVectorFile(LastScaleFile, records);
+    TScaleFigures().add(records);
     UpdateCurrentLayerCount();
     return made;
 }
@@ -351,8 +353,6 @@ void TScaleGenerator::Run(TScaleKind kind)
 }
 
 }  // namespace
-
-TVectorArray LastScale() { return FileThere(LastScaleFile) ? ReadVectorFile(LastScaleFile) : TVectorArray{}; }
 
 void RunScaleGenerator(TScaleKind kind)
 {

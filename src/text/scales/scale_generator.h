@@ -3,4 +3,3 @@
 #include "text/scales/scale_ticks.h"
 
 void RunScaleGenerator(TScaleKind kind);      // until the user leaves it or the scale was made
-TVectorArray LastScale();                     // as it went into its layer
