@@ -291,7 +291,7 @@ static TKnownContours LettersOfLayer(int number)
         for (const auto& path : TMadePaths().paths)
             if (path.cutsAlongThem())
                 std::erase_if(letters, [&](const TKnownContour& contour) { return IsAmong(path.contoursBeside(), contour); });
-    std::ranges::copy(ContoursIn(DrawingTexts.vectors(number)), std::back_inserter(letters));
+    std::ranges::copy(ContoursIn(DrawingTexts.vectors(-1)), std::back_inserter(letters));          // a part may have a border around those of another layer
     std::ranges::sort(letters, {}, &TKnownContour::left);
     return letters;
 }
@@ -334,8 +334,7 @@ static TKnownContours TextsWithin(const TVectorArray& drawn, const TKnownContour
 
 TVectorArray WithoutTextsWithin(const TVectorArray& drawn, bool withDrawnOnes)
 {
-    auto letters = ContoursIn(DrawingTexts.vectors(-1));   // a part may have a border around those of another layer, too
-    if (withDrawnOnes) std::ranges::copy(LettersOfLayer(CurrentLayer), std::back_inserter(letters)), std::ranges::sort(letters, {}, &TKnownContour::left);
+    const auto letters = withDrawnOnes ? LettersOfLayer(CurrentLayer) : ContoursIn(DrawingTexts.vectors(-1));
     return Divide(drawn, TextsWithin(drawn, letters)).others;
 }
 
@@ -393,14 +392,20 @@ static TKnownContours ThreadsAround(TKnownContours holes, const TVectorArray& li
     return arcs;
 }
 
+static bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour)     // as a hole in its part
+{
+    return std::ranges::any_of(others, [&](const TKnownContour& other) {
+        return other.left < contour.left && other.right > contour.right && other.bottom < contour.bottom && other.top > contour.top;
+    });
+}
+
 TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArray& lines)
 {
     TKnownContours milled, parts;
     for (const auto& layer : paths)
         for (const auto& path : MadePathsIn(layer)) {
             std::ranges::copy(path.milled, std::back_inserter(milled));
-            const TPartsWithin cutOut(path.milled);
-            const auto isPart = [&](const TKnownContour& contour) { return path.freesParts() && !cutOut.hold(contour); };        // and no hole of one
+            const auto isPart = [&](const TKnownContour& contour) { return path.freesParts() && !LiesWithinSome(path.milled, contour); };
             std::ranges::copy_if(path.milled, std::back_inserter(parts), isPart);
         }
     std::ranges::sort(milled, {}, &TKnownContour::left);
@@ -413,10 +418,7 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
     for (const auto& sheet : sheets) add(left.lines, sheet);
     for (const auto& arc : ThreadsAround(milled, lines)) add(left.lines, arc);
     for (const auto& outline : around) {
-        const auto holdsIt = [&](const TKnownContour& other) {
-            return other.left < outline.left && other.right > outline.right && other.bottom < outline.bottom && other.top > outline.top;
-        };
-        if (!IsAmong(milled, outline) && !cut.goRoundSomeOf({outline}) && std::ranges::none_of(around, holdsIt)) add(left.outlines, outline);
+        if (!IsAmong(milled, outline) && !cut.goRoundSomeOf({outline}) && !LiesWithinSome(around, outline)) add(left.outlines, outline);
     }
     return left;
 }

@@ -140,11 +140,12 @@ TShapes ShapesOf(const T& params)
 bool HoldScrewHoles(const TVectorArray& contours)          // of a plate that was bought or sawn
 {
     constexpr float widest = 20;
-    const auto isSmallCircle = [](const TKnownContour& contour) {
-        return contour.right - contour.left < widest && RoundOf(contour.places) && IsRound(PolygonsOf(contour.places).front());
+    const auto shapes = ContoursIn(contours), reliefs = ContoursIn(ReliefOutlines());
+    const auto isHole = [&](const TKnownContour& contour) {
+        const bool isSmall = contour.right - contour.left < widest && !IsAmong(reliefs, contour);
+        return isSmall && RoundOf(contour.places) && IsRound(PolygonsOf(contour.places).front());
     };
-    const auto shapes = ContoursIn(contours);
-    return std::ranges::any_of(shapes, isSmallCircle) && !HoldEachOther(shapes);
+    return std::ranges::any_of(shapes, isHole) && !HoldEachOther(shapes);
 }
 
 TShapes UsualShapes()
