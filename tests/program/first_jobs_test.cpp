@@ -635,6 +635,22 @@ double NameTagsAreEngraved(double x, double y)             // wherever they lie 
 }
 double Nothing(double, double) { return 0; }
 double Anywhere(double, double) { return Any; }           // that the cutter lives will do
+double DrilledHole(double x, double y)         // of 2.5 mm, with a point
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away > 1.3 ? 0 : away < 0.1 ? +Drill.FEt : Any;
+}
+double SmallRoundHole(double x, double y)      // of 4 mm
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away > 2.1 ? 0 : away < 1.9 ? 2 : Any;
+}
+double SunkHole(double x, double y)            // from 8 mm
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away > 4.1 ? 0 : Any;
+}
+double SquareWithEdge(double x, double y) { return BesideSquare(x, y) > -1.3 || DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 
 struct TFirstJob {
     const char* name;
@@ -796,6 +812,15 @@ const TFirstJob FirstJobs[] = {
     {"a frame close around a part", DrawSquareAlone, {MillContour, {Polylines, "17 17\r83 17\r83 83\r17 83\r\x1B\x1B"}, Output}, SquareInFrame},
     {"a part whose copy got no path", [] { DrawSquareAway(), ClearNothing(); },
      {{Rectangles, "10 10\r30 30\r\x1B"}, MillContour, {Rectangles, "70 70\r90 90\r\x1B"}, Output}, TwoSmallSquaresStay},
+    {"a hole by the drill of its size", [] { Draw(Moved(AroundCentre(48, [](double) { return 1.25; }), 0, 50, 50)), StoreToolRecord(1, Drill); },
+     {SelectAll, Holes, Output}, DrilledHole, {1397}},
+    {"a helical hole as wide as the common cutter", [] { Draw(Moved(AroundCentre(48, [](double) { return 2; }), 0, 50, 50), {}); },
+     {SelectAll, Holes, Output}, SmallRoundHole, {1432}},
+    {"a thread by an end mill", [] { Draw(Moved(AroundCentre(48, [](double) { return 3; }), 0, 50, 50)); }, {SelectAll, Holes}, Nothing, {4167}},
+    {"a countersink tool that may go deeper than the sink", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50), Sinker); },
+     {SelectAll, Holes, Output}, SunkHole, {1403}},
+    {"the edge of a part with a letter gets a bevel, before there are any tools", [] { Write("I", "LatoB.HZE", 45), Draw(Rectangle(20, 20, 80, 80), {}); },
+     {Edges, Output}, SquareWithEdge, {4194}},
     {"a sunk hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50), Pointed); }, {SelectAll, Holes, Output}, NothingBesideHole, {1403}},
     {"two squares, of which the last is still selected", DrawSquareAway,
      {{Rectangles, "10 10\r40 40\r\x1B"}, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, TwoSquaresStay},
