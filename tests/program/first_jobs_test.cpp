@@ -470,7 +470,7 @@ double NameIsEngraved(double x, double y)      // and its plate of 85 x 40 mm cu
     if (beside < 0) return std::abs(beside + 3) < 0.5 ? Any : Winding(Letters(), x, y) != 0 ? 0.25 : 0;           // there may be a border
     return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? +EndMill.FEt : Any;
 }
-double NameAndHole(double x, double y)
+double NameInBorder(double x, double y)
 {
     const double away = std::hypot(x - 17, y - 50);
     return away < 1.5 ? +EndMill.FEt : away < 2.5 ? Any : NameIsEngraved(x, y);
@@ -756,7 +756,7 @@ const TFirstJob FirstJobs[] = {
     {"a name and an arrow on their plate", DrawNamePlateWithArrow, {MillContour, MillContour, Output}, NameAndArrow},
     {"a part with a bore that has a step", DrawSquareWithStep, {MillContour, Output}, SquareWithStep},
     {"a name and a border on its plate in one layer", DrawNamePlateWithBorder, {MillContour, MillContour, AsDrawn, Output}, NameIsEngraved},
-    {"a name, and a border with a screw hole on its plate in another layer", DrawNameAndBorderedPlate, {AsDrawn, InLayer(1), MillContour, Output}, NameAndHole},
+    {"a name, and a border with a screw hole on its plate in another layer", DrawNameAndBorderedPlate, {AsDrawn, InLayer(1), MillContour, Output}, NameInBorder},
     {"a name is changed and milled anew", DrawSignAndLetter,
      {MillContour, InLayer(1), MillContour, InLayer(0), {Texts, "\bI\x1B"}, BackToDrawing, MillContour, Output}, NameIsEngraved},
     {"a name in its own layer, after its plate was cut out", DrawSignAndLetter,
