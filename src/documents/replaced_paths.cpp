@@ -208,14 +208,3 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
     }
     return rest;
 }
-
-bool LastPathMillsAgain(int layer)
-{
-    const auto records = ReadVectorFile(LayerFileName(layer));
-    const auto paths = MadePathsIn(records);
-    if (paths.empty()) return false;
-    const auto& last = *std::ranges::max_element(paths, {}, &TMadePath::operation);
-    const auto isMilledLast = [&](const TKnownContour& contour) { return IsAmong(last.contours, contour); };
-    const auto holdsSuch = [&](const TMadePath& path) { return &path != &last && !path.isPlaced() && std::ranges::any_of(path.milled, isMilledLast); };
-    return std::ranges::any_of(paths, holdsSuch);
-}

@@ -8,7 +8,6 @@
 #include "documents/known_contours.h"
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
-#include "documents/replaced_paths.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
 #include "paths/contour_areas.h"
@@ -330,16 +329,6 @@ TMilledSelection MillSelection(const T& params, const TToolRecord& tool)
     return milled;
 }
 
-namespace {
-
-void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
-{
-    constexpr int messageAdded = 6663;
-    if (StoreMachinedPath(points, params, path) && !points.empty() && LastPathMillsAgain(params.TargetLayer)) ShowStatusMessage(GetProgramText(messageAdded));
-}
-
-}  // namespace
-
 void MillContourCommand()
 {
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
@@ -350,7 +339,7 @@ void MillContourCommand()
     if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed, use, room); job && SettleParts(job->params, proposed)) {
         const auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
         if (!milled.complete) job->params.DeleteOriginals = 'N';
-        StoreInTargetLayer(milled.points, job->params, milled.path);
+        StoreMachinedPath(milled.points, job->params, milled.path);
     }
     EndMachining();
 }
@@ -370,7 +359,7 @@ void PathAsDrawnCommand()
         proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, !IsTooThick(ReadToolRecord(proposed.ToolNumber), ContoursToMachine()), around);
     }
     if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines); job && MayFollowLines(job->tool))
-        StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
+        StoreMachinedPath(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }
 
