@@ -370,7 +370,8 @@ void PutPartsLast(const TCollection& out, std::vector<TLayerToMill>& job)
         size_t last = i;
         for (size_t later = i + 1; later < job.size() && HasPropertyCuts(job[i].records); later++) {
             auto others = job[later].records;
-            for (const size_t text : job[later].texts) std::ranges::copy(LettersOfLine(out.texts.header, out.texts.lines[text].line), std::back_inserter(others));
+            for (const size_t text : job[later].texts)
+                std::ranges::copy(LettersOfLine(out.texts.header, out.texts.lines[text].line), std::back_inserter(others));
             if (CutsLoose(job[i].records, others)) last = later;
         }
         std::rotate(job.begin() + i, job.begin() + i + 1, job.begin() + last + 1);

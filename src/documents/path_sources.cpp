@@ -18,6 +18,7 @@
 #include "relief/relief_results.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
+#include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
@@ -519,6 +520,12 @@ std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int 
     const auto isOldCopy = [&](const TMadePath& path) { return path.operation == last->operation && !path.missing.empty(); };
     TMadeBefore before{last->settings(), std::ranges::any_of(made.paths, isOldCopy) || HasOtherToolInList(*last)};
     before.settings.TargetLayer = int16_t(last->layer);
+    const auto tools = GetParam(ToolTableBlock);
+    const auto isPointed = [](const TToolRecord& tool) { return tool.FWi > 0; };
+    if (auto& row = before.settings.ToolNumber; row >= 0 && isPointed(tools[row]) != isPointed(last->tool)) {      // engraves by now, or no longer
+        const auto same = std::ranges::find_if(tools, [&](const TToolRecord& tool) { return tool.WSt > 0 && IsSameCutter(tool, last->tool); });
+        row = int16_t(same == tools.end() ? -1 : same - tools.begin());
+    }
     return before;
 }
 
