@@ -101,8 +101,8 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
     if (!hasOtherTool && (!IsSameCutter(before.tool, now.tool) || before.tool.FEt != now.tool.FEt)) return false;
     if (now.made.Kind == OperationContourMilling) {
         const bool clearedThen = first.ClearingMethod != ClearingNone, clearsNow = second.ClearingMethod != ClearingNone;
-        const bool finishesPocket = first.MachiningSide == SideRecessed && clearedThen && !clearsNow;
-        const bool isAlike = first.MachiningSide == second.MachiningSide && clearedThen == clearsNow;
+        const bool isSameSide = first.MachiningSide == second.MachiningSide, isAlike = isSameSide && clearedThen == clearsNow;
+        const bool finishesPocket = isSameSide && first.MachiningSide == SideRecessed && clearedThen && !clearsNow;
         return first.Allowance == second.Allowance && (isAlike || (isAsItWas && !finishesPocket));
     }
     if (first.Command != second.Command && first.Command != 0) return false;

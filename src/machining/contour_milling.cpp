@@ -136,10 +136,22 @@ TShapes ShapesOf(const T& params)
     return params.MachiningSide == SideRecessed ? Engraved : params.ClearingMethod == ClearingNone ? CutOut : Raised;
 }
 
+bool HoldScrewHoles(const TVectorArray& contours)          // of a plate that was bought or sawn
+{
+    constexpr float widest = 20;
+    const auto shapes = ContoursIn(contours), reliefs = ContoursIn(ReliefOutlines());
+    const auto isHole = [&](const TKnownContour& contour) {
+        const bool isSmall = contour.right - contour.left < widest && !IsAmong(reliefs, contour);
+        return isSmall && RoundOf(contour.places) && IsRound(PolygonsOf(contour.places).front());
+    };
+    return std::ranges::any_of(shapes, isHole) && !HoldEachOther(shapes);
+}
+
 TShapes UsualShapes()
 {
     const auto contours = ContoursToMachine();
     if (AreTexts(contours) || LayerThatCutsOut(contours)) return Engraved;
+    if (HoldScrewHoles(contours)) return Unclear;
     return LieAt(Within, SplitContours(contours), JoinContours(ClosedOnes(OtherContours()))) ? Unclear : CutOut;   // holes of a part, or parts of a sheet
 }
 
@@ -193,7 +205,6 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
     struct TAnswer { TShapes shapes; int text; };
     std::vector<TAnswer> answers;
     const auto drawn = ContoursToMachine();
-    const auto tool = ReadToolRecord(params.ToolNumber);
     const bool isInPart = LayerThatCutsOut(drawn).has_value();
     if (!isInPart) answers.push_back({CutOut, 7102});
     if (!isInPart && !openings.empty()) {
@@ -203,14 +214,19 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
         DrawVectors(openings, ColorSelected);
     }
     answers.push_back({Raised, 1549});
-    if (isInPart || Serves(tool, ToolForLines)) answers.insert(answers.end(), {{Hole, 7631}, {Engraved, 7630}});
+    const auto engraves = [](int row) { return Serves(ReadToolRecord(row), ToolForLines); };
+    const int engraver = engraves(params.ToolNumber) ? +params.ToolNumber : CurrentLayer;
+    const bool hasBothTools = marked != Engraved && !toolIsPicked && engraves(engraver);
+    if (isInPart || hasBothTools) answers.insert(answers.end(), {{Hole, 7631}, {Engraved, 7630}});
     else answers.push_back({Engraved, 7103});
     std::vector<TChoiceButton> buttons;
     for (const auto& answer : answers) buttons.push_back({GetProgramText(answer.text)});
     const auto numberOf = [&](TShapes shapes) { return int(std::ranges::find(answers, shapes, &TAnswer::shapes) - answers.begin()) + 1; };
-    const auto question = GetProgramText(whatToMake) + ' ' + RealToText(0, 3, tool.FEt) + ' ' + TextLines({deep, raisedClears});
-    const int button = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), question, buttons, marked == Unclear ? 0 : numberOf(marked), numberOf(Raised));
+    const auto depth = ' ' + RealToText(0, 3, ReadToolRecord(params.ToolNumber).FEt) + ' ';
+    const int button = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(whatToMake) + depth + TextLines({deep, raisedClears}), buttons,
+                                     marked == Unclear ? 0 : numberOf(marked), numberOf(Raised));
     const auto answer = button == 0 ? Unclear : answers[button - 1].shapes;
+    if (answer == Engraved && hasBothTools) params.ToolNumber = int16_t(engraver);
     const bool isCutOut = answer == CutOut || answer == AllCutOut;
     if (answer == Hole || (isCutOut && !toolIsPicked)) params.ToolNumber = CutterBeside(params, RoomBeside(params, isCutOut, answer != AllCutOut));
     if (answer == Unclear || answer == ShapesOf(params)) return answer;
@@ -243,7 +259,9 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
     const bool isKnown = isPicked || toolIsPicked || std::ranges::all_of(asked, isNoOpening);
     const bool mayBeOpenings = !asked.empty() && (usual == Engraved ? shapes == Engraved && !isKnown : shapes == CutOut);
     if (isUnusual || mayBeOpenings) {
-        const auto answer = AskShapes(params, isUnusual ? usual : shapes, toolIsPicked, openings);
+        constexpr float deepestLetters = 5;   // those that are engraved; others may be cut out of a board
+        const bool isUnclear = usual == Engraved && ReadToolRecord(params.ToolNumber).FEt > deepestLetters && !LayerThatCutsOut(ContoursToMachine());
+        const auto answer = AskShapes(params, isUnclear ? Unclear : isUnusual ? usual : shapes, toolIsPicked, openings);
         if (answer != Unclear) LeftToBeEngraved = answer == AllCutOut ? TKnownContours{} : asked;
         return answer;
     }
@@ -279,7 +297,8 @@ float ProposeMilling(T& params)
     const auto picked = ShapesOf(params), expected = WereMade(picked) ? picked : usual;
     const bool areParts = expected == CutOut || expected == Raised || (expected == Unclear && HoldEachOther(ContoursIn(contours)));
     const bool isPointed = Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
-    if (isPointed && (before || !(areParts || (around && std::ranges::all_of(PolygonsOf(contours), IsRound))))) return AnyRoom;          // it engraves
+    const bool wasEngraved = before && before->settings.ToolNumber >= 0;
+    if (isPointed && (wasEngraved || !(areParts || (around && std::ranges::all_of(PolygonsOf(contours), IsRound))))) return AnyRoom;    // it engraves
     const float room = RoomBeside(params, areParts);
     params.ToolNumber = CutterBeside(params, room);
     return room;

@@ -268,6 +268,14 @@ void DrawNamePlateWithBorder()
     WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + Rectangle(13, 33, 92, 67));
     CountAllLayers();
 }
+void DrawNameAndBorderedPlate()                // and a screw hole in layer 1
+{
+    DrawNamePlate();
+    WriteVectorFile(LayerFileName(0), {});
+    WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70) + Rectangle(13, 33, 92, 67) + Moved(AroundCentre(48, [](double) { return 2; }), 0, 17, 50));
+    StoreToolRecord(1, EndMillBeside);
+    CountAllLayers();
+}
 void DrawSignAndLetter()                       // its frame lies in layer 1
 {
     Write("L", "LatoB.HZE");
@@ -461,6 +469,11 @@ double NameIsEngraved(double x, double y)      // and its plate of 85 x 40 mm cu
     const double dx = std::abs(x - 52.5) - 42.5, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
     if (beside < 0) return std::abs(beside + 3) < 0.5 ? Any : Winding(Letters(), x, y) != 0 ? 0.25 : 0;           // there may be a border
     return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? +EndMill.FEt : Any;
+}
+double NameInBorder(double x, double y)
+{
+    const double away = std::hypot(x - 17, y - 50);
+    return away < 1.5 ? +EndMill.FEt : away < 2.5 ? Any : NameIsEngraved(x, y);
 }
 double NameAndArrow(double x, double y)
 {
@@ -743,6 +756,7 @@ const TFirstJob FirstJobs[] = {
     {"a name and an arrow on their plate", DrawNamePlateWithArrow, {MillContour, MillContour, Output}, NameAndArrow},
     {"a part with a bore that has a step", DrawSquareWithStep, {MillContour, Output}, SquareWithStep},
     {"a name and a border on its plate in one layer", DrawNamePlateWithBorder, {MillContour, MillContour, AsDrawn, Output}, NameIsEngraved},
+    {"a name, and a border with a screw hole on its plate in another layer", DrawNameAndBorderedPlate, {AsDrawn, InLayer(1), MillContour, Output}, NameInBorder},
     {"a name is changed and milled anew", DrawSignAndLetter,
      {MillContour, InLayer(1), MillContour, InLayer(0), {Texts, "\bI\x1B"}, BackToDrawing, MillContour, Output}, NameIsEngraved},
     {"a name in its own layer, after its plate was cut out", DrawSignAndLetter,
