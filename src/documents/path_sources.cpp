@@ -18,6 +18,7 @@
 #include "relief/relief_results.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
+#include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
@@ -291,7 +292,7 @@ static TKnownContours LettersOfLayer(int number)
         for (const auto& path : TMadePaths().paths)
             if (path.cutsAlongThem())
                 std::erase_if(letters, [&](const TKnownContour& contour) { return IsAmong(path.contoursBeside(), contour); });
-    std::ranges::copy(ContoursIn(DrawingTexts.vectors(number)), std::back_inserter(letters));
+    std::ranges::copy(ContoursIn(DrawingTexts.vectors(-1)), std::back_inserter(letters));          // a part may have a border around those of another layer
     std::ranges::sort(letters, {}, &TKnownContour::left);
     return letters;
 }
@@ -334,7 +335,7 @@ static TKnownContours TextsWithin(const TVectorArray& drawn, const TKnownContour
 
 TVectorArray WithoutTextsWithin(const TVectorArray& drawn, bool withDrawnOnes)
 {
-    const auto letters = withDrawnOnes ? LettersOfLayer(CurrentLayer) : ContoursIn(DrawingTexts.vectors(CurrentLayer));
+    const auto letters = withDrawnOnes ? LettersOfLayer(CurrentLayer) : ContoursIn(DrawingTexts.vectors(-1));
     return Divide(drawn, TextsWithin(drawn, letters)).others;
 }
 
@@ -392,13 +393,21 @@ static TKnownContours ThreadsAround(TKnownContours holes, const TVectorArray& li
     return arcs;
 }
 
+static bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour)     // as a hole in its part
+{
+    return std::ranges::any_of(others, [&](const TKnownContour& other) {
+        return other.left < contour.left && other.right > contour.right && other.bottom < contour.bottom && other.top > contour.top;
+    });
+}
+
 TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArray& lines)
 {
     TKnownContours milled, parts;
     for (const auto& layer : paths)
         for (const auto& path : MadePathsIn(layer)) {
             std::ranges::copy(path.milled, std::back_inserter(milled));
-            if (path.freesParts()) std::ranges::copy(path.milled, std::back_inserter(parts));
+            const auto isPart = [&](const TKnownContour& contour) { return path.freesParts() && !LiesWithinSome(path.milled, contour); };
+            std::ranges::copy_if(path.milled, std::back_inserter(parts), isPart);
         }
     std::ranges::sort(milled, {}, &TKnownContour::left);
     const auto sheets = OutlinesAround(parts, lines);
@@ -410,10 +419,7 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
     for (const auto& sheet : sheets) add(left.lines, sheet);
     for (const auto& arc : ThreadsAround(milled, lines)) add(left.lines, arc);
     for (const auto& outline : around) {
-        const auto holdsIt = [&](const TKnownContour& other) {
-            return other.left < outline.left && other.right > outline.right && other.bottom < outline.bottom && other.top > outline.top;
-        };
-        if (!IsAmong(milled, outline) && !cut.goRoundSomeOf({outline}) && std::ranges::none_of(around, holdsIt)) add(left.outlines, outline);
+        if (!IsAmong(milled, outline) && !cut.goRoundSomeOf({outline}) && !LiesWithinSome(around, outline)) add(left.outlines, outline);
     }
     return left;
 }
@@ -514,6 +520,12 @@ std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int 
     const auto isOldCopy = [&](const TMadePath& path) { return path.operation == last->operation && !path.missing.empty(); };
     TMadeBefore before{last->settings(), std::ranges::any_of(made.paths, isOldCopy) || HasOtherToolInList(*last)};
     before.settings.TargetLayer = int16_t(last->layer);
+    const auto tools = GetParam(ToolTableBlock);
+    const auto isPointed = [](const TToolRecord& tool) { return tool.FWi > 0; };
+    if (auto& row = before.settings.ToolNumber; row >= 0 && isPointed(tools[row]) != isPointed(last->tool)) {      // engraves by now, or no longer
+        const auto same = std::ranges::find_if(tools, [&](const TToolRecord& tool) { return tool.WSt > 0 && IsSameCutter(tool, last->tool); });
+        row = int16_t(same == tools.end() ? -1 : same - tools.begin());
+    }
     return before;
 }
 
