@@ -356,6 +356,15 @@ void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>&
     if (std::ranges::any_of(job, hasPath)) found.ofCutter.push_back(GetProgramText(elseGrey));       // they may be a title block, or dimensions
 }
 
+// Before a tool is asked for that nothing needs: beside paths, outlines in a layer without one were forgotten, or aren't to be milled.
+bool MayLackPaths(TCollection out, const std::vector<TLayerToMill>& job)
+{
+    for (auto& tool : out.tools) tool = tool.WSt == 0 ? TToolRecord{.FrS = 1, .WSt = 1} : TToolRecord{};
+    TJobFindings found;
+    FindContoursOnLine(out, job, found);
+    return AskAboutJob(found, false) == TJobAnswer::GoOn || Fail(ErrorAborted);
+}
+
 // Layers whose properties cut parts out come after those that hold something in them.
 void PutPartsLast(const TCollection& out, std::vector<TLayerToMill>& job)
 {
@@ -363,7 +372,8 @@ void PutPartsLast(const TCollection& out, std::vector<TLayerToMill>& job)
         size_t last = i;
         for (size_t later = i + 1; later < job.size() && HasPropertyCuts(job[i].records); later++) {
             auto others = job[later].records;
-            for (const size_t text : job[later].texts) std::ranges::copy(LettersOfLine(out.texts.header, out.texts.lines[text].line), std::back_inserter(others));
+            for (const size_t text : job[later].texts)
+                std::ranges::copy(LettersOfLine(out.texts.header, out.texts.lines[text].line), std::back_inserter(others));
             if (CutsLoose(job[i].records, others)) last = later;
         }
         std::rotate(job.begin() + i, job.begin() + i + 1, job.begin() + last + 1);
@@ -408,6 +418,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     TJobFindings ofLines;
     const auto old = TellOldPaths(job, ofLines);
     const auto alone = PathsAlone(out, job, old, ofLines);
+    if (questions != AskNothing && std::ranges::any_of(alone, holdsPaths) && !MayLackPaths(out, alone)) return false;
     if (!CollectToMill(out, alone)) return false;
     if (questions == AskNothing || out.records.empty()) return true;
     for (const auto family : OfModules)

@@ -12,7 +12,7 @@ using TOutputLayerList = std::vector<int>;               // in output order
 enum TJobQuestions { AskNothing, AskNews, AskAll };        // news: paths go out with their lines or without, as the same job did last
 bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, TJobQuestions questions = AskAll);
 bool MayBeCut();                                           // what only a cutter would spoil is asked about when the format is known,
-bool MayBeBurnt();                                         // as is what only a laser would
+bool MayBeBurnt();                                         // as is what only a laser would, or a plotter
 bool FailWithoutData(const TOutputLayerList& layers);      // false: they hold nothing, and the user is told when others do
 
 // A mark in the collected file counts the chosen layers. For the program's own formats it becomes the layer's own number,

@@ -307,29 +307,58 @@ static bool IsConvex(const TPolygon& polygon)
 TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
 {
     constexpr int nothing = -1;
+    constexpr double oval = 0.05;
     constexpr double dotToStem = 2.7;         // of its radius; Lato has 2.5, and holes lie farther off
-    struct TShape { const TKnownContour* contour; double area; bool isRound, isConvex; int around = nothing; bool holdsSome = false; };
+    struct TShape { const TKnownContour* contour; double area; bool isRound, isConvex; int around = nothing; bool holdsSome = false, isLetter = false; };
     std::vector<TPolygon> polygons;
     std::vector<TShape> shapes;
     for (const auto& contour : contours) {
         if (!RoundOf(contour.places)) continue;
         polygons.push_back(PolygonsOf(contour.places).front());
-        shapes.push_back({&contour, std::abs(SignedArea(polygons.back())), IsRound(polygons.back()), IsConvex(polygons.back())});
+        const bool isOval = std::abs((contour.right - contour.left) - (contour.top - contour.bottom)) > oval * (contour.top - contour.bottom);       // an O
+        shapes.push_back({&contour, std::abs(SignedArea(polygons.back())), IsRound(polygons.back()) && !isOval, IsConvex(polygons.back())});
     }
     const TContourMap map(polygons);
-    for (size_t i = 0; i < shapes.size(); i++) {
-        int& around = shapes[i].around;
-        for (const auto& [other, winding] : map.windings(polygons[i].front()))
-            if (shapes[other].area > shapes[i].area && (around == nothing || shapes[other].area < shapes[around].area)) around = other;
-        if (around != nothing) shapes[around].holdsSome = true;
-    }
-    struct TNeighbours { int count = 0; bool someHold = false, someAreDrawn = false; };
+    const auto aroundOf = [&](TPlanePoint place, double area) {
+        int around = nothing;
+        for (const auto& [other, winding] : map.windings(place))
+            if (shapes[other].area > area && (around == nothing || shapes[other].area < shapes[around].area)) around = other;
+        return around;
+    };
+    struct TNeighbours { std::vector<TShape*> shapes, letters; std::vector<const TKnownContour*> lines; };
     std::map<int, TNeighbours> neighbours;    // by what lies around them; holes don't count
-    for (const auto& shape : shapes) {
-        auto& [count, someHold, someAreDrawn] = neighbours[shape.around];
-        if (!shape.isRound) count++, someHold |= shape.holdsSome, someAreDrawn |= !shape.isConvex;
+    for (size_t i = 0; i < shapes.size(); i++) {
+        auto& shape = shapes[i];
+        shape.around = aroundOf(polygons[i].front(), shape.area);
+        if (shape.around != nothing) shapes[shape.around].holdsSome = true;
+        if (!shape.isRound) neighbours[shape.around].shapes.push_back(&shape);
     }
+    for (const auto& contour : contours)
+        if (!RoundOf(contour.places)) neighbours[aroundOf({contour.places[0].x, contour.places[0].y}, 0)].lines.push_back(&contour);
 
+    // On its line of writing, or next to it on a bow.
+    const auto standsBeside = [](const TKnownContour& shape, const TKnownContour& letter) {
+        const double height = letter.top - letter.bottom, little = height / 4;
+        return shape.left < letter.right + height && shape.right > letter.left - height && shape.bottom < letter.top + little &&
+               shape.top > letter.bottom - little;
+    };
+    const auto isLetterBeside = [&](const TKnownContour& shape, const TKnownContour& line) {       // an O or an o
+        const double height = line.top - line.bottom, little = height / 8;
+        const bool standApart = shape.left > line.right || shape.right < line.left;
+        return standApart && standsBeside(shape, line) && std::abs(shape.bottom - line.bottom) < little && shape.top < line.top + little &&
+               shape.top > line.bottom + height / 2;
+    };
+    for (auto& [around, all] : neighbours) {
+        if (around == nothing && !areInPart) continue;
+        const auto add = [&](TShape* shape) { shape->isLetter = true, all.letters.push_back(shape); };
+        for (auto* shape : all.shapes) {
+            const auto isBeside = [&](const TKnownContour* line) { return isLetterBeside(*shape->contour, *line); };
+            if (!shape->isConvex || (shape->holdsSome && all.shapes.size() > 1) || std::ranges::any_of(all.lines, isBeside)) add(shape);
+        }
+        for (size_t i = 0; i < all.letters.size(); i++)
+            for (auto* shape : all.shapes)
+                if (!shape->isLetter && standsBeside(*shape->contour, *all.letters[i]->contour)) add(shape);
+    }
     const auto isDotOf = [](const TKnownContour& dot, const TKnownContour& letter) {       // over it, under it, or behind it at its foot
         const bool isOver = letter.left < dot.x && dot.x < letter.right && (letter.top < dot.bottom || letter.bottom > dot.top);
         return isOver || (std::abs(letter.bottom - dot.bottom) < (dot.top - dot.bottom) / 4 && letter.top > dot.top + ContourSlack);
@@ -343,9 +372,8 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
     };
     const std::function<bool(int)> isInDrawing = [&](int i) {
         const int around = shapes[i].around;
-        const auto& [count, someHold, someAreDrawn] = neighbours[around];
         if (around != nothing && isInDrawing(around)) return true;
-        return (around != nothing || areInPart) && (someAreDrawn || (count > 1 && someHold)) && !isHole(i);
+        return shapes[i].isLetter || (shapes[i].isRound && !neighbours[around].letters.empty() && !isHole(i));
     };
     const auto isStep = [&](int i) { return shapes[i].isRound && shapes[i].holdsSome && (areInPart || shapes[i].around != nothing); };
     const auto isDoubleLine = [&](int i) {    // with what lies around it: a bore is narrower than its step

@@ -36,7 +36,6 @@
 #include "tools/made_paths.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
-#include "tools/tool_library.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/choice_box.h"
@@ -493,8 +492,7 @@ bool IsMeantToGoThrough(const TMadePath& path, const TMadePath& cut, const TKnow
     const bool isOpening = path.runsBesideContours() ? settings.MachiningSide == SideRecessed && settings.ExplicitOffset <= 0
                                                      : path.tool.PathKind == FamilyHoles && !std::ranges::count(notThrough, +settings.Command);
     const auto isText = [&](const TKnownContour& contour) { return IsAmong(texts, contour); };
-    return isOpening && !path.cutsPartsOut() && (HasUsualDepth(path.tool) || HasGotDepthOf(cut, path.tool)) &&
-           std::ranges::none_of(path.contoursBeside(), isText);
+    return isOpening && !path.cutsPartsOut() && HasGotDepthOf(cut, path.tool) && std::ranges::none_of(path.contoursBeside(), isText);
 }
 
 // Along one straight line that doesn't go from edge to edge. Whoever wants one has chosen its cutter.
@@ -510,7 +508,7 @@ bool IsSlot(const TDeepWay& way, std::span<const TDeepWay> ways, const TPartsWit
 }
 
 // In a part that is cut out, only its openings go as deep as its outline, and nothing goes deeper: letters would lose their middles, pockets their
-// floor, and lines part it. Openings that go less deep have the depth that the tool list came with.
+// floor, and lines part it. Openings that go less deep were milled before the thickness of the plate was entered.
 void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
 {
     constexpr int inPart = 7490, isMarked = 7491;

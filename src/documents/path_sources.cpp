@@ -18,6 +18,7 @@
 #include "relief/relief_results.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
+#include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
@@ -310,7 +311,7 @@ static TKnownContours LettersOfLayer(int number)
         for (const auto& path : TMadePaths().paths)
             if (path.cutsAlongThem())
                 std::erase_if(letters, [&](const TKnownContour& contour) { return IsAmong(path.contoursBeside(), contour); });
-    std::ranges::copy(ContoursIn(DrawingTexts.vectors(number)), std::back_inserter(letters));
+    std::ranges::copy(ContoursIn(DrawingTexts.vectors(-1)), std::back_inserter(letters));          // a part may have a border around those of another layer
     std::ranges::sort(letters, {}, &TKnownContour::left);
     return letters;
 }
@@ -353,7 +354,7 @@ static TKnownContours TextsWithin(const TVectorArray& drawn, const TKnownContour
 
 TVectorArray WithoutTextsWithin(const TVectorArray& drawn, bool withDrawnOnes)
 {
-    const auto letters = withDrawnOnes ? LettersOfLayer(CurrentLayer) : ContoursIn(DrawingTexts.vectors(CurrentLayer));
+    const auto letters = withDrawnOnes ? LettersOfLayer(CurrentLayer) : ContoursIn(DrawingTexts.vectors(-1));
     return Divide(drawn, TextsWithin(drawn, letters)).others;
 }
 
@@ -396,19 +397,27 @@ static bool LieInOtherOutline(const TVectorArray& contours)
 // The arcs that drawings have around holes with a thread.
 static TKnownContours ThreadsAround(TKnownContours holes, const TVectorArray& lines)
 {
-    constexpr double widest = 1.3;            // of the hole: M3 has 1.2
+    constexpr double widest = 1.3, deepest = 1.6;          // of the hole: M3 has 1.2; in mm: M24 has 1.5, and scales lie farther off
     std::erase_if(holes, [](const TKnownContour& hole) { return !RoundOf(hole.places) || !IsRound(PolygonsOf(hole.places).front()); });
     auto arcs = ContoursIn(lines);
     std::erase_if(arcs, [&](const TKnownContour& arc) {
         const auto isAround = [&](const TKnownContour& hole) {
-            const double radius = (hole.right - hole.left) / 2;
+            const double radius = (hole.right - hole.left) / 2, limit = std::min(radius * widest, radius + deepest);
             const auto away = [&](const TVectorRecord& place) { return std::hypot(place.x - hole.x, place.y - hole.y); };
+            if (away(arc.places[0]) >= limit) return false;
             const auto [least, most] = std::ranges::minmax(arc.places | std::views::transform(away));
-            return least > radius && most < radius * widest && most - least < 2 * ContourSlack;
+            return least > radius && most < limit && most - least < 2 * ContourSlack;
         };
         return arc.places.size() < 3 || RoundOf(arc.places) || std::ranges::none_of(holes, isAround);
     });
     return arcs;
+}
+
+static bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour)     // as a hole in its part
+{
+    return std::ranges::any_of(others, [&](const TKnownContour& other) {
+        return other.left < contour.left && other.right > contour.right && other.bottom < contour.bottom && other.top > contour.top;
+    });
 }
 
 TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArray& lines)
@@ -417,7 +426,8 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
     for (const auto& layer : paths)
         for (const auto& path : MadePathsIn(layer)) {
             std::ranges::copy(path.milled, std::back_inserter(milled));
-            if (path.freesParts()) std::ranges::copy(path.milled, std::back_inserter(parts));
+            const auto isPart = [&](const TKnownContour& contour) { return path.freesParts() && !LiesWithinSome(path.milled, contour); };
+            std::ranges::copy_if(path.milled, std::back_inserter(parts), isPart);
         }
     std::ranges::sort(milled, {}, &TKnownContour::left);
     const auto sheets = OutlinesAround(parts, lines);
@@ -429,10 +439,7 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
     for (const auto& sheet : sheets) add(left.lines, sheet);
     for (const auto& arc : ThreadsAround(milled, lines)) add(left.lines, arc);
     for (const auto& outline : around) {
-        const auto holdsIt = [&](const TKnownContour& other) {
-            return other.left < outline.left && other.right > outline.right && other.bottom < outline.bottom && other.top > outline.top;
-        };
-        if (!IsAmong(milled, outline) && !cut.goRoundSomeOf({outline}) && std::ranges::none_of(around, holdsIt)) add(left.outlines, outline);
+        if (!IsAmong(milled, outline) && !cut.goRoundSomeOf({outline}) && !LiesWithinSome(around, outline)) add(left.outlines, outline);
     }
     return left;
 }
@@ -533,6 +540,12 @@ std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int 
     const auto isOldCopy = [&](const TMadePath& path) { return path.operation == last->operation && !path.missing.empty(); };
     TMadeBefore before{last->settings(), std::ranges::any_of(made.paths, isOldCopy) || HasOtherToolInList(*last)};
     before.settings.TargetLayer = int16_t(last->layer);
+    const auto tools = GetParam(ToolTableBlock);
+    const auto isPointed = [](const TToolRecord& tool) { return tool.FWi > 0; };
+    if (auto& row = before.settings.ToolNumber; row >= 0 && isPointed(tools[row]) != isPointed(last->tool)) {      // engraves by now, or no longer
+        const auto same = std::ranges::find_if(tools, [&](const TToolRecord& tool) { return tool.WSt > 0 && IsSameCutter(tool, last->tool); });
+        row = int16_t(same == tools.end() ? -1 : same - tools.begin());
+    }
     return before;
 }
 

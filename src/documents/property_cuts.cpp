@@ -57,6 +57,7 @@ bool CutsLoose(const TVectorArray& drawn, const TVectorArray& others)
 
 TVectorArray PocketsWithin(const TVectorArray& drawn, const TVectorArray& parts)
 {
+    if (!HasPropertyCuts(drawn) || !HasPropertyCuts(parts)) return {};
     const auto outlines = PartsIn(parts);
     const TPartsWithin within(outlines);
     const auto objects = ReadAllObjectProperties();

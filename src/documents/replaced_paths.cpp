@@ -101,8 +101,8 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
     if (!hasOtherTool && (!IsSameCutter(before.tool, now.tool) || before.tool.FEt != now.tool.FEt)) return false;
     if (now.made.Kind == OperationContourMilling) {
         const bool clearedThen = first.ClearingMethod != ClearingNone, clearsNow = second.ClearingMethod != ClearingNone;
-        const bool finishesPocket = first.MachiningSide == SideRecessed && clearedThen && !clearsNow;
-        const bool isAlike = first.MachiningSide == second.MachiningSide && clearedThen == clearsNow;
+        const bool isSameSide = first.MachiningSide == second.MachiningSide, isAlike = isSameSide && clearedThen == clearsNow;
+        const bool finishesPocket = isSameSide && first.MachiningSide == SideRecessed && clearedThen && !clearsNow;
         return first.Allowance == second.Allowance && (isAlike || (isAsItWas && !finishesPocket));
     }
     if (first.Command != second.Command && first.Command != 0) return false;
@@ -207,15 +207,4 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
         if (path->first < rest.place) rest.place -= path->last - path->first;
     }
     return rest;
-}
-
-bool LastPathMillsAgain(int layer)
-{
-    const auto records = ReadVectorFile(LayerFileName(layer));
-    const auto paths = MadePathsIn(records);
-    if (paths.empty()) return false;
-    const auto& last = *std::ranges::max_element(paths, {}, &TMadePath::operation);
-    const auto isMilledLast = [&](const TKnownContour& contour) { return IsAmong(last.contours, contour); };
-    const auto holdsSuch = [&](const TMadePath& path) { return &path != &last && !path.isPlaced() && std::ranges::any_of(path.milled, isMilledLast); };
-    return std::ranges::any_of(paths, holdsSuch);
 }

@@ -16,5 +16,3 @@ struct TRestOfLayer {
     size_t place = 0;                         // for the new ones: that of the old ones, else before the cuts that free their part
 };
 TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added);
-
-bool LastPathMillsAgain(int layer);           // contours of which an older path there stays

@@ -244,6 +244,12 @@ bool IsForLaser(int code)
     return std::ranges::count(lasers, code) > 0;
 }
 
+bool FollowsLines(int code)                                // a beam, a knife or a pen does, and other programs make their own paths
+{
+    constexpr int others[] = {3103, ToDxf, 3109};
+    return IsForLaser(code) || std::ranges::count(others, code) > 0;
+}
+
 bool IsForCutter(int code)                                 // and no pen, knife, laser or drawing
 {
     constexpr int tellLater[] = {3107, 3112, ToControlProgram};           // by the dialect or the program
@@ -275,7 +281,7 @@ bool RunExport(int code, std::string_view file, bool repeat)
     const auto* format = FindFormat(Exports, code);
     if (!format) return false;
     ErrorCode = 0;                                         // of a dialog that was cancelled on the way here
-    if ((IsForCutter(code) && !MayBeCut()) || (IsForLaser(code) && !MayBeBurnt())) return true;
+    if ((IsForCutter(code) && !MayBeCut()) || (FollowsLines(code) && !MayBeBurnt())) return true;
     const auto text = TextOf(*format);
     PrintStatusLine(-1, GetProgramText(193) + ' ' + text.substr(0, text.find(':')));
     LastFileAnswer = FileNotAsked;

@@ -55,9 +55,8 @@ TEdgePlan PlanRounding(const T& params, const TToolRecord& tool)
     return plan;
 }
 
-TEdgePlan PlanEdge(const T& params, int toolNumber, TEdgeKind kind)
+TEdgePlan PlanEdge(const T& params, const TToolRecord& tool, TEdgeKind kind)
 {
-    const auto tool = ReadToolRecord(toolNumber);
     auto plan = kind == RoundedEdge ? PlanRounding(params, tool) : PlanBevel(params, tool, kind);
     if (!plan.passes.empty() && plan.passes.back().depth > tool.FEt + DepthRounding) plan.objection = MessageTooDeep;
     return plan;
@@ -66,7 +65,11 @@ TEdgePlan PlanEdge(const T& params, int toolNumber, TEdgeKind kind)
 // The last one, if it can do it.
 int ProposedTool(const T& params, int last, TEdgeKind kind)
 {
-    const auto objection = [&](int tool) { return ReadToolRecord(tool).WSt == 0 ? MessageNoFlank : PlanEdge(params, tool, kind).objection; };
+    const auto tools = OfferedTools();
+    const auto objection = [&](int row) {
+        const auto& tool = (*tools)[row];
+        return tool.WSt == 0 || HasDrillPoint(tool) ? MessageNoFlank : PlanEdge(params, tool, kind).objection;
+    };
     for (const int atMost : {0, MessageTooDeep}) {
         if (objection(last) == atMost) return last;
         for (int tool = 0; tool < LayerToolCount; tool++)
@@ -80,7 +83,7 @@ int PassesWithin(T params)
 {
     constexpr int fewest = 2;
     const int wanted = params.RoundingPasses;
-    const auto isTooDeep = [&] { return PlanEdge(params, params.RoundingTool, RoundedEdge).objection == MessageTooDeep; };
+    const auto isTooDeep = [&] { return PlanEdge(params, ReadToolRecord(params.RoundingTool), RoundedEdge).objection == MessageTooDeep; };
     while (isTooDeep() && params.RoundingPasses > fewest) params.RoundingPasses--;
     return isTooDeep() ? wanted : +params.RoundingPasses;
 }
@@ -134,7 +137,7 @@ void MachineEdge(TEdgeKind kind)
     while (rounds ? EditRounding(params) : EditBevel(params, kind)) {
         if (!TargetLayerExists(params)) continue;
         const int tool = FieldOf(params, toolField);
-        const auto plan = PlanEdge(params, tool, kind);
+        const auto plan = PlanEdge(params, ReadToolRecord(tool), kind);
         if (plan.objection == 0) {
             auto kept = params;
             if (kept.RoundingPasses == proposed) kept.RoundingPasses = ProposedMilling().RoundingPasses;
@@ -152,11 +155,13 @@ void MachineEdge(TEdgeKind kind)
 
 void BevelAndRoundingCommand()
 {
-    if (TakeAreasToMachine(EditAsksPaths | EditAsksLines))
+    if (TakeAreasToMachine(EditAsksPaths | EditAsksLines)) {
+        LeaveTextsOut({.MachiningSide = SideRaised, .ClearingMethod = ClearingNone});
         RunOperationMenu(4193, {
             {4194, "_FASEA",   [] { MachineEdge(BevelByWidth); }},
             {4195, "_FASEB",   [] { MachineEdge(BevelByDepth); }},
             {4196, "_FASERAD", [] { MachineEdge(RoundedEdge); }},
         });
+    }
     EndMachining();
 }

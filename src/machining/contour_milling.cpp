@@ -8,7 +8,6 @@
 #include "documents/known_contours.h"
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
-#include "documents/replaced_paths.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
 #include "paths/contour_areas.h"
@@ -137,10 +136,22 @@ TShapes ShapesOf(const T& params)
     return params.MachiningSide == SideRecessed ? Engraved : params.ClearingMethod == ClearingNone ? CutOut : Raised;
 }
 
+bool HoldScrewHoles(const TVectorArray& contours)          // of a plate that was bought or sawn
+{
+    constexpr float widest = 20;
+    const auto shapes = ContoursIn(contours), reliefs = ContoursIn(ReliefOutlines());
+    const auto isHole = [&](const TKnownContour& contour) {
+        const bool isSmall = contour.right - contour.left < widest && !IsAmong(reliefs, contour);
+        return isSmall && RoundOf(contour.places) && IsRound(PolygonsOf(contour.places).front());
+    };
+    return std::ranges::any_of(shapes, isHole) && !HoldEachOther(shapes);
+}
+
 TShapes UsualShapes()
 {
     const auto contours = ContoursToMachine();
     if (AreTexts(contours) || LayerThatCutsOut(contours)) return Engraved;
+    if (HoldScrewHoles(contours)) return Unclear;
     return LieAt(Within, SplitContours(contours), JoinContours(ClosedOnes(OtherContours()))) ? Unclear : CutOut;   // holes of a part, or parts of a sheet
 }
 
@@ -180,35 +191,47 @@ float RoomBeside(T params, bool areParts, bool leavesDrawnOnes = true)          
     return RoomForCutter(contours, params);
 }
 
-// The openings may be engraving. Beside their part they are marked, and only cut out with it if that is the answer.
+int16_t CutterBeside(const T& params, float room)          // no engraver
+{
+    const bool isPointed = Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
+    return int16_t(ToolToCutOut(GetParam(ToolTableBlock), isPointed ? CurrentLayer : +params.ToolNumber, room));
+}
+
+// The openings may be engraving: they are marked, and only cut out with their part if that is the answer. In a part that is cut out already,
+// and where an engraver is proposed, holes and engravings differ.
 TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArray& openings)
 {
     constexpr int whatToMake = 7100, deep = 7240, raisedClears = 7101;
     struct TAnswer { TShapes shapes; int text; };
-    std::vector<TAnswer> answers{{CutOut, 7102}, {Raised, 1549}, {Engraved, 7103}};
-    const bool areInOtherPart = !openings.empty() && UsualShapes() == Engraved;
-    if (!openings.empty() && !areInOtherPart) {
-        answers.insert(answers.begin() + 1, {AllCutOut, 7600});
+    std::vector<TAnswer> answers;
+    const auto drawn = ContoursToMachine();
+    const bool isInPart = LayerThatCutsOut(drawn).has_value();
+    if (!isInPart) answers.push_back({CutOut, 7102});
+    if (!isInPart && !openings.empty()) {
+        answers.push_back({AllCutOut, 7600});
         HideSoftCursor();
-        DrawVectors(ContoursToMachine(), CurrentLayerColor());               // all may be selected
+        DrawVectors(drawn, CurrentLayerColor());           // all may be selected
         DrawVectors(openings, ColorSelected);
     }
-    const bool engravesOnly = marked == Unclear && !toolIsPicked && Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
-    if (engravesOnly) answers.back().text = 7630, answers.insert(answers.end() - 1, {Hole, 7631});           // for which it takes another tool
+    answers.push_back({Raised, 1549});
+    const auto engraves = [](int row) { return Serves(ReadToolRecord(row), ToolForLines); };
+    const int engraver = engraves(params.ToolNumber) ? +params.ToolNumber : CurrentLayer;
+    const bool hasBothTools = marked != Engraved && !toolIsPicked && engraves(engraver);
+    if (isInPart || hasBothTools) answers.insert(answers.end(), {{Hole, 7631}, {Engraved, 7630}});
+    else answers.push_back({Engraved, 7103});
     std::vector<TChoiceButton> buttons;
     for (const auto& answer : answers) buttons.push_back({GetProgramText(answer.text)});
     const auto numberOf = [&](TShapes shapes) { return int(std::ranges::find(answers, shapes, &TAnswer::shapes) - answers.begin()) + 1; };
     const auto depth = ' ' + RealToText(0, 3, ReadToolRecord(params.ToolNumber).FEt) + ' ';
     const int button = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(whatToMake) + depth + TextLines({deep, raisedClears}), buttons,
                                      marked == Unclear ? 0 : numberOf(marked), numberOf(Raised));
-    auto answer = button == 0 ? Unclear : answers[button - 1].shapes;
-    if (answer == Hole) params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), CurrentLayer, RoomBeside(params, false))), answer = Engraved;
+    const auto answer = button == 0 ? Unclear : answers[button - 1].shapes;
+    if (answer == Engraved && hasBothTools) params.ToolNumber = int16_t(engraver);
     const bool isCutOut = answer == CutOut || answer == AllCutOut;
-    const float room = answer == AllCutOut || (isCutOut && areInOtherPart) ? RoomBeside(params, !areInOtherPart, false) : AnyRoom;
-    if (isCutOut && !toolIsPicked) params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), params.ToolNumber, room));         // no engraver
+    if (answer == Hole || (isCutOut && !toolIsPicked)) params.ToolNumber = CutterBeside(params, RoomBeside(params, isCutOut, answer != AllCutOut));
     if (answer == Unclear || answer == ShapesOf(params)) return answer;
-    params.MachiningSide = answer == Engraved || (isCutOut && areInOtherPart) ? SideRecessed : SideRaised;
-    params.ClearingMethod = isCutOut ? +ClearingNone : ClearingOfPocket(params.ClearingMethod);
+    params.MachiningSide = answer == Hole || answer == Engraved ? SideRecessed : SideRaised;
+    params.ClearingMethod = isCutOut || answer == Hole ? +ClearingNone : ClearingOfPocket(params.ClearingMethod);
     return answer;
 }
 
@@ -236,7 +259,9 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
     const bool isKnown = isPicked || toolIsPicked || std::ranges::all_of(asked, isNoOpening);
     const bool mayBeOpenings = !asked.empty() && (usual == Engraved ? shapes == Engraved && !isKnown : shapes == CutOut);
     if (isUnusual || mayBeOpenings) {
-        const auto answer = AskShapes(params, isUnusual ? usual : shapes, toolIsPicked, openings);
+        constexpr float deepestLetters = 5;   // those that are engraved; others may be cut out of a board
+        const bool isUnclear = usual == Engraved && ReadToolRecord(params.ToolNumber).FEt > deepestLetters && !LayerThatCutsOut(ContoursToMachine());
+        const auto answer = AskShapes(params, isUnclear ? Unclear : isUnusual ? usual : shapes, toolIsPicked, openings);
         if (answer != Unclear) LeftToBeEngraved = answer == AllCutOut ? TKnownContours{} : asked;
         return answer;
     }
@@ -272,9 +297,10 @@ float ProposeMilling(T& params)
     const auto picked = ShapesOf(params), expected = WereMade(picked) ? picked : usual;
     const bool areParts = expected == CutOut || expected == Raised || (expected == Unclear && HoldEachOther(ContoursIn(contours)));
     const bool isPointed = Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
-    if (isPointed && (before || !(areParts || (around && std::ranges::all_of(PolygonsOf(contours), IsRound))))) return AnyRoom;          // it engraves
+    const bool wasEngraved = before && before->settings.ToolNumber >= 0;
+    if (isPointed && (wasEngraved || !(areParts || (around && std::ranges::all_of(PolygonsOf(contours), IsRound))))) return AnyRoom;    // it engraves
     const float room = RoomBeside(params, areParts);
-    params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), isPointed ? CurrentLayer : +params.ToolNumber, room));
+    params.ToolNumber = CutterBeside(params, room);
     return room;
 }
 
@@ -318,16 +344,6 @@ TMilledSelection MillSelection(const T& params, const TToolRecord& tool)
     return milled;
 }
 
-namespace {
-
-void StoreInTargetLayer(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
-{
-    constexpr int messageAdded = 6663;
-    if (StoreMachinedPath(points, params, path) && !points.empty() && LastPathMillsAgain(params.TargetLayer)) ShowStatusMessage(GetProgramText(messageAdded));
-}
-
-}  // namespace
-
 void MillContourCommand()
 {
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
@@ -338,7 +354,7 @@ void MillContourCommand()
     if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed, use, room); job && SettleParts(job->params, proposed)) {
         const auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
         if (!milled.complete) job->params.DeleteOriginals = 'N';
-        StoreInTargetLayer(milled.points, job->params, milled.path);
+        StoreMachinedPath(milled.points, job->params, milled.path);
     }
     EndMachining();
 }
@@ -358,7 +374,7 @@ void PathAsDrawnCommand()
         proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, !IsTooThick(ReadToolRecord(proposed.ToolNumber), ContoursToMachine()), around);
     }
     if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines); job && MayFollowLines(job->tool))
-        StoreInTargetLayer(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
+        StoreMachinedPath(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }
 

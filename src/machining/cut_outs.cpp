@@ -21,6 +21,7 @@
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "tools/element_classes.h"
+#include "tools/tool_library.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/operation_menu.h"
@@ -124,31 +125,59 @@ TVectorArray HelicalHoles(const THoleJob& job, THelixBuilder build)
 }
 
 // Asks until what is wanted can be done.
-std::optional<THoleJob> AskForHoles(int title, const TDialogPicture& picture, float T::* size, const std::vector<THoleSize>& sizes,
+std::optional<THoleJob> AskForHoles(int title, const TDialogPicture& picture, T settings, int tool, float T::* size, const std::vector<THoleSize>& sizes,
                                     int (*lack)(const THoleJob& job))
 {
-    auto settings = WithDiameterOfSelection(size);
-    if (title == Countersink && size == &T::HoleDiameter) settings.SinkDiameter = settings.HoleDiameter * UsualSink;
     for (const float proposed = FieldOf(settings, size);;) {
-        auto job = AskHoleJob(GetProgramText(title), picture, settings, sizes);
+        auto job = AskHoleJob(GetProgramText(title), picture, settings, tool, sizes);
         if (job) job->menuLine = title;
         const int message = job ? lack(*job) : 0;
         if (message == 0) return job && MayGetOneSize(ContoursToMachine(), proposed, FieldOf(job->settings, size)) ? job : std::nullopt;
         ErrorBox(message);
-        settings = job->settings;
+        settings = job->settings, tool = settings.Tool;
     }
 }
 
-void HelicalHoleOperation(int title, const TDialogPicture& picture, THelixBuilder build)
+int LackOfHelix(const THoleJob& job) { return job.settings.HoleDiameter / 2 - job.radius <= SamePointDistance ? MessageToolTooWide : 0; }
+
+void HelicalHoleOperation(int title, THelixBuilder build)
 {
-    const auto lack = [](const THoleJob& job) { return job.settings.HoleDiameter / 2 - job.radius <= SamePointDistance ? MessageToolTooWide : 0; };
-    const auto job = AskForHoles(title, picture, &T::HoleDiameter, {{1427, &T::HelixPitch, 0.01f}, HoleDiameterLine}, lack);
+    constexpr float leastTurn = 0.1f;
+    const auto settings = WithDiameterOfSelection(&T::HoleDiameter);
+    const int tool = ToolToCutOut(*OfferedTools(), LastHoleTool(settings), settings.HoleDiameter - leastTurn);
+    const std::vector<THoleSize> sizes{{1427, &T::HelixPitch, 0.01f}, HoleDiameterLine};
+    const auto job = AskForHoles(title, Picture("SpBohrBild"), settings, tool, &T::HoleDiameter, sizes, LackOfHelix);
     if (job) StoreHolePath(HelicalHoles(*job, build), *job);
+}
+
+// A circle is drawn as wide as its screw, or as the hole that is drilled for it.
+void TakeMetricThread(T& settings)
+{
+    constexpr struct { float diameter, pitch; } threads[] = {
+        {3, 0.5f}, {4, 0.7f}, {5, 0.8f}, {6, 1}, {8, 1.25f}, {10, 1.5f}, {12, 1.75f}, {16, 2}, {20, 2.5f},
+    };
+    const auto isAsWide = [&](float diameter) { return std::abs(settings.HoleDiameter - diameter) < 0.06f; };
+    const auto* thread = std::ranges::find_if(threads, [&](const auto& t) { return isAsWide(t.diameter) || isAsWide(t.diameter - t.pitch); });
+    if (thread != std::end(threads)) settings.HoleDiameter = thread->diameter, settings.HelixPitch = thread->pitch;
+}
+
+void ThreadOperation(int title, THelixBuilder build)
+{
+    constexpr int threadDiameter = 7660, noThreadMill = 7661, smoothHole = 7662, goOn = 15;
+    auto settings = WithDiameterOfSelection(&T::HoleDiameter);
+    const auto tools = OfferedTools();
+    const int tool = ToolForThread(*tools, LastHoleTool(settings), settings.HoleDiameter);
+    if (IsThreadMill((*tools)[tool])) TakeMetricThread(settings);
+    const std::vector<THoleSize> sizes{{1427, &T::HelixPitch, 0.01f}, {threadDiameter, &T::HoleDiameter}};
+    const auto job = AskForHoles(title, Picture("_GEWINDEVORRUECK"), settings, tool, &T::HoleDiameter, sizes, LackOfHelix);
+    if (job && (IsThreadMill(job->tool) || AskYesNo(TextLines({noThreadMill, smoothHole, goOn})))) StoreHolePath(HelicalHoles(*job, build), *job);
 }
 
 void DrillOperation()
 {
-    const auto job = AskForHoles(1397, Picture("BohrungBild"), &T::HoleDiameter, {HoleDiameterLine}, [](const THoleJob&) { return 0; });
+    const auto settings = WithDiameterOfSelection(&T::HoleDiameter);
+    const int tool = ToolForHole(*OfferedTools(), LastHoleTool(settings), settings.HoleDiameter);
+    const auto job = AskForHoles(1397, Picture("BohrungBild"), settings, tool, &T::HoleDiameter, {HoleDiameterLine}, [](const THoleJob&) { return 0; });
     if (job) StoreHolePath(DrillAtPoints(CentresOfSelection(), *job), *job);
 }
 
@@ -156,22 +185,28 @@ void CountersinkOperation()
 {
     const std::vector<THoleSize> sizes{{1424, &T::HoleDiameter, 0.1f}, {1430, &T::SinkAngle, 0, 180}, {1429, &T::SinkDiameter, 0.1f}, {1428, &T::BoreDepth}};
     const auto lack = [](const THoleJob& asked) {
-        constexpr int messageSinkTooSmall = 1558;
-        const float sink = asked.settings.SinkDiameter / 2, hole = asked.settings.HoleDiameter / 2;
-        const float flank = asked.radius - asked.tool.FrS;    // a tapered tool at the bottom of the hole widens the sink
-        if (sink < hole) return messageSinkTooSmall;
-        return hole + flank > sink + SamePointDistance || hole < asked.tool.FrS - SamePointDistance ? MessageToolTooWide : 0;
+        constexpr int messageSinkTooSmall = 1558, messageFlatterThanSink = 3220;
+        const auto& [wanted, tool, radius, menuLine] = asked;
+        if (wanted.SinkDiameter < wanted.HoleDiameter) return messageSinkTooSmall;
+        if (tool.FWi > wanted.SinkAngle / 2) return messageFlatterThanSink;
+        return wanted.HoleDiameter / 2 < TipRadius(tool) - SamePointDistance ? MessageToolTooWide : 0;
     };
     const auto drawn = ContoursToMachine();
     const float diameter = DrawnDiameter(drawn);
     const bool isHole = diameter > 0 && (diameter < GetParam(CutOutBlock).HoleDiameter * NarrowestSink || AreMilled(drawn));
-    const auto job = AskForHoles(Countersink, Picture("SenkungBild"), isHole ? &T::HoleDiameter : &T::SinkDiameter, sizes, lack);
+    const auto size = isHole ? &T::HoleDiameter : &T::SinkDiameter;
+    auto proposed = WithDiameterOfSelection(size);
+    if (isHole) proposed.SinkDiameter = proposed.HoleDiameter * UsualSink;
+    const auto tools = OfferedTools();
+    const int tool = ToolForSink(*tools, LastHoleTool(proposed), proposed.SinkAngle / 2, proposed.HoleDiameter);
+    if ((*tools)[tool].FWi > 0) proposed.BoreDepth = 0;        // its flank makes no straight wall
+    const auto job = AskForHoles(Countersink, Picture("SenkungBild"), proposed, tool, size, sizes, lack);
     if (!job) return;
     const auto& settings = job->settings;
     const TCountersink sink{settings.BoreDepth, settings.SinkDiameter / 2, settings.SinkAngle / 2, settings.HoleDiameter / 2, settings.FirstPlungePercent};
     TVectorArray path;
     for (const auto& centre : CentresOfSelection())
-        if (!AppendCountersinkAtPoint(path, centre, job->tool, sink, job->tool.FrS)) return;
+        if (!AppendCountersinkAtPoint(path, centre, job->tool, sink)) return;
     StoreHolePath(path, *job);
 }
 
@@ -186,7 +221,11 @@ void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVec
     float tabs = settings.TabCount;
     std::vector<THoleValue> lines;
     if (line == WithTabs) lines.push_back({GetProgramText(3388), tabs, 0, 4, true});
-    auto job = AskHoleJob(GetProgramText(title), picture, settings, {}, lines, title == cutOutInside || makePath == Pocket);
+    const auto tools = OfferedTools();
+    int tool = LastHoleTool(settings);
+    if ((*tools)[tool].FWi == 0 && (title == cutOutInside || makePath == Pocket))
+        tool = ToolToCutOut(*tools, tool, RoomForCutter(ContoursToMachine(), {.ToolNumber = int16_t(tool), .MachiningSide = SideRecessed}));
+    auto job = AskHoleJob(GetProgramText(title), picture, settings, tool, {}, lines);
     if (!job) return;
     job->menuLine = title;
     auto kept = GetParam(CutOutBlock);
@@ -211,17 +250,16 @@ std::vector<TOperation> OperationsOfSelection()
     const int classes = ClassifyPathElements(SelectionFile, LinesAreUnsuitable).Classes;
     const bool oneContour = SelectionIsOneClosedContour(), lines = (classes & (ClosedContours | OpenPaths)) != 0;
     const int holes = classes & SinglePoints ? EntryBlack : EntryBlue;
-    const auto helix = Picture("SpBohrBild"), thread = Picture("_GEWINDEVORRUECK");
     return {
         AlongContours(1406, "AusbrIn", "AusbruchBild", oneContour, WithTabs, [](const THoleJob& job) { return CutOut(job, true); }),
         AlongContours(1407, "AusbrAu", "_UmfraesungBild", oneContour, WithTabs, [](const THoleJob& job) { return CutOut(job, false); }),
         AlongContours(1408, "Tasche", "TascheBild", oneContour, WithoutTabs, Pocket),
         AlongContours(6179, "STUETZPNKT", "StreckeBild", lines, WithoutTabs, PathAlongElements),
         {1397, "Bohrung",    DrillOperation, holes},
-        {1432, "Spiralbohr", [=] { HelicalHoleOperation(1426, helix, HelixToCentre); }, holes},
-        {4075, "Spiralbohr", [=] { HelicalHoleOperation(4169, thread, GenerateHelixDownAndUp); }, holes},
-        {4167, "Spiralbohr", [=] { HelicalHoleOperation(4168, thread, GenerateHelixUp); }, holes},
-        {1399, "Spiralbohr", [=] { HelicalHoleOperation(1399, helix, HelixWithCircle); }, holes},
+        {1432, "Spiralbohr", [] { HelicalHoleOperation(1426, HelixToCentre); }, holes},
+        {4075, "Spiralbohr", [] { ThreadOperation(4169, GenerateHelixDownAndUp); }, holes},
+        {4167, "Spiralbohr", [] { ThreadOperation(4168, GenerateHelixUp); }, holes},
+        {1399, "Spiralbohr", [] { HelicalHoleOperation(1399, HelixWithCircle); }, holes},
         {Countersink, "Senkung", CountersinkOperation, holes},
         {1456, "Parameter",  EditCutOutSettings},
     };

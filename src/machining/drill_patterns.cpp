@@ -15,6 +15,7 @@
 #include "services/program_texts.h"
 #include "store/plane_geometry.h"
 #include "store/point_grid.h"
+#include "tools/tool_library.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/work_area.h"
 
@@ -27,7 +28,9 @@ TVectorRecord At(double x, double y) { return {KindPoint, float(x), float(y), 0}
 
 std::optional<THoleJob> DrillHoleDialog(std::string_view title, const std::vector<THoleValue>& firstLines = {})
 {
-    return AskHoleJob(title, {"BohrungBild", 160, 128}, GetParam(CutOutBlock), {HoleDiameterLine}, firstLines);
+    const auto settings = GetParam(CutOutBlock);
+    const int tool = ToolForHole(*OfferedTools(), LastHoleTool(settings), settings.HoleDiameter);
+    return AskHoleJob(title, {"BohrungBild", 160, 128}, settings, tool, {HoleDiameterLine}, firstLines);
 }
 
 bool HolesOverlap(const TVectorArray& points, float diameter)

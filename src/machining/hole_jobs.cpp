@@ -46,23 +46,19 @@ std::optional<TToolRecord> ToolForHoles(int number)
 
 }  // namespace
 
-int ToolThatFits(int proposed, float diameter)
+int LastHoleTool(const TCutOutParams& settings)
 {
-    const auto tools = OfferedTools();
-    return (*tools)[proposed].FWi > 0 ? proposed : ToolToCutOut(*tools, proposed, diameter);     // countersinks want a pointed one
+    return std::clamp<int>(ProposedTool(settings.Tool, settings.ToolIsChosen == 'J'), 0, ToolCount - 1);
 }
 
-std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture& picture, TCutOutParams settings, const std::vector<THoleSize>& sizes,
-                                   std::vector<THoleValue> lines, bool within)
+std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture& picture, TCutOutParams settings, int proposed,
+                                   const std::vector<THoleSize>& sizes, std::vector<THoleValue> lines)
 {
     std::vector<float> values(sizes.size());
     for (size_t i = 0; i < sizes.size(); i++) {
         values[i] = FieldOf(settings, sizes[i].field);
         lines.push_back({GetProgramText(sizes[i].caption), values[i], sizes[i].min, sizes[i].max});
     }
-    int proposed = std::clamp<int>(ProposedTool(settings.Tool, settings.ToolIsChosen == 'J'), 0, ToolCount - 1);
-    if (std::ranges::count(sizes, HoleDiameterLine.field, &THoleSize::field) > 0) proposed = ToolThatFits(proposed, settings.HoleDiameter);
-    if (within) proposed = ToolThatFits(proposed, RoomForCutter(ContoursToMachine(), {.ToolNumber = int16_t(proposed), .MachiningSide = SideRecessed}));
     if (!RequireTool(proposed, NeedsStation)) return {};
     const int proposedLayer = LayerForPaths(settings.Layer);
     int number = proposed, layer = proposedLayer;

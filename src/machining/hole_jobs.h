@@ -22,11 +22,11 @@ struct THoleSize {                            // a line of the window that edits
 };
 inline constexpr THoleSize HoleDiameterLine{1424, &TCutOutParams::HoleDiameter};
 
-int ToolThatFits(int proposed, float diameter);            // the widest of the list, where the proposed one doesn't
+int LastHoleTool(const TCutOutParams& settings);           // or the layer's own
 
 // The settings are stored, with the tool and the target layer. Nothing: cancelled, or the tool has no number and the user was told.
-std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture& picture, TCutOutParams settings, const std::vector<THoleSize>& sizes,
-                                   std::vector<THoleValue> firstLines = {}, bool within = false);      // the selected contour has to hold the tool
+std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture& picture, TCutOutParams settings, int proposedTool,
+                                   const std::vector<THoleSize>& sizes, std::vector<THoleValue> firstLines = {});
 bool StoreHolePath(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places = {},       // as TMachinedPath has them
                    TClearingMethod clearing = ClearingNone);
 

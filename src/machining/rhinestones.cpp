@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "documents/path_sources.h"
-#include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
 #include "machining/stone_placing.h"
 #include "paths/end_feed.h"
@@ -182,7 +181,7 @@ void MakeCircles()
 bool AskHoles(T& settings)
 {
     float diameter = settings.HoleDiameter;
-    int tool = ToolThatFits(std::clamp<int>(+settings.Tool, 0, ToolCount - 1), diameter), layer = settings.Layer;
+    int tool = ToolForHole(*OfferedTools(), std::clamp<int>(+settings.Tool, 0, ToolCount - 1), diameter), layer = settings.Layer;
     if (!RunHoleOperationWindow(GetProgramText(3982), {"BohrungBild", 80, 64}, tool, layer, {{GetProgramText(1424), diameter, 0.1f, 100}})) return false;
     settings.Tool = int16_t(tool);
     settings.Layer = int16_t(layer);

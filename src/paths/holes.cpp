@@ -123,8 +123,11 @@ bool AppendSpiralDrillAtPoint(TVectorArray& path, const TVectorRecord& point, co
     return true;
 }
 
-bool AppendCountersinkAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, const TCountersink& sink, float toolRadius)
+float TipRadius(const TToolRecord& tool) { return tool.FrS + tool.FrK; }
+
+bool AppendCountersinkAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, const TCountersink& sink)
 {
+    const float toolRadius = TipRadius(tool);
     const TSinkWay way{point.x, point.y, sink.radius - toolRadius, sink.outerRadius - toolRadius, toolRadius};
     if (!ToolFits(way.inner, point)) return false;
     const size_t before = path.size();
@@ -133,7 +136,7 @@ bool AppendCountersinkAtPoint(TVectorArray& path, const TVectorRecord& point, co
     const float depth = sink.boreDepth + AppendCone(path, way, sink.boreDepth, sink.halfAngle);
     if (ErrorCode == ErrorPathTooLong) return false;
     if (depth > tool.FEt + Rounding) ShowStatusMessage(GetProgramText(MessageSinkIsDeep) + ' ' + RealToText(0, 3, depth) + " mm");     // the table may be near
-    if (depth >= tool.FEt) return true;
+    if (depth >= tool.FEt || tool.FWi > 0) return true;
     return AppendHole(path, point.x, point.y, tool, {
         .roughingRadius = std::max(way.inner - toolRadius * tool.Sof / 100, 0.0f), .radius = std::max(way.inner, 0.0f),
         .roughingDepth = tool.FEt, .depth = tool.FEt, .rampFromVertical = RampFromVertical(),

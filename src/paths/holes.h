@@ -15,7 +15,9 @@ struct TCountersink {
     float radius = 0;                         // of the hole below
     float firstPlungePercent = 100;           // of the plunge feed, when that hole is drilled
 };
-bool AppendCountersinkAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, const TCountersink& sink, float toolRadius);
+float TipRadius(const TToolRecord& tool);     // where its flank begins
+// Above a pointed tool's tip its flank makes the cone. It doesn't go down the hole, or it would widen both.
+bool AppendCountersinkAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, const TCountersink& sink);
 
 struct THolePasses {                          // radii are those on which the tool's centre runs
     float roughingRadius = 0, radius = 0;     // a roughing radius of 0 is drilled; one below the radius leaves the rest for a last round

@@ -5,7 +5,6 @@
 #include <cstring>
 
 #include "edit/overlay.h"
-#include "machining/hole_jobs.h"
 #include "paths/cut_out_settings.h"
 #include "paths/end_feed.h"
 #include "paths/holes.h"
@@ -241,7 +240,7 @@ void THolePattern::MakePaths()
     float smallest = Diameter(0);
     for (size_t i = 0; i < centres.size(); i++) smallest = std::min(smallest, Diameter(i));
     InfoBox(GetProgramText(messageLargestRadius) + " " + RealToText(0, 3, smallest / 2) + "\r\n" + GetProgramText(messageChoose));
-    int number = ToolThatFits(std::clamp<int>(params.Tool, 0, ToolCount - 1), smallest);
+    int number = ToolToCutOut(*OfferedTools(), std::clamp<int>(params.Tool, 0, ToolCount - 1), smallest);
     if (!SelectToolFromLibrary(number, ToolCount - 1, ToolPageDrilling)) return;
     params.Tool = int16_t(number);
     PutParam(HolePatternBlock, params);

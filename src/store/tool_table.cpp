@@ -93,11 +93,13 @@ void UpgradeToolRecord(TToolRecord& tool)
     tool.SpanEintWi = tool.reserved2 = 0;
 }
 
+bool HasDrillPoint(const TToolRecord& tool) { return tool.FWi > 50 && tool.FrK == 0; }
+
 int CheckTool(const TToolRecord& tool, int needs)
 {
     int missing = 0;
     if (!(tool.FEt > 0)) missing |= NeedsDepth;
-    if (!(tool.FrS > 0 || tool.FrK > 0)) missing |= NeedsTip;
+    if (!(tool.FrS > 0 || tool.FrK > 0 || HasDrillPoint(tool))) missing |= NeedsTip;
     if (!(tool.VXY > 0)) missing |= NeedsFeed;
     if (!(tool.EVZ > 0)) missing |= NeedsPlungeFeed;
     if (tool.WSt == 0) missing |= NeedsStation;

@@ -1,6 +1,7 @@
 #include "tools/tool_library.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <functional>
 #include <memory>
@@ -136,14 +137,19 @@ std::unique_ptr<TToolTable> OfferedTools()
     return tools;
 }
 
-static bool IsDrill(const TToolRecord& tool)                // typed by its diameter alone, without the point
+static bool IsNamed(const TToolRecord& tool, std::string_view word) { return UpperCaseGerman(tool.FrText.str()).find(word) != std::string::npos; }
+
+static bool IsDrill(const TToolRecord& tool)                // it may be typed by its diameter alone, without the point
 {
-    const auto name = UpperCaseGerman(tool.FrText.str());
-    const auto says = [&](const char* word) { return name.find(word) != name.npos; };
-    return says("BOHRER") || (says("DRILL") && !says("SLOT"));
+    return HasDrillPoint(tool) || IsNamed(tool, "BOHRER") || (IsNamed(tool, "DRILL") && !IsNamed(tool, "SLOT"));
 }
 
-static bool CutsOut(const TToolRecord& tool) { return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0 && !IsDrill(tool); }
+bool IsThreadMill(const TToolRecord& tool) { return (IsNamed(tool, "GEWINDE") || IsNamed(tool, "THREAD")) && !IsDrill(tool); }
+
+static bool CutsOut(const TToolRecord& tool)
+{
+    return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0 && !IsDrill(tool) && !IsThreadMill(tool);
+}
 
 // No common ones, that is, which came into the list beside them. The thickness of the plate doesn't make them others.
 static std::vector<int> TypedTools(const TToolTable& tools)
@@ -169,15 +175,6 @@ static std::vector<int> TypedCutters(const TToolTable& tools)
     return rows;
 }
 
-bool HasUsualDepth(const TToolRecord& tool)
-{
-    const auto isSame = [&](const TToolRecord& t) { return t.FrS == tool.FrS && t.FWi == tool.FWi && t.FrK == tool.FrK && t.FEt == tool.FEt; };
-    const auto start = StartTools();
-    if (!start || std::ranges::none_of(*start, isSame)) return false;
-    const auto tools = GetParam(ToolTableBlock);
-    return std::ranges::none_of(TypedCutters(tools), [&](int row) { return tools[row].WSt == tool.WSt && isSame(tools[row]); });
-}
-
 std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row)
 {
     const auto typed = TypedCutters(tools);
@@ -194,12 +191,11 @@ int OwnToolInPlaceOf(const TToolTable& tools, int row)
     return !CutsOut(tools[row]) || typed.empty() || std::ranges::count(typed, row) > 0 ? row : typed.front();
 }
 
+static float WidthOf(TToolRecord tool) { return 2 * CuttingWidthAtDepth(tool); }
+
 int ToolToCutOut(const TToolTable& tools, int preferred, float room)
 {
-    const auto widthOf = [&](int row) {
-        auto tool = tools[row];
-        return 2 * CuttingWidthAtDepth(tool);
-    };
+    const auto widthOf = [&](int row) { return WidthOf(tools[row]); };
     const auto own = std::span(tools).first(LayerToolCount);
     const auto first = std::ranges::find_if(own, CutsOut);
     int row = CutsOut(tools[preferred]) || first == own.end() ? preferred : int(first - own.begin());
@@ -207,6 +203,38 @@ int ToolToCutOut(const TToolTable& tools, int preferred, float room)
     for (const int other : CuttersInPlaceOf(tools, row))
         if (widthOf(other) <= room && (widthOf(row) > room || widthOf(other) > widthOf(row))) row = other;
     return row;
+}
+
+// The preferred one, if it does; -1: none.
+template <typename Test>
+static int FirstTool(const TToolTable& tools, int preferred, Test serves)
+{
+    const auto does = [&](const TToolRecord& tool) { return CheckTool(tool) == 0 && serves(tool); };
+    if (does(tools[preferred])) return preferred;
+    const auto own = std::span(tools).first(LayerToolCount);
+    const auto found = std::ranges::find_if(own, does);
+    return found == own.end() ? -1 : int(found - own.begin());
+}
+
+int ToolForHole(const TToolTable& tools, int preferred, float diameter)
+{
+    constexpr float sameWidth = 0.02f;
+    const int drill = FirstTool(tools, preferred, [&](const TToolRecord& tool) { return IsDrill(tool) && std::abs(WidthOf(tool) - diameter) <= sameWidth; });
+    return drill >= 0 ? drill : ToolToCutOut(tools, preferred, diameter);
+}
+
+int ToolForSink(const TToolTable& tools, int preferred, float halfAngle, float diameter)
+{
+    const int pointed = CutsOut(tools[preferred]) ? -1 : FirstTool(tools, preferred, [&](const TToolRecord& tool) {
+        return tool.FWi > 0 && tool.FWi <= halfAngle && 2 * tool.FrS <= diameter;
+    });
+    return pointed >= 0 ? pointed : ToolToCutOut(tools, preferred, diameter);
+}
+
+int ToolForThread(const TToolTable& tools, int preferred, float coreDiameter)
+{
+    const int mill = FirstTool(tools, preferred, [&](const TToolRecord& tool) { return IsThreadMill(tool) && WidthOf(tool) < coreDiameter; });
+    return mill >= 0 ? mill : ToolToCutOut(tools, preferred, coreDiameter);
 }
 
 bool LayerIsUsed(int layer) { return LayerRecordCounts[layer] > 0 || CountTextLines(layer) > 0; }

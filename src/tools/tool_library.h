@@ -13,10 +13,14 @@
 
 std::optional<std::vector<TToolRecord>> ReadToolLibrary(std::string_view name);     // nothing: the user was told, or see ErrorCode
 std::unique_ptr<TToolTable> OfferedTools();    // the tool table, with common cutters while the user has none
-bool HasUsualDepth(const TToolRecord& tool);   // one of these, and nobody has entered another depth
 // This one, or the first of the layers' tools if it can't. Where that is wider than its room, the widest that isn't.
 constexpr float AnyRoom = 1e9f;
 int ToolToCutOut(const TToolTable& tools, int preferred, float room = AnyRoom);
+// A drill as wide as the hole, the proposed one first; else what cuts it out.
+int ToolForHole(const TToolTable& tools, int preferred, float diameter);
+int ToolForSink(const TToolTable& tools, int preferred, float halfAngle, float diameter);
+int ToolForThread(const TToolTable& tools, int preferred, float coreDiameter);
+bool IsThreadMill(const TToolRecord& tool);   // by its name: its measures are those of an end mill
 std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row);           // that cut as deep; for an own one the own ones alone
 int OwnToolInPlaceOf(const TToolTable& tools, int row);        // the same for a cutter of the list that nobody has chosen
 bool LayerIsUsed(int layer);                  // holds lines or texts

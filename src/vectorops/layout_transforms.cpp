@@ -60,7 +60,7 @@ struct TMirrorSettings { int Direction = 1, Reference = 2; };      // along X or
 
 void MirrorLayout(const TMirrorSettings& settings)
 {
-    constexpr int aboutDrawing = 1;
+    constexpr int aboutDrawing = 1, notAllReversed = 76, othersTurned = 6181;
     const auto scope = LayoutScope();
     if (!BeginLayoutChange(scope) || !ConfirmEdit(EditAsksLines)) return;
     const auto box = settings.Reference == aboutDrawing ? LayoutBox(scope) : PlateExtents;
@@ -73,7 +73,7 @@ void MirrorLayout(const TMirrorSettings& settings)
         allReversed = ReverseMirroredContours(records) && allReversed;
     });
     if (mirrored) TransformTextsOfScope(scope, mirror);
-    if (!allReversed) TellNotAllReversed();
+    if (!allReversed) ErrorBoxText(TextLines({notAllReversed, othersTurned}));
     RedrawInMode(ModeDrawing);
 }
 

@@ -370,4 +370,14 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "whatever goes round a part is asked about befo
         CHECK((WriteLayersForExport(SelectionFile, {0}, true) && MayBeCut()) != c.asks);
         CHECK(Script::Done());
     }
+
+    TVectorArray path;
+    StartPathHeader(path, 0, {.FEt = 1, .FrS = 1, .WSt = 1}, 0);
+    path.insert(path.end(), {Start(8, 8), P(9, 9)});
+    FinishPathHeader(path, 0);
+    WriteVectorFile(LayerFileName(4), path);
+    WriteVectorFile(LayerFileName(2), cases[0].drawn[0]);
+    Script::PressKeys("\r");                                // forgotten beside the path: no tool is asked for
+    CHECK_FALSE(WriteLayersForExport(SelectionFile, {2, 4}, true));
+    CHECK(Script::Done());
 }

@@ -239,6 +239,9 @@ TEST_CASE("what may be engraved in a part is told from its openings")
         curve.emplace_back(70 + radius * std::sin(angle), 5 + radius * std::cos(angle));
     }
     AddContour(slot, curve);
+    const TVectorArray t{Start(10, 30), P(16, 30), Start(13, 20), P(13, 30)};
+    TVectorArray zero = hole(20, 25, 5);
+    for (auto& r : zero) r.x = 20 + (r.x - 20) * 0.8f;
     const struct { const char* what; TVectorArray drawn; size_t engravings; } cases[] = {
         {"windows and holes", plate + screws + Rectangle(20, 10, 40, 40) + Rectangle(50, 10, 80, 40), 0},
         {"a name, whose dot is no hole", plate + screws + i + o, 4},
@@ -248,7 +251,9 @@ TEST_CASE("what may be engraved in a part is told from its openings")
         {"a triangle and a curved slot", plate + screws + triangle + slot, 0},
         {"the number of a house", plate + screws + one, 1},
         {"an arrow", plate + screws + arrow, 1},
-        {"letters without closed insides, of which one is straight", plate + screws + i + arrow, 3},
+        {"letters without closed insides, of which one is straight", plate + screws + i + Moved(arrow, 0, -32, -10), 3},
+        {"a window above a name", plate + screws + i + o + Rectangle(30, 42, 60, 48), 4},
+        {"single lines, of which one is closed, and a window", plate + screws + t + zero + Rectangle(60, 10, 90, 20), 1},
         {"a part that is cut out of another one's opening", plate + Rectangle(10, 10, 90, 40) + Rectangle(20, 15, 80, 35), 0},
         {"two parts with openings", o + Rectangle(60, 10, 80, 35) + Rectangle(65, 15, 75, 30), 0},
         {"a disc with a double line along its edge", hole(50, 25, 24) + hole(50, 25, 22) + hole(50, 25, 21), 2},

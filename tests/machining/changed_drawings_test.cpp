@@ -254,7 +254,6 @@ TEST_CASE_FIXTURE(TChangingUser, "a pocket that is milled keeps its path when th
     CHECK(SourceOfPath(paths, size_t(CollectPathTools(paths).back().Record))->settings().MachiningSide == SideRaised);
     for (int i = 0; i < 2; i++) {              // also when the part is milled once more
         CHECK(PathCount() == 2);
-        CHECK_FALSE(LastPathMillsAgain(Target));
         run(MillContour, "f1");
     }
     StoreToolRecord(0, EndMill);
@@ -264,7 +263,6 @@ TEST_CASE_FIXTURE(TChangingUser, "a pocket that is milled keeps its path when th
     run(801, "#1 @25,40 f1");                  // a hole in it
     run(MillContour, "f1");
     CHECK(PathCount() == 2);
-    CHECK_FALSE(LastPathMillsAgain(Target));
 
     Draw(Hole, false);
     milling.MachiningSide = SideRecessed, milling.ClearingMethod = ClearingSortedLines;

@@ -97,22 +97,15 @@ TEST_CASE_FIXTURE(TMiller, "a layer can take its own path, and loses only what s
         if (r.kind == KindPoint) CHECK(DistanceTo(Drawing, r.x, r.y) == doctest::Approx(1).epsilon(0.02));
 }
 
-TEST_CASE_FIXTURE(TMiller, "paths that come to former ones in their layer say so, as both would be cut")
+TEST_CASE_FIXTURE(TMiller, "a path takes the place of the same one, and of that of another cutter on the same lines")
 {
     for (const int command : {797, 798}) {
         restart(false);
-        StoreToolRecord(0, {.FEt = 3, .FrS = 0.3f, .SnR = 0.3f, .WSt = 1});
-        ShowLeftMessages();                   // of others
-        run(command);
-        run(command);                         // the same once more takes its place
-        CHECK(!ShowLeftMessages());
-        CHECK(CollectPathTools(Layer(Target)).size() == 1);
-        StoreToolRecord(0, {.FEt = 3, .FrS = 0.5f, .SnR = 0.5f, .WSt = 2});           // another cutter on the same lines, too
-        run(command);
-        CHECK(CollectPathTools(Layer(Target)).size() == 1);
-        StoreToolRecord(0, {.FEt = 2, .FrS = 0.5f, .SnR = 0.5f, .WSt = 3});
-        run(command);
-        CHECK(ShowLeftMessages());
+        for (const float radius : {0.3f, 0.3f, 0.5f}) {
+            StoreToolRecord(0, {.FEt = 3, .FrS = radius, .SnR = radius, .WSt = uint16_t(radius * 10)});
+            run(command);
+            CHECK(CollectPathTools(Layer(Target)).size() == 1);
+        }
     }
 }
 

@@ -131,9 +131,10 @@ TEST_CASE_FIXTURE(TMachinist, "holes get their diameter and the tool's depth, at
 {
     for (const char* entry : {"#5", "#6", "#7", "#8", "#9"}) {
         CAPTURE(std::string(entry));
+        const bool isThread = entry[1] == '7' || entry[1] == '8';           // the end mill is asked about
         cutOut.HoleDiameter = 5;
         Draw(Circle(20, 20, 1.8) + Dot(50, 30));        // a point has no size of its own
-        run(857, std::string(entry) + " f1");
+        run(857, std::string(entry) + (isThread ? " f1 [Ja]" : " f1"));
         const TBlock block(Paths());
         const auto fromHoles = [](double x, double y) { return std::min(std::hypot(x - 20, y - 20), std::hypot(x - 50, y - 30)); };
         CHECK(block.where([&](double x, double y) { return fromHoles(x, y) > 1.81; }).most == 0);
@@ -177,17 +178,41 @@ TEST_CASE_FIXTURE(TMachinist, "a single circle is drilled as large as it was dra
     CHECK(block.at(31.8, 30) == doctest::Approx(3));
 }
 
-TEST_CASE_FIXTURE(TMachinist, "a countersink tool makes the cone, and is refused where it would go down the hole")
+TEST_CASE_FIXTURE(TMachinist, "a countersink tool makes the cone, however deep it may go, and is refused where it is flatter")
 {
-    cutOut.HoleDiameter = 5, cutOut.BoreDepth = 0;
+    cutOut.HoleDiameter = 5;
     for (const float depth : {6.0f, 2.5f}) {
         CAPTURE(depth);
         StoreToolRecord(0, {.FEt = depth, .FWi = 45, .SnR = 6, .WSt = 1});
         Draw(Circle(30, 30, 5));
-        run(857, depth > 5 ? "#10 f1 [OK] esc" : "#10 f1");
-        CHECK(Paths().empty() == (depth > 5));
-        CHECK(TBlock(Paths()).where([](double x, double y) { return std::hypot(x - 30, y - 30) > 5.05; }).most < 0.05);
+        run(857, "#10 f1");
+        const TBlock block(Paths());
+        CHECK(block.where([](double x, double y) { return std::hypot(x - 30, y - 30) > 5.05; }).most < 0.05);
+        CHECK(block.at(33.6, 30) == doctest::Approx(1.4).epsilon(0.1));
+        CHECK(block.deepest() == doctest::Approx(2.5).epsilon(0.01));
     }
+    cutOut.SinkAngle = 60;
+    Draw(Circle(30, 30, 5));
+    run(857, "#10 f1 [OK] esc");
+    CHECK(Paths().empty());
+}
+
+TEST_CASE_FIXTURE(TMachinist, "a thread is as wide as its screw, with its pitch, and only a thread mill cuts it unasked")
+{
+    Draw(Circle(30, 30, 3));
+    run(857, "#8 f1 enter");
+    CHECK(Paths().empty());
+    StoreToolRecord(1, {.FrText = "Thread mill M6", .FEt = 3, .FrS = 2, .SnR = 2, .WSt = 1});
+    for (const double drawn : {3.0, 2.5})     // M5 goes before the core hole of M6
+        for (const char* entry : {"#7 f1", "#8 f1"}) {
+            CAPTURE(drawn);
+            Draw(Circle(30, 30, drawn));
+            run(857, entry);
+            double way = 0;
+            for (const auto& r : PointsOf(Paths())) way = std::max(way, std::hypot(r.x - 30.0, r.y - 30.0));
+            CHECK(way == doctest::Approx(drawn - 2));
+            CHECK(GetParam(CutOutBlock).HelixPitch == (drawn == 3 ? 1.0f : 0.8f));
+        }
 }
 
 TEST_CASE("the holes of a pattern lie in the order in which they are drilled")

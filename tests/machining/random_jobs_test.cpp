@@ -361,7 +361,8 @@ struct TJob : TMachinist {
         if (entry == Countersunk) widenToCountersink(e);
         else if (entry == ThreadDown || entry == ThreadUp) e.floor -= cutOut.HelixPitch;
         const auto sink = entry == Countersunk ? " enter enter enter enter " + std::to_string(cutOut.SinkDiameter) : "";     // the drawn one is the hole's
-        if (entry == ThreadDown || entry == ThreadUp || chance(60)) return command(857, '#' + std::to_string(entry) + sink + " f1");
+        if (entry == ThreadDown || entry == ThreadUp) return command(857, '#' + std::to_string(entry) + " f1 [Ja]");       // by an end mill
+        if (chance(60)) return command(857, '#' + std::to_string(entry) + sink + " f1");
         const auto values = [](std::initializer_list<double> numbers) {
             std::string line;
             for (const double value : numbers) line += std::to_string(value) + ' ';

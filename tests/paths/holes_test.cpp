@@ -101,7 +101,7 @@ TEST_CASE("a countersink: counterbore, cone and the hole below")
             CAPTURE(c.boreDepth);
             CAPTURE(c.halfAngle);
             TVectorArray path;
-            REQUIRE(AppendCountersinkAtPoint(path, Place, Mill(share), c, ToolRadius));
+            REQUIRE(AppendCountersinkAtPoint(path, Place, Mill(share), c));
             const double slope = c.halfAngle < 89 ? std::tan(c.halfAngle * M_PI / 180) : 1e9;
             CHECK(Beyond(path, [&](double depth) { return std::max(double(c.radius), c.outerRadius - std::max(depth - c.boreDepth, 0.0) * slope); }) < 0.01);
             CHECK(DeepestOf(path) == 5);
@@ -116,7 +116,7 @@ TEST_CASE("a countersink that goes deeper than the tool's depth is told")
         CAPTURE(outerRadius);
         ShowLeftMessages();                    // of others
         TVectorArray path;
-        REQUIRE(AppendCountersinkAtPoint(path, Place, Mill(), {.boreDepth = 1, .outerRadius = outerRadius, .radius = 3}, ToolRadius));
+        REQUIRE(AppendCountersinkAtPoint(path, Place, Mill(), {.boreDepth = 1, .outerRadius = outerRadius, .radius = 3}));
         CHECK(ShowLeftMessages() == (outerRadius > 7));
     }
 }
@@ -128,6 +128,6 @@ TEST_CASE("a tool that is wider than the hole cuts nothing")
     TVectorArray path;
     CHECK_FALSE(AppendHoleAtPoint(path, Place, Mill(), 0.9f, ToolRadius));
     CHECK_FALSE(AppendSpiralDrillAtPoint(path, Place, Mill(), 0.9f, 1, ToolRadius));
-    CHECK_FALSE(AppendCountersinkAtPoint(path, Place, Mill(), {.outerRadius = 5, .radius = 0.9f}, ToolRadius));
+    CHECK_FALSE(AppendCountersinkAtPoint(path, Place, Mill(), {.outerRadius = 5, .radius = 0.9f}));
     CHECK(path.empty());
 }

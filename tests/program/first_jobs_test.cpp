@@ -268,6 +268,14 @@ void DrawNamePlateWithBorder()
     WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + Rectangle(13, 33, 92, 67));
     CountAllLayers();
 }
+void DrawNameAndBorderedPlate()                // and a screw hole in layer 1
+{
+    DrawNamePlate();
+    WriteVectorFile(LayerFileName(0), {});
+    WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70) + Rectangle(13, 33, 92, 67) + Moved(AroundCentre(48, [](double) { return 2; }), 0, 17, 50));
+    StoreToolRecord(1, EndMillBeside);
+    CountAllLayers();
+}
 void DrawSignAndLetter()                       // its frame lies in layer 1
 {
     Write("L", "LatoB.HZE");
@@ -462,6 +470,11 @@ double NameIsEngraved(double x, double y)      // and its plate of 85 x 40 mm cu
     if (beside < 0) return std::abs(beside + 3) < 0.5 ? Any : Winding(Letters(), x, y) != 0 ? 0.25 : 0;           // there may be a border
     return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? +EndMill.FEt : Any;
 }
+double NameInBorder(double x, double y)
+{
+    const double away = std::hypot(x - 17, y - 50);
+    return away < 1.5 ? +EndMill.FEt : away < 2.5 ? Any : NameIsEngraved(x, y);
+}
 double NameAndArrow(double x, double y)
 {
     return DistanceTo(Arrow(), x, y) < 0.5 ? Any : Winding(Arrow(), x, y) != 0 ? 0.25 : NameIsEngraved(x, y);
@@ -622,6 +635,22 @@ double NameTagsAreEngraved(double x, double y)             // wherever they lie 
 }
 double Nothing(double, double) { return 0; }
 double Anywhere(double, double) { return Any; }           // that the cutter lives will do
+double DrilledHole(double x, double y)         // of 2.5 mm, with a point
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away > 1.3 ? 0 : away < 0.1 ? +Drill.FEt : Any;
+}
+double SmallRoundHole(double x, double y)      // of 4 mm
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away > 2.1 ? 0 : away < 1.9 ? 2 : Any;
+}
+double SunkHole(double x, double y)            // from 8 mm
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away > 4.1 ? 0 : Any;
+}
+double SquareWithEdge(double x, double y) { return BesideSquare(x, y) > -1.3 || DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 
 struct TFirstJob {
     const char* name;
@@ -727,6 +756,7 @@ const TFirstJob FirstJobs[] = {
     {"a name and an arrow on their plate", DrawNamePlateWithArrow, {MillContour, MillContour, Output}, NameAndArrow},
     {"a part with a bore that has a step", DrawSquareWithStep, {MillContour, Output}, SquareWithStep},
     {"a name and a border on its plate in one layer", DrawNamePlateWithBorder, {MillContour, MillContour, AsDrawn, Output}, NameIsEngraved},
+    {"a name, and a border with a screw hole on its plate in another layer", DrawNameAndBorderedPlate, {AsDrawn, InLayer(1), MillContour, Output}, NameInBorder},
     {"a name is changed and milled anew", DrawSignAndLetter,
      {MillContour, InLayer(1), MillContour, InLayer(0), {Texts, "\bI\x1B"}, BackToDrawing, MillContour, Output}, NameIsEngraved},
     {"a name in its own layer, after its plate was cut out", DrawSignAndLetter,
@@ -782,6 +812,15 @@ const TFirstJob FirstJobs[] = {
     {"a frame close around a part", DrawSquareAlone, {MillContour, {Polylines, "17 17\r83 17\r83 83\r17 83\r\x1B\x1B"}, Output}, SquareInFrame},
     {"a part whose copy got no path", [] { DrawSquareAway(), ClearNothing(); },
      {{Rectangles, "10 10\r30 30\r\x1B"}, MillContour, {Rectangles, "70 70\r90 90\r\x1B"}, Output}, TwoSmallSquaresStay},
+    {"a hole by the drill of its size", [] { Draw(Moved(AroundCentre(48, [](double) { return 1.25; }), 0, 50, 50)), StoreToolRecord(1, Drill); },
+     {SelectAll, Holes, Output}, DrilledHole, {1397}},
+    {"a helical hole as wide as the common cutter", [] { Draw(Moved(AroundCentre(48, [](double) { return 2; }), 0, 50, 50), {}); },
+     {SelectAll, Holes, Output}, SmallRoundHole, {1432}},
+    {"a thread by an end mill", [] { Draw(Moved(AroundCentre(48, [](double) { return 3; }), 0, 50, 50)); }, {SelectAll, Holes}, Nothing, {4167}},
+    {"a countersink tool that may go deeper than the sink", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50), Sinker); },
+     {SelectAll, Holes, Output}, SunkHole, {1403}},
+    {"the edge of a part with a letter gets a bevel, before there are any tools", [] { Write("I", "LatoB.HZE", 45), Draw(Rectangle(20, 20, 80, 80), {}); },
+     {Edges, Output}, SquareWithEdge, {4194}},
     {"a sunk hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50), Pointed); }, {SelectAll, Holes, Output}, NothingBesideHole, {1403}},
     {"two squares, of which the last is still selected", DrawSquareAway,
      {{Rectangles, "10 10\r40 40\r\x1B"}, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, TwoSquaresStay},

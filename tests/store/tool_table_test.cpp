@@ -45,6 +45,8 @@ TEST_CASE("an operation is told what its tool lacks")
         {{}, NeedsDepth | NeedsTip | NeedsStation},
         {Cutter, 0},
         {{.FEt = 1, .FrK = 0.5f, .WSt = 1}, 0},
+        {{.FEt = 1, .FWi = 59, .WSt = 1}, 0},               // a drill ends in a point
+        {{.FEt = 1, .FWi = 45, .WSt = 1}, NeedsTip},
         {{.FEt = std::nanf(""), .FrS = 1, .VXY = 0, .EVZ = 0, .WSt = 1}, NeedsDepth | NeedsFeed | NeedsPlungeFeed},
     };
     for (const auto& c : cases) CHECK(CheckTool(c.tool) == c.missing);

@@ -126,6 +126,7 @@ std::string WithCapitalExtension(std::string_view file)
 }
 
 std::string LastSavedFile;
+int LastSavedIn = 0;                          // this module
 
 // --- the panel below the files -------------------------------------------------------------------
 
@@ -142,12 +143,13 @@ std::span<TText<50>> NoteToStore(const TFileChoice& choice)
     return choice.filters.size() == 1 && MayHaveNote(choice) ? FileNoteProc() : std::span<TText<50>>();
 }
 
-// The last output can be made again. Nobody can do that with another drawing, or with the list of names that a typed name happened to meet.
+// The last output can be made again where it came from. Nobody can do that with another drawing, or with the list of names that a typed name
+// happened to meet.
 bool MayReplace(const TFileChoice& choice, std::string_view file, std::string_view ownName)
 {
     const TFileName name = SplitFileName(WithCapitalExtension(file));
     const auto is = [&](std::string_view known) { return UpperCaseGerman(file) == UpperCaseGerman(known); };
-    const bool isAnother = !is(ownName) && (MayHaveNote(choice) || !is(LastSavedFile));
+    const bool isAnother = !is(ownName) && (MayHaveNote(choice) || LastSavedIn != ActiveModule || !is(LastSavedFile));
     if (!FileExistsPlain(file)) return true;
     if (BeforeBoxProc) BeforeBoxProc();
     const auto question = name.base + name.extension + "\r\n" + GetProgramText(122);
@@ -244,7 +246,7 @@ std::string RunFileDialog(std::string_view initialName, std::string_view default
     if (file.empty()) return {};
     if (!note.empty()) SetNote(note, request.panel->note);
     LastFileAnswer = FileChosen;
-    if (mode == SaveAs) LastSavedFile = file;
+    if (mode == SaveAs) LastSavedFile = file, LastSavedIn = ActiveModule;
     return LastChosenFile = file;
 }
 
