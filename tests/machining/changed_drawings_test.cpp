@@ -81,14 +81,14 @@ TEST_CASE_FIXTURE(TChangingUser, "a path is old when contours of it were moved, 
     std::swap(turnedRound.front().kind, turnedRound.back().kind);
     TVectorArray inPieces;
     for (size_t i = 1; i < LShape().size(); i++) inPieces = inPieces + TVectorArray{Start(LShape()[i - 1].x, LShape()[i - 1].y), LShape()[i]};
-    const struct { const char* what; TChange change; bool isOld; } cases[] = {
+    const struct { std::string what; TChange change; bool isOld; } cases[] = {
         {"moved", transform(Moved, {0}), true}, {"turned", transform(Turned, {0}), true},
         {"mirrored", transform(Mirrored, {0}), true}, {"smaller", transform(Smaller, {0}), true},
         {"moved far away", transform({MovePoints, 300, 0}, {0}), true}, {"a corner moved", draw(edited + Hole), true},
         {"the hole moved", draw(LShape() + Elsewhere + Rectangle(40, 20, 46, 26)), true},
         {"both moved", transform(Moved, {0, Target}), false}, {"both turned", transform(Turned, {0, Target}), false},
         {"both mirrored", transform(Mirrored, {0, Target}), false},
-        {"both smaller", transform(Smaller, {0, Target}), false}, {"the path moved", transform(Moved, {Target}), false},
+        {"the path moved", transform(Moved, {Target}), false},
         {"copied", [=] { copy(0), copy(Target); }, false}, {"the path copied", [=] { copy(Target); }, false},
         {"deleted", draw({}), false}, {"the hole deleted", draw(LShape()), true}, {"another one drawn", draw(LShape() + Hole + Elsewhere), false},
         {"another one in its place elsewhere", draw(Elsewhere), true}, {"turned round", draw(turnedRound + Hole), false},
@@ -101,6 +101,11 @@ TEST_CASE_FIXTURE(TChangingUser, "a path is old when contours of it were moved, 
             c.change();
             CHECK(PathsAreOld() == c.isOld);
         }
+    for (const int command : {+MillContour, +AsDrawn}) {   // the cutter's radius doesn't shrink with the path beside them
+        mill(LShape() + Hole, command);
+        transform(Smaller, {0, Target})();
+        CHECK(PathsAreOld() == (command == MillContour));
+    }
 }
 
 TEST_CASE_FIXTURE(TChangingUser, "a path whose part was deleted can be left out, and one that was copied alone goes out")

@@ -190,7 +190,7 @@ TEST_CASE_FIXTURE(TPicker, "no approach comes through the part that was milled, 
                     run(797, accepted());
                     CurrentLayer = Target;
                     SelectWholeCurrentLayer();
-                    if (mirrored) run(mirror, clearing != ClearingNone ? "#2 j [OK]" : "#2 j");          // in its middle, without a copy
+                    if (mirrored) run(mirror, "#2 j");          // in its middle, without a copy
                     ReturnSelectionToLayer();
                     const auto before = Text(Paths());
                     settings.ApproachSide = ApproachFromRight;
