@@ -232,7 +232,7 @@ struct TJob : TMachinist {
         auto& e = use(graver(), milling.Allowance);
         if (milling.CorrectionMethod == Correction3D) e.cleared = ClearsNothing, roomToBegin = Far;
         else expectMilled(e);
-        command(797, accepted());
+        command(797, milling.MachiningSide == SideRecessed ? "f1 g" : accepted());         // "Gravur", as "Loch" takes an end mill
     }
     void ballMilling()
     {
