@@ -235,8 +235,6 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
     return answer;
 }
 
-constinit TKnownContours LeftToBeEngraved;             // in their part, as the user has said
-
 // An engraver is proposed for shapes that may as well be the windows and slots of their part.
 bool EngravesOpenings(const T& params)
 {
@@ -254,16 +252,11 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
     const bool isPicked = !isNew || params.MachiningSide != proposed.MachiningSide || params.ClearingMethod != proposed.ClearingMethod;
     const bool isUnusual = !isPicked && shapes != usual && !WereMade(shapes);
     if (usual == Engraved && !isPicked && !toolIsPicked && EngravesOpenings(params)) return AskShapes(params, Unclear, false, {});
-    const auto asked = ContoursIn(openings);
-    const auto isNoOpening = [](const TKnownContour& contour) { return IsAmong(LeftToBeEngraved, contour); };
-    const bool isKnown = isPicked || toolIsPicked || std::ranges::all_of(asked, isNoOpening);
-    const bool mayBeOpenings = !asked.empty() && (usual == Engraved ? shapes == Engraved && !isKnown : shapes == CutOut);
+    const bool mayBeOpenings = !openings.empty() && (usual == Engraved ? shapes == Engraved && !isPicked && !toolIsPicked : shapes == CutOut);
     if (isUnusual || mayBeOpenings) {
         constexpr float deepestLetters = 5;   // those that are engraved; others may be cut out of a board
         const bool isUnclear = usual == Engraved && ReadToolRecord(params.ToolNumber).FEt > deepestLetters && !LayerThatCutsOut(ContoursToMachine());
-        const auto answer = AskShapes(params, isUnclear ? Unclear : isUnusual ? usual : shapes, toolIsPicked, openings);
-        if (answer != Unclear) LeftToBeEngraved = answer == AllCutOut ? TKnownContours{} : asked;
-        return answer;
+        return AskShapes(params, isUnclear ? Unclear : isUnusual ? usual : shapes, toolIsPicked, openings);
     }
     const bool clearsMore = isNew && shapes == Raised && LieAt(Beside, ClosedOnes(OtherContours()), ContoursToMachine());        // around a hole, its part
     return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn})) ? shapes : Unclear;
