@@ -432,8 +432,8 @@ int16_t ToolToFollow(int16_t proposed)
         return Serves(tool, ToolForLines) && CheckTool(tool) == 0;
     };
     int row = 0;
-    while (row < LayerToolCount && !isPointed(row)) row++;
-    return isPointed(CurrentLayer) ? int16_t(CurrentLayer) : row < LayerToolCount ? int16_t(row) : proposed;
+    while (row < OwnToolCount && !isPointed(row)) row++;
+    return isPointed(CurrentLayer) ? int16_t(CurrentLayer) : row < OwnToolCount ? int16_t(row) : proposed;
 }
 
 TContourMillingParams ProposedToFollow()
