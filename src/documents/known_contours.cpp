@@ -207,6 +207,14 @@ static TKnownContours MilledBy(const TMadePath& path, const TVectorArray& record
     return milled.empty() ? contours : milled;
 }
 
+float DepthOf(std::span<const TVectorRecord> way, const TToolRecord& tool)
+{
+    float depth = 0;
+    for (const auto& r : way)
+        if (IsLineTo(r)) depth = std::max(depth, r.kind == KindPoint ? tool.FEt : +r.z);
+    return depth;
+}
+
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
 {
     std::vector<TMadePath> paths;
@@ -214,7 +222,8 @@ std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
         number++;
         const auto source = SourceOfPath(layer, size_t(record));
         if (!source) continue;
-        TMadePath path{*source, 0, number, size_t(record) - RecordsBeforeTool, EndOfPath(layer, size_t(record)), tool, {}};
+        TMadePath path{*source, 0, number, size_t(record) - RecordsBeforeTool, EndOfPath(layer, size_t(record)), tool};
+        path.depth = DepthOf({layer.begin() + record, layer.begin() + path.last}, tool);
         const auto &low = layer[path.first], &high = layer[path.first + 1];
         path.box = {{KindBoxMin, low.x, low.y}, {KindBoxMax, high.x, high.y}};
         path.contours = ContoursIn(source->contours());
@@ -402,6 +411,13 @@ bool HoldEachOther(const TKnownContours& contours)
     return false;
 }
 
+bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour)
+{
+    return std::ranges::any_of(others, [&](const TKnownContour& other) {
+        return other.left < contour.left && other.right > contour.right && other.bottom < contour.bottom && other.top > contour.top;
+    });
+}
+
 TPartsWithin::TPartsWithin(const TKnownContours& outlines) : edges(outlines), map(PolygonsOfAll(outlines)) {}
 
 bool TPartsWithin::hold(const TVectorRecord& place) const
@@ -415,6 +431,22 @@ bool TPartsWithin::hold(const TKnownContour& contour) const { return !IsAmong(ed
 bool TPartsWithin::holdSomeOf(const TKnownContours& contours) const
 {
     return std::ranges::any_of(contours, [&](const TKnownContour& contour) { return hold(contour); });
+}
+
+TKnownContours TPartsWithin::cutOutAgain(const TMadePath& path, std::span<const TMadePath> all) const
+{
+    if (!path.freesParts() || !holdSomeOf(path.milled)) return {};
+    const auto liesInOpening = [&](const TKnownContour& contour) {
+        return std::ranges::any_of(all, [&](const TMadePath& other) {
+            const bool isOpening = !other.cutsPartsOut() && other.depth > MostOfPart * path.depth && holdSomeOf(other.milled);
+            return isOpening && TPartsWithin(other.milled).hold(contour);
+        });
+    };
+    TKnownContours found;
+    std::ranges::copy_if(path.milled, std::back_inserter(found), [&](const TKnownContour& contour) {
+        return hold(contour) && !LiesWithinSome(path.milled, contour) && !liesInOpening(contour);
+    });
+    return found;
 }
 
 bool TPartsWithin::goRoundSomeOf(const TKnownContours& contours) const

@@ -45,6 +45,7 @@ struct TMadePath : TPathSource {
     int layer = 0, number = 0;                // among the paths of its layer
     size_t first = 0, last = 0;               // records of its layer
     TToolRecord tool;
+    float depth = 0;                          // depth passes may go deeper than the tool says
     TExtentsRecord box;
     TKnownContours contours, missing = {};
     std::optional<TKnownContours> moved;
@@ -59,6 +60,8 @@ struct TMadePath : TPathSource {
     bool cutsAlongThem() const;               // and clears nothing: parts and openings, but no engraving
 };
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer);
+float DepthOf(std::span<const TVectorRecord> way, const TToolRecord& tool);
+constexpr float MostOfPart = 0.7f;            // of its depth: a deeper groove leaves a skin
 
 class TMadePaths {                            // of the drawing
 public:
@@ -83,12 +86,15 @@ private:
 TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart = false);       // which isn't among them
 bool HoldEachOther(const TKnownContours& contours);        // some of them: of letters, nobody would cut those out of their plate
 
+bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour);           // as a hole in its part
+
 class TPartsWithin {                          // what outlines go round; their openings are none of them
 public:
     explicit TPartsWithin(const TKnownContours& outlines);
     bool hold(const TKnownContour& contour) const;
     bool hold(const TVectorRecord& place) const;
     bool holdSomeOf(const TKnownContours& contours) const;
+    TKnownContours cutOutAgain(const TMadePath& path, std::span<const TMadePath> all) const;        // as parts, with no opening around them
     bool goRoundSomeOf(const TKnownContours& contours) const;        // also where these lie in an opening
 
 private:

@@ -413,13 +413,6 @@ static TKnownContours ThreadsAround(TKnownContours holes, const TVectorArray& li
     return arcs;
 }
 
-static bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour)     // as a hole in its part
-{
-    return std::ranges::any_of(others, [&](const TKnownContour& other) {
-        return other.left < contour.left && other.right > contour.right && other.bottom < contour.bottom && other.top > contour.top;
-    });
-}
-
 TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArray& lines)
 {
     TKnownContours milled, parts;
