@@ -362,7 +362,9 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
         const auto add = [&](TShape* shape) { shape->isLetter = true, all.letters.push_back(shape); };
         for (auto* shape : all.shapes) {
             const auto isBeside = [&](const TKnownContour* line) { return isLetterBeside(*shape->contour, *line); };
-            if (!shape->isConvex || (shape->holdsSome && all.shapes.size() > 1) || std::ranges::any_of(all.lines, isBeside)) add(shape);
+            const auto within = neighbours.find(int(shape - shapes.data()));
+            const bool holdsMore = within != neighbours.end() && !within->second.shapes.empty();           // than round holes
+            if (!shape->isConvex || holdsMore || std::ranges::any_of(all.lines, isBeside)) add(shape);
         }
         for (size_t i = 0; i < all.letters.size(); i++)
             for (auto* shape : all.shapes)
@@ -384,7 +386,7 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
         if (around != nothing && isInDrawing(around)) return true;
         return shapes[i].isLetter || (shapes[i].isRound && !neighbours[around].letters.empty() && !isHole(i));
     };
-    const auto isStep = [&](int i) { return shapes[i].isRound && shapes[i].holdsSome && (areInPart || shapes[i].around != nothing); };
+    const auto isStep = [&](int i) { return shapes[i].holdsSome && (areInPart || shapes[i].around != nothing); };
     const auto isDoubleLine = [&](int i) {    // with what lies around it: a bore is narrower than its step
         const int around = shapes[i].around;
         return around != nothing && isStep(around) && shapes[i].area > shapes[around].area / 2;
@@ -409,6 +411,24 @@ bool HoldEachOther(const TKnownContours& contours)
     for (size_t i = 0; i < polygons.size(); i++)
         if (std::ranges::any_of(map.windings(polygons[i].front()), [&](const auto& w) { return size_t(w.first) != i; })) return true;
     return false;
+}
+
+bool AreLetters(const TKnownContours& contours)
+{
+    const auto polygons = PolygonsOfAll(contours);
+    const TContourMap map(polygons);
+    std::set<int> holders;
+    std::map<std::set<int>, std::vector<int>> neighbours;  // by what lies around them
+    for (int i = 0; i < std::ssize(polygons); i++) {
+        std::set<int> around;
+        for (const auto& [other, winding] : map.windings(polygons[size_t(i)].front()))
+            if (other != i) around.insert(other);
+        holders.insert(around.begin(), around.end());
+        neighbours[around].push_back(i);
+    }
+    return std::ranges::any_of(neighbours | std::views::values, [&](const std::vector<int>& shapes) {
+        return shapes.size() > 1 && std::ranges::any_of(shapes, [&](int shape) { return holders.contains(shape); });
+    });
 }
 
 bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour)

@@ -516,7 +516,7 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
     for (const auto& path : made) {
         const auto letters = EngravingsIn(path.contoursBeside(), !path.goesRoundThem());
         const bool mayBeOpenings = !path.runsBesideContours() || path.cutsAlongThem();         // by their user's choice
-        if (!mayBeOpenings || HoldEachOther(letters)) std::ranges::copy(letters, std::back_inserter(texts));
+        if (!mayBeOpenings || AreLetters(letters)) std::ranges::copy(letters, std::back_inserter(texts));
     }
     std::ranges::sort(texts, {}, &TKnownContour::left);
 

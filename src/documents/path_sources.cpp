@@ -307,7 +307,7 @@ static TKnownContours LettersOfLayer(int number)
     auto letters = LettersAmong(lines, false);
     if (auto inOtherLayer = letters.empty() ? LettersAmong(lines, true) : TKnownContours{}; !inOtherLayer.empty() && LayerThatCutsOut(lines))
         letters = std::move(inOtherLayer);
-    if (!letters.empty() && !HoldEachOther(letters))       // some may have turned out to be openings
+    if (!letters.empty() && !AreLetters(letters))       // some may have turned out to be openings
         for (const auto& path : TMadePaths().paths)
             if (path.cutsAlongThem())
                 std::erase_if(letters, [&](const TKnownContour& contour) { return IsAmong(path.contoursBeside(), contour); });
@@ -361,7 +361,7 @@ TVectorArray WithoutTextsWithin(const TVectorArray& drawn, bool withDrawnOnes)
 TVectorArray PossibleOpenings(const TVectorArray& contours)
 {
     const auto shapes = Divide(WithoutTexts(contours), LettersOfLayer(CurrentLayer)).known;
-    return HoldEachOther(ContoursIn(shapes)) ? TVectorArray{} : shapes;
+    return AreLetters(ContoursIn(shapes)) ? TVectorArray{} : shapes;
 }
 
 TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer)
