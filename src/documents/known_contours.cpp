@@ -334,7 +334,7 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
             if (shapes[other].area > area && (around == nothing || shapes[other].area < shapes[around].area)) around = other;
         return around;
     };
-    struct TNeighbours { std::vector<TShape*> shapes, letters; std::vector<const TKnownContour*> lines; };
+    struct TNeighbours { std::vector<TShape*> shapes, letters; std::vector<const TKnownContour*> lines; bool haveLetters = false; };
     std::map<int, TNeighbours> neighbours;    // by what lies around them; holes don't count
     for (size_t i = 0; i < shapes.size(); i++) {
         auto& shape = shapes[i];
@@ -357,15 +357,21 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
         return standApart && standsBeside(shape, line) && std::abs(shape.bottom - line.bottom) < little && shape.top < line.top + little &&
                shape.top > line.bottom + height / 2;
     };
-    for (auto& [around, all] : neighbours) {
+    std::vector<std::pair<double, int>> fromInside;
+    for (const auto& [around, all] : neighbours) fromInside.emplace_back(around == nothing ? INFINITY : shapes[around].area, around);
+    std::ranges::sort(fromInside);
+    for (const auto& [area, around] : fromInside) {
         if (around == nothing && !areInPart) continue;
+        auto& all = neighbours[around];
         const auto add = [&](TShape* shape) { shape->isLetter = true, all.letters.push_back(shape); };
         for (auto* shape : all.shapes) {
             const auto isBeside = [&](const TKnownContour* line) { return isLetterBeside(*shape->contour, *line); };
             const auto within = neighbours.find(int(shape - shapes.data()));
-            const bool holdsMore = within != neighbours.end() && !within->second.shapes.empty();           // than round holes
-            if (!shape->isConvex || holdsMore || std::ranges::any_of(all.lines, isBeside)) add(shape);
+            const bool holdsShapes = within != neighbours.end() && !within->second.shapes.empty(), isBorder = holdsShapes && within->second.haveLetters;
+            if (!shape->isConvex || (holdsShapes && !isBorder) || std::ranges::any_of(all.lines, isBeside)) add(shape);
+            all.haveLetters |= isBorder;
         }
+        all.haveLetters |= !all.letters.empty();
         for (size_t i = 0; i < all.letters.size(); i++)
             for (auto* shape : all.shapes)
                 if (!shape->isLetter && standsBeside(*shape->contour, *all.letters[i]->contour)) add(shape);
@@ -467,6 +473,13 @@ TKnownContours TPartsWithin::cutOutAgain(const TMadePath& path, std::span<const 
         return hold(contour) && !LiesWithinSome(path.milled, contour) && !liesInOpening(contour);
     });
     return found;
+}
+
+bool IsCutOutOfPart(const TMadePath& path, std::span<const TMadePath> all)
+{
+    return std::ranges::any_of(all, [&](const TMadePath& cut) {
+        return cut.freesParts() && path.depth > MostOfPart * cut.depth && !TPartsWithin(cut.milled).cutOutAgain(path, all).empty();
+    });
 }
 
 bool TPartsWithin::goRoundSomeOf(const TKnownContours& contours) const

@@ -103,4 +103,7 @@ private:
     TContourMap map;
 };
 
+// Milled before the part around it was drawn: nobody wants it to fall out.
+bool IsCutOutOfPart(const TMadePath& path, std::span<const TMadePath> all);
+
 bool IsSameCutter(const TToolRecord& a, const TToolRecord& b);

@@ -307,9 +307,14 @@ static TKnownContours LettersOfLayer(int number)
     auto letters = LettersAmong(lines, false);
     if (auto inOtherLayer = letters.empty() ? LettersAmong(lines, true) : TKnownContours{}; !inOtherLayer.empty() && LayerThatCutsOut(lines))
         letters = std::move(inOtherLayer);
+    const auto wereParts = [&](const TMadePath& path) {    // before the one around them was drawn
+        const auto& cut = path.contoursBeside();
+        const auto isOutline = [&](const TKnownContour& contour) { return IsAmong(cut, contour) && !LiesWithinSome(cut, contour); };
+        return path.cutsPartsOut() && std::ranges::any_of(letters, isOutline);
+    };
     if (!letters.empty() && !AreLetters(letters))       // some may have turned out to be openings
         for (const auto& path : TMadePaths().paths)
-            if (path.cutsAlongThem())
+            if (path.cutsAlongThem() && !wereParts(path))
                 std::erase_if(letters, [&](const TKnownContour& contour) { return IsAmong(path.contoursBeside(), contour); });
     std::ranges::copy(ContoursIn(DrawingTexts.vectors(-1)), std::back_inserter(letters));          // a part may have a border around those of another layer
     std::ranges::sort(letters, {}, &TKnownContour::left);
@@ -441,10 +446,11 @@ TVectorArray LeftToMill(const TVectorArray& drawn)
 {
     constexpr int edges = 714;                // bevelled or rounded, they are cut out all the same
     TKnownContours engraved, cutOut;
-    for (const auto& path : TMadePaths().paths) {
+    const TMadePaths made;
+    for (const auto& path : made.paths) {
         if (path.isPlaced() || !path.missing.empty() || path.settings().Command == edges) continue;
         if (!path.cutsPartsOut()) std::ranges::copy(path.contoursBeside(), std::back_inserter(engraved));
-        else if (!HasOtherToolInList(path)) std::ranges::copy(path.contoursBeside(), std::back_inserter(cutOut));
+        else if (!HasOtherToolInList(path) && !IsCutOutOfPart(path, made.paths)) std::ranges::copy(path.contoursBeside(), std::back_inserter(cutOut));
     }
     std::ranges::sort(engraved, {}, &TKnownContour::left);
     std::ranges::sort(cutOut, {}, &TKnownContour::left);

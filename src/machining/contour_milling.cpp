@@ -267,14 +267,12 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
 float ProposeMilling(T& params)
 {
     const auto contours = ContoursToMachine();
-    const auto before = SettingsToMakeAnew(contours, OperationContourMilling);
+    auto before = SettingsToMakeAnew(contours, OperationContourMilling);
     const auto around = LayerThatCutsOut(contours);
     const auto usual = UsualShapes();
-    const bool wasPart = before && around && ShapesOf(before->settings) == CutOut;         // a pictogram, whose part came later
-    if (before) {
-        params.TargetLayer = before->settings.TargetLayer;
-        if (before->settings.ToolNumber >= 0 && !wasPart) params.ToolNumber = before->settings.ToolNumber;
-    }
+    if (before) params.TargetLayer = before->settings.TargetLayer;
+    if (before && around && ShapesOf(before->settings) == CutOut) before.reset();          // the part around them came later
+    if (before && before->settings.ToolNumber >= 0) params.ToolNumber = before->settings.ToolNumber;
     if (before && before->isOld) {
         params.MachiningSide = before->settings.MachiningSide, params.ClearingMethod = before->settings.ClearingMethod;
     } else if (around) {
@@ -291,7 +289,7 @@ float ProposeMilling(T& params)
     const auto picked = ShapesOf(params), expected = WereMade(picked) ? picked : usual;
     const bool areParts = expected == CutOut || expected == Raised || (expected == Unclear && HoldEachOther(ContoursIn(contours)));
     const bool isPointed = Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
-    const bool wasEngraved = before && !wasPart && before->settings.ToolNumber >= 0;
+    const bool wasEngraved = before && before->settings.ToolNumber >= 0;
     if (isPointed && (wasEngraved || !(areParts || (around && std::ranges::all_of(PolygonsOf(contours), IsRound))))) return AnyRoom;    // it engraves
     const float room = RoomBeside(params, areParts);
     params.ToolNumber = CutterBeside(params, room);

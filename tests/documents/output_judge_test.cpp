@@ -246,6 +246,7 @@ TEST_CASE("what may be engraved in a part is told from its openings")
         {"windows and holes", plate + screws + Rectangle(20, 10, 40, 40) + Rectangle(50, 10, 80, 40), 0},
         {"a name, whose dot is no hole", plate + screws + i + o, 4},
         {"a name within a border", plate + screws + Rectangle(10, 2, 90, 48) + i + o, 5},
+        {"a name and its screw holes within a border", plate + Rectangle(2, 2, 98, 48) + screws + i + o, 5},
         {"a hole beside a name", plate + i + o + hole(55, 22, 2), 4},
         {"the step of a bore, beside windows", plate + Rectangle(20, 10, 40, 40) + Rectangle(50, 10, 80, 40) + hole(10, 25, 5) + hole(10, 25, 3), 1},
         {"a triangle and a curved slot", plate + screws + triangle + slot, 0},
