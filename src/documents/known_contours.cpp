@@ -20,6 +20,7 @@
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
+#include "store/tool_changes.h"
 #include "tools/path_file_tools.h"
 
 // --- contours that are alike ---------------------------------------------------------------------
@@ -229,6 +230,7 @@ std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
         path.contours = ContoursIn(source->contours());
         if (const auto moved = source->contoursOf(std::span(layer).subspan(path.first, path.last - path.first))) path.moved = ContoursIn(*moved);
         path.milled = MilledBy(path, {layer.begin() + record, layer.begin() + path.last});
+        path.hasTabs = path.freesParts() && StandsOnTabs({layer.begin() + path.first, layer.begin() + path.last});
         paths.push_back(std::move(path));
     }
     return paths;
@@ -459,32 +461,34 @@ bool TPartsWithin::holdSomeOf(const TKnownContours& contours) const
     return std::ranges::any_of(contours, [&](const TKnownContour& contour) { return hold(contour); });
 }
 
-TKnownContours TPartsWithin::cutOutAgain(const TMadePath& path, std::span<const TMadePath> all) const
+bool TPartsWithin::goRoundSomeOf(const TKnownContours& contours) const
 {
-    if (!path.freesParts() || !holdSomeOf(path.milled)) return {};
+    return std::ranges::any_of(contours, [&](const TKnownContour& contour) { return !map.windings({contour.places[0].x, contour.places[0].y}).empty(); });
+}
+
+TKnownContours CutOutOfPart(const TMadePath& path, const TMadePath& around, std::span<const TMadePath> all)
+{
+    const auto& [low, high] = path.box;
+    const auto& [lowest, highest] = around.box;
+    const bool liesWithin = low.x > lowest.x && low.y > lowest.y && high.x < highest.x && high.y < highest.y;
+    if (!liesWithin || !path.freesParts() || path.hasTabs || !around.freesParts() || path.depth <= MostOfPart * around.depth) return {};
+    const TPartsWithin parts(around.milled);
     const auto liesInOpening = [&](const TKnownContour& contour) {
         return std::ranges::any_of(all, [&](const TMadePath& other) {
-            const bool isOpening = !other.cutsPartsOut() && other.depth > MostOfPart * path.depth && holdSomeOf(other.milled);
-            return isOpening && TPartsWithin(other.milled).hold(contour);
+            const bool mayBeOpening = !other.cutsPartsOut() && other.depth > MostOfPart * path.depth && parts.holdSomeOf(other.milled);
+            return mayBeOpening && TPartsWithin(other.milled).hold(contour);
         });
     };
     TKnownContours found;
     std::ranges::copy_if(path.milled, std::back_inserter(found), [&](const TKnownContour& contour) {
-        return hold(contour) && !LiesWithinSome(path.milled, contour) && !liesInOpening(contour);
+        return parts.hold(contour) && !LiesWithinSome(path.milled, contour) && !liesInOpening(contour);
     });
     return found;
 }
 
 bool IsCutOutOfPart(const TMadePath& path, std::span<const TMadePath> all)
 {
-    return std::ranges::any_of(all, [&](const TMadePath& cut) {
-        return cut.freesParts() && path.depth > MostOfPart * cut.depth && !TPartsWithin(cut.milled).cutOutAgain(path, all).empty();
-    });
-}
-
-bool TPartsWithin::goRoundSomeOf(const TKnownContours& contours) const
-{
-    return std::ranges::any_of(contours, [&](const TKnownContour& contour) { return !map.windings({contour.places[0].x, contour.places[0].y}).empty(); });
+    return std::ranges::any_of(all, [&](const TMadePath& around) { return !CutOutOfPart(path, around, all).empty(); });
 }
 
 bool IsSameCutter(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK; }

@@ -46,6 +46,7 @@ struct TMadePath : TPathSource {
     size_t first = 0, last = 0;               // records of its layer
     TToolRecord tool;
     float depth = 0;                          // depth passes may go deeper than the tool says
+    bool hasTabs = false;
     TExtentsRecord box;
     TKnownContours contours, missing = {};
     std::optional<TKnownContours> moved;
@@ -95,7 +96,6 @@ public:
     bool hold(const TKnownContour& contour) const;
     bool hold(const TVectorRecord& place) const;
     bool holdSomeOf(const TKnownContours& contours) const;
-    TKnownContours cutOutAgain(const TMadePath& path, std::span<const TMadePath> all) const;        // as parts, with no opening around them
     bool goRoundSomeOf(const TKnownContours& contours) const;        // also where these lie in an opening
 
 private:
@@ -103,7 +103,8 @@ private:
     TContourMap map;
 };
 
-// Milled before the part around it was drawn: nobody wants it to fall out.
+// What was milled as a part before the one around it was drawn, as deep as that one, and doesn't lie in an opening. Nobody wants it to fall out.
+TKnownContours CutOutOfPart(const TMadePath& path, const TMadePath& around, std::span<const TMadePath> all);
 bool IsCutOutOfPart(const TMadePath& path, std::span<const TMadePath> all);
 
 bool IsSameCutter(const TToolRecord& a, const TToolRecord& b);

@@ -31,7 +31,6 @@
 #include "store/extents.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
-#include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "text/scales/scale_figures.h"
 #include "tools/made_paths.h"
@@ -550,8 +549,7 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
         }
         for (const auto& path : made) {
             const int layer = int(job[path.first + RecordsBeforeTool - 2].z) - 1;
-            if (path.depth > through * MostOfPart && !StandsOnTabs({job.begin() + path.first, job.begin() + path.last}))
-                for (const auto& part : parts.cutOutAgain(path, made)) tell(layer, path.tool.WSt, path.depth, through, part);
+            for (const auto& part : CutOutOfPart(path, cut, made)) tell(layer, path.tool.WSt, path.depth, through, part);
             for (const auto& pocket : IsPocket(path) ? path.milled : TKnownContours{})
                 if (IsAmong(cut.milled, pocket)) tell(layer, path.tool.WSt, through, through, pocket);         // an opening by now
             if (path.tool.FEt > through - hair || path.depth > through - hair) continue;

@@ -26,7 +26,6 @@
 #include "store/layer_files.h"
 #include "store/object_properties.h"
 #include "store/selection.h"
-#include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "tools/made_paths.h"
 #include "tools/path_file_tools.h"
@@ -230,8 +229,7 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
         through = std::max(through, +tool.FEt);
     }
     for (const auto& cut : MadePathsIn(job)) {
-        const auto ways = std::span(job).subspan(cut.first, cut.last - cut.first);
-        if (!cut.freesParts() || cut.tool.FEt != through || StandsOnTabs({ways.begin(), ways.end()})) continue;
+        if (!cut.freesParts() || cut.tool.FEt != through || cut.hasTabs) continue;
         const TPartsWithin parts(cut.milled);
         for (const auto& later : all)
             if (later.start > cut.last && parts.goRoundSomeOf(later.contours)) return int(job[later.start - 2].z) - 1;
@@ -508,6 +506,21 @@ std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
         if (found > 0 && !layer) layer = path.layer;
     }
     return inner.empty() ? layer : std::nullopt;
+}
+
+std::optional<int> LayerCutOutWithin(int operation)
+{
+    const TMadePaths made;
+    TKnownContours inner;
+    for (const auto& cut : made.paths)
+        for (const auto& path : made.paths)
+            if (cut.operation == operation) std::ranges::copy(CutOutOfPart(path, cut, made.paths), std::back_inserter(inner));
+    std::ranges::sort(inner, {}, &TKnownContour::left);
+    for (int layer = 0; layer <= HighestLayer && !inner.empty(); layer++) {
+        const auto drawn = ContoursIn(JoinContours({LinesOfLayer(layer), DrawingTexts.vectors(layer)}));
+        if (std::ranges::any_of(drawn, [&](const TKnownContour& contour) { return IsAmong(inner, contour); })) return layer;
+    }
+    return {};
 }
 
 std::optional<int> LastLayerWithin(const TVectorArray& contours)
