@@ -431,14 +431,6 @@ void FindPartsLeftTogether(const TVectorArray& job, TJobFindings& found)
     DrawVectors(marked, ColorSelected);
 }
 
-float DepthOf(std::span<const TVectorRecord> way, const TToolRecord& tool)     // depth passes go deeper than their tool says
-{
-    float depth = 0;
-    for (const auto& r : way)
-        if (IsLineTo(r)) depth = std::max(depth, r.kind == KindPoint ? tool.FEt : +r.z);
-    return depth;
-}
-
 struct TDeepWay {
     TKnownContour line;
     float depth;
@@ -513,20 +505,18 @@ bool IsSlot(const TDeepWay& way, std::span<const TDeepWay> ways, const TPartsWit
 void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
 {
     constexpr int inPart = 7490, isMarked = 7491;
-    constexpr float hair = 0.02f, flatGroove = 0.7f;       // more would leave a skin,
-    constexpr float deeper = 0.6f;            // and a skin may hold the part, while its openings go through
+    constexpr float hair = 0.02f, deeper = 0.6f;           // a skin may hold the part, while its openings go through
     const auto made = MadePathsIn(job);
-    const auto depthOf = [&](const TMadePath& cut) { return DepthOf(std::span(job).subspan(cut.first, cut.last - cut.first), cut.tool); };
     float shallowest = INFINITY;
     for (const auto& cut : made)
-        if (cut.freesParts()) shallowest = std::min(shallowest, depthOf(cut));
+        if (cut.freesParts()) shallowest = std::min(shallowest, cut.depth);
     if (!std::isfinite(shallowest)) return;
-    const auto ways = DeepWaysOf(job, made, shallowest * flatGroove - hair);
+    const auto ways = DeepWaysOf(job, made, shallowest * MostOfPart - hair);
     auto texts = ContoursIn(DrawingTexts.vectors(-1));
     for (const auto& path : made) {
         const auto letters = EngravingsIn(path.contoursBeside(), !path.goesRoundThem());
         const bool mayBeOpenings = !path.runsBesideContours() || path.cutsAlongThem();         // by their user's choice
-        if (!mayBeOpenings || HoldEachOther(letters)) std::ranges::copy(letters, std::back_inserter(texts));
+        if (!mayBeOpenings || AreLetters(letters)) std::ranges::copy(letters, std::back_inserter(texts));
     }
     std::ranges::sort(texts, {}, &TKnownContour::left);
 
@@ -540,7 +530,7 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
     };
     for (const auto& cut : made) {
         if (!cut.freesParts()) continue;
-        const float through = depthOf(cut);
+        const float through = cut.depth;
         const TKnownContour around{.left = cut.box.min.x, .bottom = cut.box.min.y, .right = cut.box.max.x, .top = cut.box.max.y};
         auto outlines = cut.contoursBeside();
         std::erase_if(outlines, [&](const TKnownContour& contour) { return IsAmong(texts, contour); });
@@ -551,7 +541,7 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
             if (!Overlap(way.line, around)) continue;
             const auto& places = way.line.places;
             const bool isEngraving = way.isDrawn || std::ranges::any_of(letters, [&](const TKnownContour& letter) { return Overlap(way.line, letter); });
-            const float most = isEngraving ? through * (way.isPointed ? 1 : flatGroove) - hair : way.isPocket ? through - hair : through + deeper;
+            const float most = isEngraving ? through * (way.isPointed ? 1 : MostOfPart) - hair : way.isPocket ? through - hair : through + deeper;
             const bool isTooDeep = way.depth > through + deeper;             // in an opening, too: a countersink comes out below
             if (way.depth <= most) continue;
             if (!(isTooDeep ? parts.goRoundSomeOf({way.line}) : parts.hold(MidpointRecord(places[places.size() / 2 - 1], places[places.size() / 2])))) continue;
@@ -560,9 +550,10 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
         }
         for (const auto& path : made) {
             const int layer = int(job[path.first + RecordsBeforeTool - 2].z) - 1;
+            for (const auto& part : CutOutOfPart(path, cut, made)) tell(layer, path.tool.WSt, path.depth, through, part);
             for (const auto& pocket : IsPocket(path) ? path.milled : TKnownContours{})
                 if (IsAmong(cut.milled, pocket)) tell(layer, path.tool.WSt, through, through, pocket);         // an opening by now
-            if (path.tool.FEt > through - hair || depthOf(path) > through - hair) continue;
+            if (path.tool.FEt > through - hair || path.depth > through - hair) continue;
             if (!parts.holdSomeOf(path.milled) || !IsMeantToGoThrough(path, cut, texts)) continue;
             for (const auto& opening : path.milled) tell(layer, path.tool.WSt, path.tool.FEt, through, opening);
         }

@@ -259,6 +259,22 @@ void DrawNamePlateWithArrow()
     WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + Arrow());
     CountAllLayers();
 }
+const TVectorArray& House()                    // with a door and a window
+{
+    static const auto house = [] {
+        TVectorArray records;
+        AddContour(records, {{35, 35}, {65, 35}, {65, 55}, {50, 67}, {35, 55}});
+        return records + Rectangle(45, 38, 55, 48) + Moved(AroundCentre(48, [](double) { return 3; }), 0, 50, 56);
+    }();
+    return house;
+}
+TVectorArray Coaster() { return Moved(AroundCentre(72, [](double) { return 30; }), 0, 50, 50); }
+void DrawHouse()                               // its coaster comes later
+{
+    Draw(House(), FlatEngraver);
+    StoreToolRecord(1, EndMill);
+    ChangeToolsByMachine();
+}
 void DrawNameOfLinesApart()                    // its plate lies in layer 1
 {
     Write("TIM", "LatoB.HZE", 52);
@@ -485,6 +501,12 @@ double NameInBorder(double x, double y)
 double NameAndArrow(double x, double y)
 {
     return DistanceTo(Arrow(), x, y) < 0.5 ? Any : Winding(Arrow(), x, y) != 0 ? 0.25 : NameIsEngraved(x, y);
+}
+double HouseInCoaster(double x, double y)
+{
+    const double beside = std::hypot(x - 50, y - 50) - 30;
+    if (beside < 0) return DistanceTo(House(), x, y) < 0.5 ? Any : Winding(House(), x, y) % 2 != 0 ? 0.25 : 0;
+    return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 ? +EndMill.FEt : Any;
 }
 double NameIsLeft(double x, double y)          // to be engraved
 {
@@ -761,6 +783,14 @@ const TFirstJob FirstJobs[] = {
     {"drawn letters, after their plate was cut out of another layer", DrawNameOfLinesApart, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      NameIsEngraved},
     {"a name and an arrow on their plate", DrawNamePlateWithArrow, {MillContour, MillContour, Output}, NameAndArrow},
+    {"a pictogram that is milled before its part is drawn", DrawHouse,
+     {MillContour, InLayer(1), {Circles, "50 50\r80 50\r\x1B"}, MillContour, Output}, HouseInCoaster},
+    {"a pictogram that is milled before its part is drawn in the same layer", DrawHouse,
+     {MillContour, {Circles, "50 50\r80 50\r\x1B"}, InLayer(0), MillContour, Output}, HouseInCoaster},
+    {"a pictogram that is milled before its part is cut out with a layer", DrawHouse,
+     {MillContour, InLayer(1), {Circles, "50 50\r80 50\r\x1B"}, MillLayer, Output}, HouseInCoaster},
+    {"a pictogram and its part in one layer", [] { DrawHouse(), Draw(House() + Coaster()), StoreToolRecord(1, FlatEngraver); },
+     {MillContour, MillContour, Output}, HouseInCoaster},
     {"a part with a bore that has a step", DrawSquareWithStep, {MillContour, Output}, SquareWithStep},
     {"a name and a border on its plate in one layer", DrawNamePlateWithBorder, {MillContour, MillContour, AsDrawn, Output}, NameIsEngraved},
     {"a name, and a border with a screw hole on its plate in another layer", DrawNameAndBorderedPlate,
