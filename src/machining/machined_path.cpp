@@ -453,7 +453,9 @@ bool MayFollowLines(const TToolRecord& tool, bool onThem)
 {
     constexpr int cutOnLine = 6975, pathsBeside = 7010, goOn = 15;
     const auto lines = ContoursToMachine();
-    const bool spoilsPart = onThem && !IsEngraver(tool) && HoldsOutline(WithoutTexts(lines), tool);
+    const auto around = LayerThatCutsOut(lines);
+    const bool isGroove = around && tool.FEt < ReadToolFromPathFile(LayerFileName(*around)).FEt;
+    const bool spoilsPart = onThem && !isGroove && !IsEngraver(tool) && HoldsOutline(WithoutTexts(lines), tool);
     return spoilsPart ? AskYesNo(TextLines({cutOnLine, pathsBeside, goOn})) : MayCutAsDrawn(tool, lines);
 }
 

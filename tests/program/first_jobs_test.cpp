@@ -528,6 +528,11 @@ double DiscWithGroove(double x, double y)      // of 30 mm radius
     const double away = std::hypot(x - 50, y - 50);
     return std::abs(away - 20) < EndMill.FrS ? Any : away < 30 ? 0 : away < 32.5 ? +EndMill.FEt : Any;
 }
+double SquareWithGroove(double x, double y)    // round, of 15 mm radius
+{
+    const double away = std::abs(std::hypot(x - 50, y - 50) - 15);
+    return away < 1.4 ? +BlindMill.FEt : away < 1.6 ? Any : SquareStays(3)(x, y);
+}
 double OnlyText(double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 double OnPlate(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < -1 ? 0 : Any; }
 double PlateIsLevel(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < 2 ? Any : +ThinMill.FEt; }
@@ -820,6 +825,8 @@ const TFirstJob FirstJobs[] = {
     {"a tray whose pocket was cut out with it, cut out anew", [] { DrawSquare(), StoreToolRecord(1, FlatMill); },
      {{Circles, "50 50\r60 50\r\x1B"}, InLayer(0), MillContour, Element(60, 50), {Holes, "1\r"}, InLayer(0), MillContour, Output},
      SquareWithFlatPocket, {1408}},
+    {"a groove along a line, after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, BlindMill); },
+     {MillContour, InLayer(1), {Circles, "50 50\r65 50\r\x1B"}, AsDrawn, Output}, SquareWithGroove},
     {"a hole is sunk after its part was cut out", DrawSquare,
      {{Circles, "50 50\r52.5 50\r\x1B"}, InLayer(0), MillContour, Element(52.5f, 50), Holes, Output}, SquareWithSunkHole, {1403}},
     {"a hole is sunk before its part is cut out", DrawSquare,
