@@ -20,6 +20,7 @@
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
+#include "store/tool_changes.h"
 #include "tools/path_file_tools.h"
 
 // --- contours that are alike ---------------------------------------------------------------------
@@ -207,6 +208,14 @@ static TKnownContours MilledBy(const TMadePath& path, const TVectorArray& record
     return milled.empty() ? contours : milled;
 }
 
+float DepthOf(std::span<const TVectorRecord> way, const TToolRecord& tool)
+{
+    float depth = 0;
+    for (const auto& r : way)
+        if (IsLineTo(r)) depth = std::max(depth, r.kind == KindPoint ? tool.FEt : +r.z);
+    return depth;
+}
+
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
 {
     std::vector<TMadePath> paths;
@@ -214,12 +223,14 @@ std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
         number++;
         const auto source = SourceOfPath(layer, size_t(record));
         if (!source) continue;
-        TMadePath path{*source, 0, number, size_t(record) - RecordsBeforeTool, EndOfPath(layer, size_t(record)), tool, {}};
+        TMadePath path{*source, 0, number, size_t(record) - RecordsBeforeTool, EndOfPath(layer, size_t(record)), tool};
+        path.depth = DepthOf({layer.begin() + record, layer.begin() + path.last}, tool);
         const auto &low = layer[path.first], &high = layer[path.first + 1];
         path.box = {{KindBoxMin, low.x, low.y}, {KindBoxMax, high.x, high.y}};
         path.contours = ContoursIn(source->contours());
         if (const auto moved = source->contoursOf(std::span(layer).subspan(path.first, path.last - path.first))) path.moved = ContoursIn(*moved);
         path.milled = MilledBy(path, {layer.begin() + record, layer.begin() + path.last});
+        path.hasTabs = path.freesParts() && StandsOnTabs({layer.begin() + path.first, layer.begin() + path.last});
         paths.push_back(std::move(path));
     }
     return paths;
@@ -325,7 +336,7 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
             if (shapes[other].area > area && (around == nothing || shapes[other].area < shapes[around].area)) around = other;
         return around;
     };
-    struct TNeighbours { std::vector<TShape*> shapes, letters; std::vector<const TKnownContour*> lines; };
+    struct TNeighbours { std::vector<TShape*> shapes, letters; std::vector<const TKnownContour*> lines; bool haveLetters = false; };
     std::map<int, TNeighbours> neighbours;    // by what lies around them; holes don't count
     for (size_t i = 0; i < shapes.size(); i++) {
         auto& shape = shapes[i];
@@ -348,13 +359,21 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
         return standApart && standsBeside(shape, line) && std::abs(shape.bottom - line.bottom) < little && shape.top < line.top + little &&
                shape.top > line.bottom + height / 2;
     };
-    for (auto& [around, all] : neighbours) {
+    std::vector<std::pair<double, int>> fromInside;
+    for (const auto& [around, all] : neighbours) fromInside.emplace_back(around == nothing ? INFINITY : shapes[around].area, around);
+    std::ranges::sort(fromInside);
+    for (const auto& [area, around] : fromInside) {
         if (around == nothing && !areInPart) continue;
+        auto& all = neighbours[around];
         const auto add = [&](TShape* shape) { shape->isLetter = true, all.letters.push_back(shape); };
         for (auto* shape : all.shapes) {
             const auto isBeside = [&](const TKnownContour* line) { return isLetterBeside(*shape->contour, *line); };
-            if (!shape->isConvex || (shape->holdsSome && all.shapes.size() > 1) || std::ranges::any_of(all.lines, isBeside)) add(shape);
+            const auto within = neighbours.find(int(shape - shapes.data()));
+            const bool holdsShapes = within != neighbours.end() && !within->second.shapes.empty(), isBorder = holdsShapes && within->second.haveLetters;
+            if (!shape->isConvex || (holdsShapes && !isBorder) || std::ranges::any_of(all.lines, isBeside)) add(shape);
+            all.haveLetters |= isBorder;
         }
+        all.haveLetters |= !all.letters.empty();
         for (size_t i = 0; i < all.letters.size(); i++)
             for (auto* shape : all.shapes)
                 if (!shape->isLetter && standsBeside(*shape->contour, *all.letters[i]->contour)) add(shape);
@@ -375,7 +394,7 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
         if (around != nothing && isInDrawing(around)) return true;
         return shapes[i].isLetter || (shapes[i].isRound && !neighbours[around].letters.empty() && !isHole(i));
     };
-    const auto isStep = [&](int i) { return shapes[i].isRound && shapes[i].holdsSome && (areInPart || shapes[i].around != nothing); };
+    const auto isStep = [&](int i) { return shapes[i].holdsSome && (areInPart || shapes[i].around != nothing); };
     const auto isDoubleLine = [&](int i) {    // with what lies around it: a bore is narrower than its step
         const int around = shapes[i].around;
         return around != nothing && isStep(around) && shapes[i].area > shapes[around].area / 2;
@@ -402,6 +421,31 @@ bool HoldEachOther(const TKnownContours& contours)
     return false;
 }
 
+bool AreLetters(const TKnownContours& contours)
+{
+    const auto polygons = PolygonsOfAll(contours);
+    const TContourMap map(polygons);
+    std::set<int> holders;
+    std::map<std::set<int>, std::vector<int>> neighbours;  // by what lies around them
+    for (int i = 0; i < std::ssize(polygons); i++) {
+        std::set<int> around;
+        for (const auto& [other, winding] : map.windings(polygons[size_t(i)].front()))
+            if (other != i) around.insert(other);
+        holders.insert(around.begin(), around.end());
+        neighbours[around].push_back(i);
+    }
+    return std::ranges::any_of(neighbours | std::views::values, [&](const std::vector<int>& shapes) {
+        return shapes.size() > 1 && std::ranges::any_of(shapes, [&](int shape) { return holders.contains(shape); });
+    });
+}
+
+bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour)
+{
+    return std::ranges::any_of(others, [&](const TKnownContour& other) {
+        return other.left < contour.left && other.right > contour.right && other.bottom < contour.bottom && other.top > contour.top;
+    });
+}
+
 TPartsWithin::TPartsWithin(const TKnownContours& outlines) : edges(outlines), map(PolygonsOfAll(outlines)) {}
 
 bool TPartsWithin::hold(const TVectorRecord& place) const
@@ -420,6 +464,31 @@ bool TPartsWithin::holdSomeOf(const TKnownContours& contours) const
 bool TPartsWithin::goRoundSomeOf(const TKnownContours& contours) const
 {
     return std::ranges::any_of(contours, [&](const TKnownContour& contour) { return !map.windings({contour.places[0].x, contour.places[0].y}).empty(); });
+}
+
+TKnownContours CutOutOfPart(const TMadePath& path, const TMadePath& around, std::span<const TMadePath> all)
+{
+    const auto& [low, high] = path.box;
+    const auto& [lowest, highest] = around.box;
+    const bool liesWithin = low.x > lowest.x && low.y > lowest.y && high.x < highest.x && high.y < highest.y;
+    if (!liesWithin || !path.freesParts() || path.hasTabs || !around.freesParts() || path.depth <= MostOfPart * around.depth) return {};
+    const TPartsWithin parts(around.milled);
+    const auto liesInOpening = [&](const TKnownContour& contour) {
+        return std::ranges::any_of(all, [&](const TMadePath& other) {
+            const bool mayBeOpening = !other.cutsPartsOut() && other.depth > MostOfPart * path.depth && parts.holdSomeOf(other.milled);
+            return mayBeOpening && TPartsWithin(other.milled).hold(contour);
+        });
+    };
+    TKnownContours found;
+    std::ranges::copy_if(path.milled, std::back_inserter(found), [&](const TKnownContour& contour) {
+        return parts.hold(contour) && !LiesWithinSome(path.milled, contour) && !liesInOpening(contour);
+    });
+    return found;
+}
+
+bool IsCutOutOfPart(const TMadePath& path, std::span<const TMadePath> all)
+{
+    return std::ranges::any_of(all, [&](const TMadePath& around) { return !CutOutOfPart(path, around, all).empty(); });
 }
 
 bool IsSameCutter(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK; }

@@ -189,6 +189,7 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
     for (const auto& path : made.paths)
         if (path.settings().Command == millPocket) std::ranges::copy(path.milled, std::back_inserter(pockets));
     std::ranges::sort(pockets, {}, &TKnownContour::left);
+    const auto all = made.paths;
     std::erase_if(made.paths, [&](const TMadePath& path) { return path.layer != layer; });
     std::vector<const TMadePath*> replaced;
     TTaken taken;
@@ -196,7 +197,8 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
         const auto replaces = [&](const TMadePath& now) {
             const bool hadOwnTool = now.made.Kind == OperationContourMilling && path.settings().Command == 0;
             const bool isSuchAPath = (hadOwnTool || path.made.Kind == now.made.Kind) && path.tool.PathKind == now.tool.PathKind;
-            return ((isSuchAPath && IsSecondTry(path, records, now)) || CutsOutAnew(path, now)) && IsMilledAnew(path, now, made.drawn, pockets, taken);
+            return ((isSuchAPath && IsSecondTry(path, records, now)) || CutsOutAnew(path, now) || IsCutOutOfPart(path, all)) &&
+                   IsMilledAnew(path, now, made.drawn, pockets, taken);
         };
         if (std::ranges::any_of(news, replaces)) replaced.push_back(&path);
     }

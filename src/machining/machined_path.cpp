@@ -438,8 +438,8 @@ int16_t ToolToFollow(int16_t proposed)
         return Serves(tool, ToolForLines) && CheckTool(tool) == 0;
     };
     int row = 0;
-    while (row < LayerToolCount && !isPointed(row)) row++;
-    return isPointed(CurrentLayer) ? int16_t(CurrentLayer) : row < LayerToolCount ? int16_t(row) : proposed;
+    while (row < OwnToolCount && !isPointed(row)) row++;
+    return isPointed(CurrentLayer) ? int16_t(CurrentLayer) : row < OwnToolCount ? int16_t(row) : proposed;
 }
 
 TContourMillingParams ProposedToFollow()
@@ -459,7 +459,9 @@ bool MayFollowLines(const TToolRecord& tool, bool onThem)
 {
     constexpr int cutOnLine = 6975, pathsBeside = 7010, goOn = 15;
     const auto lines = ContoursToMachine();
-    const bool spoilsPart = onThem && !IsEngraver(tool) && HoldsOutline(WithoutTexts(lines), tool);
+    const auto around = LayerThatCutsOut(lines);
+    const bool isGroove = around && tool.FEt < ReadToolFromPathFile(LayerFileName(*around)).FEt;
+    const bool spoilsPart = onThem && !isGroove && !IsEngraver(tool) && HoldsOutline(WithoutTexts(lines), tool);
     return spoilsPart ? AskYesNo(TextLines({cutOnLine, pathsBeside, goOn})) : MayCutAsDrawn(tool, lines);
 }
 
