@@ -176,8 +176,7 @@ bool StoreInLayers(TPathsOfLayers& layers, bool replacesOld)
         rest.place = rest.records.size();
         if (replacesOld && FileHasPathRecords(name)) {
             rest = WithoutReplacedPaths(layer, paths.records);
-            if (!SettleDepth(rest.replaced, paths.records) || !SettleDepth(rest.leavingSome, paths.records)) return Fail(ErrorAborted);
-            paths.records = LikeReplaced(rest, std::move(paths.records));
+            if (!TakePlaceOfOld(rest, paths.records)) return false;
         }
         if (ErrorCode > 0) return false;
         paths.place = rest.place;
@@ -190,6 +189,13 @@ bool StoreInLayers(TPathsOfLayers& layers, bool replacesOld)
 }
 
 }  // namespace
+
+bool TakePlaceOfOld(const TRestOfLayer& rest, TVectorArray& paths)
+{
+    if (!SettleDepth(rest.replaced, paths) || !SettleDepth(rest.leavingSome, paths)) return Fail(ErrorAborted);
+    paths = LikeReplaced(rest, std::move(paths));
+    return ErrorCode == 0;
+}
 
 // Among the lines with depths, these belong to the cut around a contour. The new path goes round it without them.
 static bool OnlyTabsHaveDepths()

@@ -50,12 +50,6 @@ void Draw(const TVectorArray& drawing, TToolRecord tool = EndMill)
     WriteVectorFile(LayerFileName(0), drawing);
     CountAllLayers();
 }
-TVectorArray SingleLines(const TVectorArray& contour)          // as customers' drawings have them
-{
-    TVectorArray lines;
-    for (size_t i = 1; i < contour.size(); i++) lines.insert(lines.end(), {{KindContour, contour[i - 1].x, contour[i - 1].y}, contour[i]});
-    return lines;
-}
 TVectorArray WithGap(TVectorArray lines, float gap)            // at the first corner
 {
     lines.back().y += gap;
