@@ -232,7 +232,7 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
     const std::span all(table.data(), ToolCount - 1), ofLayers = all.first(LayerToolCount);           // those of stamps may stand behind them
     for (const auto& [tool, layer, row, isListed, cutsOut] : tools) {
         const auto hasNumber = [&](const TToolRecord& t) { return t.WSt == tool.WSt; };
-        const auto list = row >= LayerToolCount && row < std::ssize(all) && hasNumber(all[row]) ? all.subspan(row, 1) : ofLayers;
+        const auto list = row >= 0 && row < std::ssize(all) && hasNumber(all[row]) ? all.subspan(row, 1) : ofLayers;
         const auto isInUse = [&](float depth) {
             return std::ranges::any_of(tools, [&](const TJobTool& other) {
                 return other.isListed && other.tool.FEt == depth && (hasNumber(other.tool) || other.cutsOut);
