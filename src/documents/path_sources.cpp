@@ -442,12 +442,10 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
 
 TVectorArray LeftToMill(const TVectorArray& drawn)
 {
-    constexpr int edges = 714, sink = 1403;   // bevelled, rounded or countersunk, they are cut out all the same
     TKnownContours engraved, cutOut;
     const TMadePaths made;
     for (const auto& path : made.paths) {
-        const int command = path.settings().Command;
-        if (path.isPlaced() || !path.missing.empty() || command == edges || command == sink) continue;
+        if (path.isPlaced() || !path.missing.empty() || path.settings().shapesEdge()) continue;
         if (!path.cutsPartsOut()) std::ranges::copy(path.contoursBeside(), std::back_inserter(engraved));
         else if (!HasOtherToolInList(path) && !IsCutOutOfPart(path, made.paths)) std::ranges::copy(path.contoursBeside(), std::back_inserter(cutOut));
     }
