@@ -315,6 +315,13 @@ static bool IsConvex(const TPolygon& polygon)
     return Perimeter(polygon) < slack * around;
 }
 
+static TPolygon OutermostOf(const TPolygon& polygon)       // in each direction
+{
+    const auto [left, right] = std::ranges::minmax(polygon, {}, &TPlanePoint::x);
+    const auto [bottom, top] = std::ranges::minmax(polygon, {}, &TPlanePoint::y);
+    return {left, right, bottom, top};
+}
+
 TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
 {
     constexpr int nothing = -1;
@@ -330,22 +337,29 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
         shapes.push_back({&contour, std::abs(SignedArea(polygons.back())), IsRound(polygons.back()) && !isOval, IsConvex(polygons.back())});
     }
     const TContourMap map(polygons);
-    const auto aroundOf = [&](TPlanePoint place, double area) {
+    const auto aroundOf = [&](const TPolygon& places, double area) {
+        const auto holds = [&](int other, TPlanePoint place) {
+            return map.windings(place).contains(other) || std::ranges::count(map.near(place, ContourSlack), other) > 0;
+        };
+        std::set<int> others;
+        for (const auto& place : places)
+            for (const auto& [other, winding] : map.windings(place)) others.insert(other);
         int around = nothing;
-        for (const auto& [other, winding] : map.windings(place))
-            if (shapes[other].area > area && (around == nothing || shapes[other].area < shapes[around].area)) around = other;
+        for (const int other : others)
+            if (shapes[other].area > area && (around == nothing || shapes[other].area < shapes[around].area) &&
+                std::ranges::all_of(places, [&](TPlanePoint place) { return holds(other, place); })) around = other;
         return around;
     };
     struct TNeighbours { std::vector<TShape*> shapes, letters; std::vector<const TKnownContour*> lines; bool haveLetters = false; };
     std::map<int, TNeighbours> neighbours;    // by what lies around them; holes don't count
     for (size_t i = 0; i < shapes.size(); i++) {
         auto& shape = shapes[i];
-        shape.around = aroundOf(polygons[i].front(), shape.area);
+        shape.around = aroundOf(OutermostOf(polygons[i]), shape.area);            // an ear that crosses its tag isn't in it
         if (shape.around != nothing) shapes[shape.around].holdsSome = true;
         if (!shape.isRound) neighbours[shape.around].shapes.push_back(&shape);
     }
     for (const auto& contour : contours)
-        if (!RoundOf(contour.places)) neighbours[aroundOf({contour.places[0].x, contour.places[0].y}, 0)].lines.push_back(&contour);
+        if (!RoundOf(contour.places)) neighbours[aroundOf({{contour.places[0].x, contour.places[0].y}}, 0)].lines.push_back(&contour);
 
     // On its line of writing, or next to it on a bow.
     const auto standsBeside = [](const TKnownContour& shape, const TKnownContour& letter) {

@@ -558,6 +558,16 @@ double SquareWithSlot(double x, double y)      // 4 mm wide, from its upper edge
     const double beside = std::max(std::abs(x - 50) - 2, 60 - y);
     return y > 80.5 || beside > 0.5 ? (std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(2)(x, y)) : y < 79 && beside < -0.6 ? 2 : Any;
 }
+TVectorArray Circle(double x, double y, double radius) { return Moved(AroundCentre(48, [=](double) { return radius; }), 0, x, y); }
+const TVectorArray Tag = Rectangle(30, 30, 80, 70) + Circle(30, 50, 9), HoleOfTag = Circle(30, 50, 4), Comb = Rectangle(20, 20, 80, 80),
+                   SlotsOfComb = Rectangle(30, 50, 35, 80) + Rectangle(50, 50, 55, 80);
+TWanted StaysWithout(const TVectorArray& shapes, const TVectorArray& removed)             // from all of them
+{
+    return [=](double x, double y) {
+        const bool isRemoved = Winding(removed, x, y) != 0;
+        return Winding(shapes, x, y) > 0 && !isRemoved ? 0 : DistanceTo(isRemoved ? removed : shapes, x, y) < 1.2 ? +EndMill.FEt : Any;
+    };
+}
 TWanted SquareWithHoleAndSlot(double depth)    // through the same plate
 {
     return [=](double x, double y) {
@@ -926,6 +936,10 @@ const TFirstJob FirstJobs[] = {
     {"a stamp of a text before there are any tools", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}); }, {Stamps, MillStamp, StampOutput}, FlatTextStays},
     {"a stamp of a text in a frame", WriteInFrame, {Stamps, MillStamp, StampOutput}, MirroredTextInFrame},
     {"a text that is sunk into its plate", [] { WriteInFrame(), SinkStamps(); }, {Stamps, MillStamp, StampOutput}, TextIsEngraved},
+    {"a tag with an ear, whose hole lies across the tag's edge", [] { Draw(Tag + HoleOfTag); }, {MillContour, Output}, StaysWithout(Tag, HoleOfTag)},
+    {"a comb, its slots drawn up to the edge", [] { Draw(Comb + SlotsOfComb); }, {MillContour, Output}, StaysWithout(Comb, SlotsOfComb)},
+    {"a text that is sunk after its stamp", [] { Write("L", "LatoB.HZE"); },
+     {Stamps, MillStamp, Then([] { return SinkStamps(), std::vector<TStep>(); }), MillStamp, StampOutput}, TextIsEngraved},
     {"a stamp with a sharp point", [] { DrawSquare(), StoreToolRecord(0, {.FrText = "V 60", .FEt = 1, .Off = 3, .FWi = 30, .SnR = 3, .VXY = 0.8f, .EVZ = 0.3f, .WSt = 1}); },
      {Stamps, MillStamp, StampOutput}, [](double x, double y) { return BesideSquare(x, y) < 0 ? 0 : Any; }},
     {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},
