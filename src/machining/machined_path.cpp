@@ -453,7 +453,7 @@ bool MayFollowLines(const TToolRecord& tool, bool onThem)
 {
     constexpr int cutOnLine = 6975, pathsBeside = 7010, goOn = 15;
     const auto lines = ContoursToMachine();
-    const bool spoilsPart = onThem && !IsEngraver(tool) && HoldsOutline(WithoutTexts(lines), tool);
+    const bool spoilsPart = onThem && SpoilsOutline(tool, WithoutTexts(lines));
     return spoilsPart ? AskYesNo(TextLines({cutOnLine, pathsBeside, goOn})) : MayCutAsDrawn(tool, lines);
 }
 

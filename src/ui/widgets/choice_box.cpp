@@ -56,7 +56,6 @@ struct TChoiceBox {
     }
     void Place();
     void Draw();
-    int ButtonOfLetter() const;                // the only one whose caption begins with what was typed; 0: none
     int Run(int resultOfF2);
 };
 
@@ -91,13 +90,6 @@ void TChoiceBox::Draw()
     }
 }
 
-int TChoiceBox::ButtonOfLetter() const
-{
-    const auto typed = [](const TChoiceButton& button) { return UpperCaseGerman(button.Caption.substr(0, 1)) == std::string(1, char(LastKey)); };
-    if (ExtendedKeyFlag || std::ranges::count_if(buttons, typed) != 1) return 0;
-    return int(std::ranges::find_if(buttons, typed) - buttons.begin()) + 1;
-}
-
 int TChoiceBox::Run(int resultOfF2)
 {
     const int errorBefore = ErrorCode;
@@ -105,10 +97,10 @@ int TChoiceBox::Run(int resultOfF2)
     for (;;) {
         TrackCursorQuiet();
         if (ExtendedKeyFlag && LastKey == KeyF1) return marked;
-        if (const int button = ButtonOfLetter()) {
-            MouseButtons = MouseNone;          // J, O, Y and N came as clicks, too, and N as an abort
+        if (!ExtendedKeyFlag && LastKey >= 'A' && LastKey <= 'Z') {             // of a name that was typed too early
+            MouseButtons = MouseNone;          // J, O, Y and N came as clicks
             ErrorCode = errorBefore;
-            return button;
+            continue;
         }
         if (MouseState() == MouseMiddle) return resultOfF2;    // F2 arrives as a middle click
         if (MouseState() == MouseRight) return 0;

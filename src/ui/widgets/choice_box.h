@@ -9,7 +9,7 @@
 struct TChoiceButton { std::string Caption, Icon = {}; };
 
 // The button's number from 1; 0 when closed without one. F1 takes the marked button or closes the box without one; Enter takes it,
-// unless the pointer was put on another. F2 gives a result of its own, a letter takes the button that begins with it.
+// unless the pointer was put on another. F2 gives a result of its own, letters do nothing.
 extern std::string LastQuestion;               // what the last box asked
 int ShowChoiceBox(std::string_view title, std::string_view message, std::vector<TChoiceButton> buttons, int marked = 1, int resultOfF2 = 2);
 
