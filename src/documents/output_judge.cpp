@@ -646,7 +646,7 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     if (found.toolToChange) add(TJobAnswer::ChangeTool, 1494, "Werkzeug");
     add(TJobAnswer::Cancel, 609, "Abbruch");
     const int harmless = lines.empty() ? 1 : int(answers.size());        // what F1 takes, too, as it accepts dialogs
-    const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1);
+    const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1, false);
     return chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
 }
 

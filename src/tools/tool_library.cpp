@@ -282,10 +282,10 @@ void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
     const auto offered = OfferedTools();
     const auto own = GetParam(ToolTableBlock);
     const auto isUntouched = [&](int row) { return std::memcmp(&(*offered)[row], &tools[row], sizeof tools[row]) == 0; };
-    const auto isAlike = [](const TToolRecord& a, const TToolRecord& b) { return (a.FrK > 0) == (b.FrK > 0) && (a.FWi > 0) == (b.FWi > 0); };
+    const auto kindOf = [](const TToolRecord& tool) { return tool.FrK > 0 ? 'B' : tool.FWi > 0 ? 'V' : 'E'; };        // ball nose, pointed, end mill
     const auto typed = TypedTools(tools);      // of his own: others of that kind that were only offered aren't there
     for (int row = 0; row < LayerToolCount; row++) {
-        const bool hasOwn = std::ranges::any_of(typed, [&](int other) { return isAlike(tools[other], (*offered)[row]); });
+        const bool hasOwn = std::ranges::any_of(typed, [&](int other) { return kindOf(tools[other]) == kindOf((*offered)[row]); });
         if (hasOwn && row != chosen && IsUnset(own[row]) && isUntouched(row)) tools[row] = own[row];
     }
     ChangeCopies(tools, own);

@@ -317,6 +317,13 @@ void ShapeBlockInSquare()
     ShapeBlock();
     Draw(Rectangle(20, 30, 40, 50), {});      // with the common cutters
 }
+void ShapeBlockInDeepSquare()
+{
+    auto deep = EndMill;
+    deep.FEt = 8.5f, deep.WSt = 2;
+    ShapeBlock();
+    Draw(Rectangle(20, 30, 40, 50), deep);
+}
 void DrawSquareWithReliefs()                   // the square itself is an object, too, with its hole
 {
     const auto part = Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 2.9; }), 0, 50, 50);
@@ -401,6 +408,7 @@ double BlockStands(double x, double y)         // at 10, 20 mm
     const double beside = std::max(std::abs(x - 30), std::abs(y - 40)) - 10;
     return beside < -0.3 ? 0 : beside > 2 && beside < 8 ? 8 : Any;
 }
+double BlockIsWhole(double x, double y) { return std::max(std::abs(x - 30), std::abs(y - 40)) < 8 ? 0 : Any; }
 double SolidInCorner(double x, double y) { return BlockStands(x + 6, y + 16); }          // its ground begins 4 mm before it
 double BlockAlone(double x, double y) { return std::max(std::abs(x - 30), std::abs(y - 40)) < 22 ? BlockStands(x, y) : 0; }
 double AlongText(double x, double y)
@@ -869,6 +877,8 @@ const TFirstJob FirstJobs[] = {
     {"a relief is milled after it was roughed", ShapeBlock, {ReliefEditor, RoughRelief, MillRelief, ReliefOutput}, BlockStands},
     {"a part isn't cut out above the ground of its relief", ShapeBlockInSquare,
      {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, MillContour, Output}, BlockStands},
+    {"a part stays around its relief when the drawing is moved", ShapeBlockInDeepSquare,
+     {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, MillContour, {ChangeLayout, 10, "7\r5\r\x01\x1B"}, Output}, BlockIsWhole},
     {"a part isn't cut out less deep than the relief in it", [] { ShapeBlock(), Draw({}, {}); },
      {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, {Rectangles, "5 15\r55 65\r\x1B"}, MillContour, Output}, BlockAlone},
     {"a part isn't cut out before the relief in it", ShapeBlockInSquare, {ReliefEditor, MillRelief, BackToDrawing, MillContour, Output}, Nothing},

@@ -172,11 +172,11 @@ TEST_CASE("a menu at the edge is pulled onto the screen and opens there again")
     CHECK(menu.X == 1000);
 }
 
-TEST_CASE("the choice box takes its buttons, F1, F2 and Esc, and no name that is typed too early")
+TEST_CASE("the choice box takes its buttons and their letters, F1, F2 and Esc")
 {
     const struct { void (*answer)(); int result; } cases[] = {
         {[] { Script::PressKey(Key::F1); }, 3}, {[] { Script::PressKey(Key::F2); }, 8}, {[] { Script::PressKeys("\x1B"); }, 0},
-        {[] { Script::Click(423, 453); }, 2}, {[] { Script::PressKeys("Johnny 2\r"); }, 3},
+        {[] { Script::Click(423, 453); }, 2}, {[] { Script::PressKeys("n"); }, 2}, {[] { Script::PressKeys("y"); }, 1},
     };
     for (const auto& c : cases) {
         CAPTURE(c.result);
@@ -186,6 +186,9 @@ TEST_CASE("the choice box takes its buttons, F1, F2 and Esc, and no name that is
         CHECK(GroundIsWhole());
     }
     CHECK(ShowChoiceBox("Title", "\r\n", {{"Yes"}}) == 0);
+    constexpr bool takesLetters = false;      // but a file's name, typed too early
+    Script::PressKeys("Johnny 2\r");
+    CHECK(ShowChoiceBox("Title", "One", {{"Yes"}, {"No"}, {"Later"}}, 3, 8, takesLetters) == 3);
 }
 
 TEST_CASE("a tab panel offers the tabs with captions and its close button")
