@@ -444,20 +444,25 @@ bool IsPocket(const TMadePath& path)
     return path.settings().Command == millPocket;
 }
 
+// Depth passes go along an open line there and back: it counts once, as it was drawn.
 std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadePath> made, float least)
 {
     std::vector<TDeepWay> ways;
     for (const auto& [tool, record] : CollectPathTools(job)) {
         const auto path = std::ranges::find(made, size_t(record) - RecordsBeforeTool, &TMadePath::first);
-        for (auto& way : ContoursIn({job.begin() + record, job.begin() + EndOfPath(job, size_t(record))})) {
-            const float depth = DepthOf(way.places, tool);
-            if (way.length < ContourSlack || depth <= least) continue;         // a drilled hole
-            const auto& places = way.places;
-            const bool isDrawn = !SamePoint(places.front(), places.back()) &&
-                                 (path == made.end() ? tool.PathKind == 0 : IsAmong(path->contoursBeside(), way));
-            const bool hasPath = path != made.end(), isPocket = hasPath && IsPocket(*path);
-            ways.push_back({std::move(way), depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt, hasPath, isPocket});
-        }
+        const bool hasPath = path != made.end(), isPocket = hasPath && IsPocket(*path);
+        const auto add = [&](const TKnownContour& way, float depth, bool isDrawn) {
+            if (way.length < ContourSlack || depth <= least) return;           // a drilled hole
+            ways.push_back({way, depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt, hasPath, isPocket});
+        };
+        const auto isOpen = [](const TKnownContour& contour) { return !SamePoint(contour.places.front(), contour.places.back()); };
+        const auto all = ContoursIn({job.begin() + record, job.begin() + EndOfPath(job, size_t(record))});
+        auto followed = hasPath ? path->contoursBeside() : TKnownContours{};
+        TKnownLines milled(all), lines(followed);
+        std::erase_if(followed, [&](const TKnownContour& contour) { return !isOpen(contour) || !milled.hold(contour); });
+        for (const auto& line : followed) add(line, path->depth, true);
+        for (const auto& way : all)
+            if (!lines.hold(way)) add(way, DepthOf(way.places, tool), !hasPath && tool.PathKind == 0 && isOpen(way));
     }
     return ways;
 }
