@@ -303,8 +303,7 @@ static TKnownContours LettersOfLayer(int number)
 {
     const auto lines = LinesOfLayer(number);
     auto letters = LettersAmong(lines, false);
-    if (auto inOtherLayer = letters.empty() ? LettersAmong(lines, true) : TKnownContours{}; !inOtherLayer.empty() && LayerThatCutsOut(lines))
-        letters = std::move(inOtherLayer);
+    if (auto inOtherLayer = LettersAmong(lines, true); inOtherLayer.size() > letters.size() && LayerThatCutsOut(lines)) letters = std::move(inOtherLayer);
     const auto wereParts = [&](const TMadePath& path) {    // before the one around them was drawn
         const auto& cut = path.contoursBeside();
         const auto isOutline = [&](const TKnownContour& contour) { return IsAmong(cut, contour) && !LiesWithinSome(cut, contour); };
@@ -344,7 +343,8 @@ static TKnownContours TextsWithin(const TVectorArray& drawn, const TKnownContour
     const auto size = [&](const auto& around) { return std::abs(SignedArea(polygons[size_t(around.first)])); };
     TKnownContours engraved;
     for (const auto& letter : letters) {
-        const auto around = map.windings({letter.places[0].x, letter.places[0].y});
+        auto around = map.windings({letter.places[0].x, letter.places[0].y});
+        std::erase_if(around, [&](const auto& outline) { return !LiesWithin(*owners[size_t(outline.first)], letter); });
         if (around.empty()) continue;
         const auto part = std::ranges::max_element(around, {}, size);
         engraved.push_back(letter);
