@@ -281,11 +281,14 @@ TVectorArray WithoutReliefsWithin(TVectorArray drawn)
 
 TVectorArray WithoutTexts(const TVectorArray& contours) { return Divide(contours, ContoursIn(DrawingTexts.vectors(CurrentLayer))).others; }
 
-static TVectorArray LinesOfLayer(int number)
+static TVectorArray LinesOfLayer(int number)               // selected or not
 {
     TVectorArray lines;
-    const auto layer = ReadVectorFile(SelectionActive && number == CurrentLayer ? SelectionFile : LayerFileName(number));
-    for (const auto& [first, last] : StretchesWithoutTool(layer)) lines.insert(lines.end(), layer.begin() + first, layer.begin() + last);
+    const auto add = [&](const TVectorArray& records) {
+        for (const auto& [first, last] : StretchesWithoutTool(records)) lines.insert(lines.end(), records.begin() + first, records.begin() + last);
+    };
+    if (SelectionActive && number == CurrentLayer) add(ReadVectorFile(SelectionFile));
+    add(ReadVectorFile(LayerFileName(number)));
     return lines;
 }
 
