@@ -183,8 +183,8 @@ private:
 
 struct TJobTool {
     TToolRecord tool;
-    int layer;
-    bool isListed;                            // as it was in the tool list, and not changed for its path alone
+    int layer, row;                           // of the tool list; -1: none
+    bool isListed;                            // as it was there, and not changed for its path alone
     bool cutsOut;
 };
 
@@ -194,7 +194,7 @@ std::vector<TJobTool> ToolsOfJob(const TVectorArray& job)
     for (const auto& [tool, record] : CollectPathTools(job)) {
         const auto source = SourceOfPath(job, size_t(record));
         const bool isListed = source ? source->hasToolOfList() : tool.PathKind == FamilyStamps && tool.DepthPassMark == 0;
-        const TJobTool next{tool, int(job[record - 2].z) - 1, isListed, source && source->cutsOut()};
+        const TJobTool next{tool, int(job[record - 2].z) - 1, source ? +source->settings().ToolNumber : -1, isListed, source && source->cutsOut()};
         const auto isSame = [&](const TJobTool& t) {
             return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt &&
                    t.isListed == next.isListed && t.cutsOut == next.cutsOut;
@@ -229,9 +229,10 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
 {
     constexpr int otherValues = 6431, enterTool = 6990, makePathsAnew = 6701;
     const auto table = GetParam(ToolTableBlock);
-    const std::span all(table.data(), ToolCount - 1), list = all.first(LayerToolCount);   // those of stamps may stand behind the layers'
-    for (const auto& [tool, layer, isListed, cutsOut] : tools) {
+    const std::span all(table.data(), ToolCount - 1), ofLayers = all.first(LayerToolCount);           // those of stamps may stand behind them
+    for (const auto& [tool, layer, row, isListed, cutsOut] : tools) {
         const auto hasNumber = [&](const TToolRecord& t) { return t.WSt == tool.WSt; };
+        const auto list = row >= 0 && row < std::ssize(all) && hasNumber(all[row]) ? all.subspan(row, 1) : ofLayers;
         const auto isInUse = [&](float depth) {
             return std::ranges::any_of(tools, [&](const TJobTool& other) {
                 return other.isListed && other.tool.FEt == depth && (hasNumber(other.tool) || other.cutsOut);
@@ -476,7 +477,7 @@ bool Overlap(const TKnownContour& a, const TKnownContour& b)
 bool HasGotDepthOf(const TMadePath& cut, const TToolRecord& tool)
 {
     const auto table = GetParam(ToolTableBlock);
-    return tool.WSt != cut.tool.WSt && std::ranges::any_of(std::span(table.data(), LayerToolCount), [&](const TToolRecord& listed) {
+    return tool.WSt != cut.tool.WSt && std::ranges::any_of(std::span(table.data(), ToolCount - 1), [&](const TToolRecord& listed) {
         return listed.WSt == tool.WSt && !IsOtherToolOfStation(listed, tool) && listed.FEt == cut.tool.FEt;
     });
 }
@@ -820,8 +821,13 @@ TVectorArray TMilledLines::without(const TVectorArray& layer) const
     for (const auto& [begin, end] : StretchesWithoutTool(layer)) {
         const auto stretch = std::span(layer).subspan(begin, end - begin);
         for (const auto& [first, last] : ElementsOf(stretch)) {
-            if (!hold(stretch.subspan(first, last - first))) continue;
+            TVectorArray shapes(stretch.begin() + first, stretch.begin() + last), left;
+            PenUpPointsToStarts(shapes);       // of a group
+            for (const auto& [from, to] : ElementsOf(shapes))
+                if (!hold(std::span(shapes).subspan(from, to - from))) left.insert(left.end(), shapes.begin() + from, shapes.begin() + to);
+            if (left.size() == shapes.size()) continue;
             take(taken, begin + first);
+            rest.insert(rest.end(), left.begin(), left.end());
             taken = begin + last;
         }
     }
