@@ -20,6 +20,7 @@
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
+#include "store/tool_changes.h"
 #include "tools/path_file_tools.h"
 
 // --- contours that are alike ---------------------------------------------------------------------
@@ -207,6 +208,14 @@ static TKnownContours MilledBy(const TMadePath& path, const TVectorArray& record
     return milled.empty() ? contours : milled;
 }
 
+float DepthOf(std::span<const TVectorRecord> way, const TToolRecord& tool)
+{
+    float depth = 0;
+    for (const auto& r : way)
+        if (IsLineTo(r)) depth = std::max(depth, r.kind == KindPoint ? tool.FEt : +r.z);
+    return depth;
+}
+
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
 {
     std::vector<TMadePath> paths;
@@ -214,12 +223,14 @@ std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
         number++;
         const auto source = SourceOfPath(layer, size_t(record));
         if (!source) continue;
-        TMadePath path{*source, 0, number, size_t(record) - RecordsBeforeTool, EndOfPath(layer, size_t(record)), tool, {}};
+        TMadePath path{*source, 0, number, size_t(record) - RecordsBeforeTool, EndOfPath(layer, size_t(record)), tool};
+        path.depth = DepthOf({layer.begin() + record, layer.begin() + path.last}, tool);
         const auto &low = layer[path.first], &high = layer[path.first + 1];
         path.box = {{KindBoxMin, low.x, low.y}, {KindBoxMax, high.x, high.y}};
         path.contours = ContoursIn(source->contours());
         if (const auto moved = source->contoursOf(std::span(layer).subspan(path.first, path.last - path.first))) path.moved = ContoursIn(*moved);
         path.milled = MilledBy(path, {layer.begin() + record, layer.begin() + path.last});
+        path.hasTabs = path.freesParts() && StandsOnTabs({layer.begin() + path.first, layer.begin() + path.last});
         paths.push_back(std::move(path));
     }
     return paths;
@@ -304,6 +315,16 @@ static bool IsConvex(const TPolygon& polygon)
     return Perimeter(polygon) < slack * around;
 }
 
+bool LiesWithin(const TKnownContour& outer, const TKnownContour& contour)
+{
+    return outer.left < contour.left && outer.right > contour.right && outer.bottom < contour.bottom && outer.top > contour.top;
+}
+
+bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour)
+{
+    return std::ranges::any_of(others, [&](const TKnownContour& other) { return LiesWithin(other, contour); });
+}
+
 TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
 {
     constexpr int nothing = -1;
@@ -319,28 +340,32 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
         shapes.push_back({&contour, std::abs(SignedArea(polygons.back())), IsRound(polygons.back()) && !isOval, IsConvex(polygons.back())});
     }
     const TContourMap map(polygons);
-    const auto aroundOf = [&](TPlanePoint place, double area) {
+    const auto aroundOf = [&](const TKnownContour& contour, double area = 0) {
         int around = nothing;
-        for (const auto& [other, winding] : map.windings(place))
-            if (shapes[other].area > area && (around == nothing || shapes[other].area < shapes[around].area)) around = other;
+        for (const auto& [other, winding] : map.windings({contour.places[0].x, contour.places[0].y})) {
+            const auto& outer = shapes[other];
+            if (outer.area > area && LiesWithin(*outer.contour, contour) && (around == nothing || outer.area < shapes[around].area)) around = other;
+        }
         return around;
     };
-    struct TNeighbours { std::vector<TShape*> shapes, letters; std::vector<const TKnownContour*> lines; };
+    struct TNeighbours { std::vector<TShape*> shapes, letters; std::vector<const TKnownContour*> lines; bool haveLetters = false; };
     std::map<int, TNeighbours> neighbours;    // by what lies around them; holes don't count
     for (size_t i = 0; i < shapes.size(); i++) {
         auto& shape = shapes[i];
-        shape.around = aroundOf(polygons[i].front(), shape.area);
+        shape.around = aroundOf(*shape.contour, shape.area);
         if (shape.around != nothing) shapes[shape.around].holdsSome = true;
         if (!shape.isRound) neighbours[shape.around].shapes.push_back(&shape);
     }
     for (const auto& contour : contours)
-        if (!RoundOf(contour.places)) neighbours[aroundOf({contour.places[0].x, contour.places[0].y}, 0)].lines.push_back(&contour);
+        if (!RoundOf(contour.places)) neighbours[aroundOf(contour)].lines.push_back(&contour);
 
-    // On its line of writing, or next to it on a bow.
+    // On its line of writing, or next to it on a bow. A window below the name isn't.
     const auto standsBeside = [](const TKnownContour& shape, const TKnownContour& letter) {
         const double height = letter.top - letter.bottom, little = height / 4;
-        return shape.left < letter.right + height && shape.right > letter.left - height && shape.bottom < letter.top + little &&
-               shape.top > letter.bottom - little;
+        const double middle = (shape.bottom + shape.top) / 2, middleOfLetter = (letter.bottom + letter.top) / 2;
+        const bool isOnLine = middle > letter.bottom - little && middle < letter.top + little;
+        return shape.left < letter.right + height && shape.right > letter.left - height &&
+               (isOnLine || (middleOfLetter > shape.bottom && middleOfLetter < shape.top));
     };
     const auto isLetterBeside = [&](const TKnownContour& shape, const TKnownContour& line) {       // an O or an o
         const double height = line.top - line.bottom, little = height / 8;
@@ -348,13 +373,21 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
         return standApart && standsBeside(shape, line) && std::abs(shape.bottom - line.bottom) < little && shape.top < line.top + little &&
                shape.top > line.bottom + height / 2;
     };
-    for (auto& [around, all] : neighbours) {
+    std::vector<std::pair<double, int>> fromInside;
+    for (const auto& [around, all] : neighbours) fromInside.emplace_back(around == nothing ? INFINITY : shapes[around].area, around);
+    std::ranges::sort(fromInside);
+    for (const auto& [area, around] : fromInside) {
         if (around == nothing && !areInPart) continue;
+        auto& all = neighbours[around];
         const auto add = [&](TShape* shape) { shape->isLetter = true, all.letters.push_back(shape); };
         for (auto* shape : all.shapes) {
             const auto isBeside = [&](const TKnownContour* line) { return isLetterBeside(*shape->contour, *line); };
-            if (!shape->isConvex || (shape->holdsSome && all.shapes.size() > 1) || std::ranges::any_of(all.lines, isBeside)) add(shape);
+            const auto within = neighbours.find(int(shape - shapes.data()));
+            const bool holdsShapes = within != neighbours.end() && !within->second.shapes.empty(), isBorder = holdsShapes && within->second.haveLetters;
+            if (!shape->isConvex || (holdsShapes && !isBorder) || std::ranges::any_of(all.lines, isBeside)) add(shape);
+            all.haveLetters |= isBorder;
         }
+        all.haveLetters |= !all.letters.empty();
         for (size_t i = 0; i < all.letters.size(); i++)
             for (auto* shape : all.shapes)
                 if (!shape->isLetter && standsBeside(*shape->contour, *all.letters[i]->contour)) add(shape);
@@ -375,7 +408,7 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
         if (around != nothing && isInDrawing(around)) return true;
         return shapes[i].isLetter || (shapes[i].isRound && !neighbours[around].letters.empty() && !isHole(i));
     };
-    const auto isStep = [&](int i) { return shapes[i].isRound && shapes[i].holdsSome && (areInPart || shapes[i].around != nothing); };
+    const auto isStep = [&](int i) { return shapes[i].holdsSome && (areInPart || shapes[i].around != nothing); };
     const auto isDoubleLine = [&](int i) {    // with what lies around it: a bore is narrower than its step
         const int around = shapes[i].around;
         return around != nothing && isStep(around) && shapes[i].area > shapes[around].area / 2;
@@ -402,6 +435,24 @@ bool HoldEachOther(const TKnownContours& contours)
     return false;
 }
 
+bool AreLetters(const TKnownContours& contours)
+{
+    const auto polygons = PolygonsOfAll(contours);
+    const TContourMap map(polygons);
+    std::set<int> holders;
+    std::map<std::set<int>, std::vector<int>> neighbours;  // by what lies around them
+    for (int i = 0; i < std::ssize(polygons); i++) {
+        std::set<int> around;
+        for (const auto& [other, winding] : map.windings(polygons[size_t(i)].front()))
+            if (other != i) around.insert(other);
+        holders.insert(around.begin(), around.end());
+        neighbours[around].push_back(i);
+    }
+    return std::ranges::any_of(neighbours | std::views::values, [&](const std::vector<int>& shapes) {
+        return shapes.size() > 1 && std::ranges::any_of(shapes, [&](int shape) { return holders.contains(shape); });
+    });
+}
+
 TPartsWithin::TPartsWithin(const TKnownContours& outlines) : edges(outlines), map(PolygonsOfAll(outlines)) {}
 
 bool TPartsWithin::hold(const TVectorRecord& place) const
@@ -420,6 +471,31 @@ bool TPartsWithin::holdSomeOf(const TKnownContours& contours) const
 bool TPartsWithin::goRoundSomeOf(const TKnownContours& contours) const
 {
     return std::ranges::any_of(contours, [&](const TKnownContour& contour) { return !map.windings({contour.places[0].x, contour.places[0].y}).empty(); });
+}
+
+TKnownContours CutOutOfPart(const TMadePath& path, const TMadePath& around, std::span<const TMadePath> all)
+{
+    const auto& [low, high] = path.box;
+    const auto& [lowest, highest] = around.box;
+    const bool liesWithin = low.x > lowest.x && low.y > lowest.y && high.x < highest.x && high.y < highest.y;
+    if (!liesWithin || !path.freesParts() || path.hasTabs || !around.freesParts() || path.depth <= MostOfPart * around.depth) return {};
+    const TPartsWithin parts(around.milled);
+    const auto liesInOpening = [&](const TKnownContour& contour) {
+        return std::ranges::any_of(all, [&](const TMadePath& other) {
+            const bool mayBeOpening = !other.cutsPartsOut() && other.depth > MostOfPart * path.depth && parts.holdSomeOf(other.milled);
+            return mayBeOpening && TPartsWithin(other.milled).hold(contour);
+        });
+    };
+    TKnownContours found;
+    std::ranges::copy_if(path.milled, std::back_inserter(found), [&](const TKnownContour& contour) {
+        return parts.hold(contour) && !LiesWithinSome(path.milled, contour) && !liesInOpening(contour);
+    });
+    return found;
+}
+
+bool IsCutOutOfPart(const TMadePath& path, std::span<const TMadePath> all)
+{
+    return std::ranges::any_of(all, [&](const TMadePath& around) { return !CutOutOfPart(path, around, all).empty(); });
 }
 
 bool IsSameCutter(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK; }

@@ -45,6 +45,8 @@ struct TMadePath : TPathSource {
     int layer = 0, number = 0;                // among the paths of its layer
     size_t first = 0, last = 0;               // records of its layer
     TToolRecord tool;
+    float depth = 0;                          // depth passes may go deeper than the tool says
+    bool hasTabs = false;
     TExtentsRecord box;
     TKnownContours contours, missing = {};
     std::optional<TKnownContours> moved;
@@ -59,6 +61,8 @@ struct TMadePath : TPathSource {
     bool cutsAlongThem() const;               // and clears nothing: parts and openings, but no engraving
 };
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer);
+float DepthOf(std::span<const TVectorRecord> way, const TToolRecord& tool);
+constexpr float MostOfPart = 0.7f;            // of its depth: a deeper groove leaves a skin
 
 class TMadePaths {                            // of the drawing
 public:
@@ -78,10 +82,14 @@ private:
     TKnownLines drawnLines{drawn};
 };
 
+bool LiesWithin(const TKnownContour& outer, const TKnownContour& contour);             // by their boxes, as a hole in its part
+bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour);
+
 // What is drawn in a part and may be no opening of it: letters that are lines by now, pictograms, the steps of bores. Openings are convex, more
 // or less, and hold nothing, as it would fall out. Where others stand among them, only the round holes beside these are openings.
 TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart = false);       // which isn't among them
-bool HoldEachOther(const TKnownContours& contours);        // some of them: of letters, nobody would cut those out of their plate
+bool HoldEachOther(const TKnownContours& contours);        // some of them
+bool AreLetters(const TKnownContours& contours);           // some hold others and stand beside further ones: nobody would cut those out of their plate
 
 class TPartsWithin {                          // what outlines go round; their openings are none of them
 public:
@@ -95,5 +103,9 @@ private:
     const TKnownContours& edges;
     TContourMap map;
 };
+
+// What was milled as a part before the one around it was drawn, as deep as that one, and doesn't lie in an opening. Nobody wants it to fall out.
+TKnownContours CutOutOfPart(const TMadePath& path, const TMadePath& around, std::span<const TMadePath> all);
+bool IsCutOutOfPart(const TMadePath& path, std::span<const TMadePath> all);
 
 bool IsSameCutter(const TToolRecord& a, const TToolRecord& b);

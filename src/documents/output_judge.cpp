@@ -183,8 +183,8 @@ private:
 
 struct TJobTool {
     TToolRecord tool;
-    int layer;
-    bool isListed;                            // as it was in the tool list, and not changed for its path alone
+    int layer, row;                           // of the tool list; -1: none
+    bool isListed;                            // as it was there, and not changed for its path alone
     bool cutsOut;
 };
 
@@ -194,7 +194,7 @@ std::vector<TJobTool> ToolsOfJob(const TVectorArray& job)
     for (const auto& [tool, record] : CollectPathTools(job)) {
         const auto source = SourceOfPath(job, size_t(record));
         const bool isListed = source ? source->hasToolOfList() : tool.PathKind == FamilyStamps && tool.DepthPassMark == 0;
-        const TJobTool next{tool, int(job[record - 2].z) - 1, isListed, source && source->cutsOut()};
+        const TJobTool next{tool, int(job[record - 2].z) - 1, source ? +source->settings().ToolNumber : -1, isListed, source && source->cutsOut()};
         const auto isSame = [&](const TJobTool& t) {
             return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt &&
                    t.isListed == next.isListed && t.cutsOut == next.cutsOut;
@@ -229,9 +229,10 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
 {
     constexpr int otherValues = 6431, enterTool = 6990, makePathsAnew = 6701;
     const auto table = GetParam(ToolTableBlock);
-    const std::span all(table.data(), ToolCount - 1), list = all.first(LayerToolCount);   // those of stamps may stand behind the layers'
-    for (const auto& [tool, layer, isListed, cutsOut] : tools) {
+    const std::span all(table.data(), ToolCount - 1), ofLayers = all.first(LayerToolCount);           // those of stamps may stand behind them
+    for (const auto& [tool, layer, row, isListed, cutsOut] : tools) {
         const auto hasNumber = [&](const TToolRecord& t) { return t.WSt == tool.WSt; };
+        const auto list = row >= 0 && row < std::ssize(all) && hasNumber(all[row]) ? all.subspan(row, 1) : ofLayers;
         const auto isInUse = [&](float depth) {
             return std::ranges::any_of(tools, [&](const TJobTool& other) {
                 return other.isListed && other.tool.FEt == depth && (hasNumber(other.tool) || other.cutsOut);
@@ -430,14 +431,6 @@ void FindPartsLeftTogether(const TVectorArray& job, TJobFindings& found)
     DrawVectors(marked, ColorSelected);
 }
 
-float DepthOf(std::span<const TVectorRecord> way, const TToolRecord& tool)     // depth passes go deeper than their tool says
-{
-    float depth = 0;
-    for (const auto& r : way)
-        if (IsLineTo(r)) depth = std::max(depth, r.kind == KindPoint ? tool.FEt : +r.z);
-    return depth;
-}
-
 struct TDeepWay {
     TKnownContour line;
     float depth;
@@ -452,20 +445,25 @@ bool IsPocket(const TMadePath& path)
     return path.settings().Command == millPocket;
 }
 
+// Depth passes go along an open line there and back: it counts once, as it was drawn.
 std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadePath> made, float least)
 {
     std::vector<TDeepWay> ways;
     for (const auto& [tool, record] : CollectPathTools(job)) {
         const auto path = std::ranges::find(made, size_t(record) - RecordsBeforeTool, &TMadePath::first);
-        for (auto& way : ContoursIn({job.begin() + record, job.begin() + EndOfPath(job, size_t(record))})) {
-            const float depth = DepthOf(way.places, tool);
-            if (way.length < ContourSlack || depth <= least) continue;         // a drilled hole
-            const auto& places = way.places;
-            const bool isDrawn = !SamePoint(places.front(), places.back()) &&
-                                 (path == made.end() ? tool.PathKind == 0 : IsAmong(path->contoursBeside(), way));
-            const bool hasPath = path != made.end(), isPocket = hasPath && IsPocket(*path);
-            ways.push_back({std::move(way), depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt, hasPath, isPocket});
-        }
+        const bool hasPath = path != made.end(), isPocket = hasPath && IsPocket(*path);
+        const auto add = [&](const TKnownContour& way, float depth, bool isDrawn) {
+            if (way.length < ContourSlack || depth <= least) return;           // a drilled hole
+            ways.push_back({way, depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt, hasPath, isPocket});
+        };
+        const auto isOpen = [](const TKnownContour& contour) { return !SamePoint(contour.places.front(), contour.places.back()); };
+        const auto all = ContoursIn({job.begin() + record, job.begin() + EndOfPath(job, size_t(record))});
+        auto followed = hasPath ? path->contoursBeside() : TKnownContours{};
+        TKnownLines milled(all), lines(followed);
+        std::erase_if(followed, [&](const TKnownContour& contour) { return !isOpen(contour) || !milled.hold(contour); });
+        for (const auto& line : followed) add(line, path->depth, true);
+        for (const auto& way : all)
+            if (!lines.hold(way)) add(way, DepthOf(way.places, tool), !hasPath && tool.PathKind == 0 && isOpen(way));
     }
     return ways;
 }
@@ -479,7 +477,7 @@ bool Overlap(const TKnownContour& a, const TKnownContour& b)
 bool HasGotDepthOf(const TMadePath& cut, const TToolRecord& tool)
 {
     const auto table = GetParam(ToolTableBlock);
-    return tool.WSt != cut.tool.WSt && std::ranges::any_of(std::span(table.data(), LayerToolCount), [&](const TToolRecord& listed) {
+    return tool.WSt != cut.tool.WSt && std::ranges::any_of(std::span(table.data(), ToolCount - 1), [&](const TToolRecord& listed) {
         return listed.WSt == tool.WSt && !IsOtherToolOfStation(listed, tool) && listed.FEt == cut.tool.FEt;
     });
 }
@@ -512,20 +510,18 @@ bool IsSlot(const TDeepWay& way, std::span<const TDeepWay> ways, const TPartsWit
 void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
 {
     constexpr int inPart = 7490, isMarked = 7491;
-    constexpr float hair = 0.02f, flatGroove = 0.7f;       // more would leave a skin,
-    constexpr float deeper = 0.6f;            // and a skin may hold the part, while its openings go through
+    constexpr float hair = 0.02f, deeper = 0.6f;           // a skin may hold the part, while its openings go through
     const auto made = MadePathsIn(job);
-    const auto depthOf = [&](const TMadePath& cut) { return DepthOf(std::span(job).subspan(cut.first, cut.last - cut.first), cut.tool); };
     float shallowest = INFINITY;
     for (const auto& cut : made)
-        if (cut.freesParts()) shallowest = std::min(shallowest, depthOf(cut));
+        if (cut.freesParts()) shallowest = std::min(shallowest, cut.depth);
     if (!std::isfinite(shallowest)) return;
-    const auto ways = DeepWaysOf(job, made, shallowest * flatGroove - hair);
+    const auto ways = DeepWaysOf(job, made, shallowest * MostOfPart - hair);
     auto texts = ContoursIn(DrawingTexts.vectors(-1));
     for (const auto& path : made) {
         const auto letters = EngravingsIn(path.contoursBeside(), !path.goesRoundThem());
         const bool mayBeOpenings = !path.runsBesideContours() || path.cutsAlongThem();         // by their user's choice
-        if (!mayBeOpenings || HoldEachOther(letters)) std::ranges::copy(letters, std::back_inserter(texts));
+        if (!mayBeOpenings || AreLetters(letters)) std::ranges::copy(letters, std::back_inserter(texts));
     }
     std::ranges::sort(texts, {}, &TKnownContour::left);
 
@@ -539,7 +535,7 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
     };
     for (const auto& cut : made) {
         if (!cut.freesParts()) continue;
-        const float through = depthOf(cut);
+        const float through = cut.depth;
         const TKnownContour around{.left = cut.box.min.x, .bottom = cut.box.min.y, .right = cut.box.max.x, .top = cut.box.max.y};
         auto outlines = cut.contoursBeside();
         std::erase_if(outlines, [&](const TKnownContour& contour) { return IsAmong(texts, contour); });
@@ -550,7 +546,7 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
             if (!Overlap(way.line, around)) continue;
             const auto& places = way.line.places;
             const bool isEngraving = way.isDrawn || std::ranges::any_of(letters, [&](const TKnownContour& letter) { return Overlap(way.line, letter); });
-            const float most = isEngraving ? through * (way.isPointed ? 1 : flatGroove) - hair : way.isPocket ? through - hair : through + deeper;
+            const float most = isEngraving ? through * (way.isPointed ? 1 : MostOfPart) - hair : way.isPocket ? through - hair : through + deeper;
             const bool isTooDeep = way.depth > through + deeper;             // in an opening, too: a countersink comes out below
             if (way.depth <= most) continue;
             if (!(isTooDeep ? parts.goRoundSomeOf({way.line}) : parts.hold(MidpointRecord(places[places.size() / 2 - 1], places[places.size() / 2])))) continue;
@@ -559,9 +555,10 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
         }
         for (const auto& path : made) {
             const int layer = int(job[path.first + RecordsBeforeTool - 2].z) - 1;
+            for (const auto& part : CutOutOfPart(path, cut, made)) tell(layer, path.tool.WSt, path.depth, through, part);
             for (const auto& pocket : IsPocket(path) ? path.milled : TKnownContours{})
                 if (IsAmong(cut.milled, pocket)) tell(layer, path.tool.WSt, through, through, pocket);         // an opening by now
-            if (path.tool.FEt > through - hair || depthOf(path) > through - hair) continue;
+            if (path.tool.FEt > through - hair || path.depth > through - hair) continue;
             if (!parts.holdSomeOf(path.milled) || !IsMeantToGoThrough(path, cut, texts)) continue;
             for (const auto& opening : path.milled) tell(layer, path.tool.WSt, path.tool.FEt, through, opening);
         }
@@ -838,8 +835,13 @@ TVectorArray TMilledLines::without(const TVectorArray& layer) const
     for (const auto& [begin, end] : StretchesWithoutTool(layer)) {
         const auto stretch = std::span(layer).subspan(begin, end - begin);
         for (const auto& [first, last] : ElementsOf(stretch)) {
-            if (!hold(stretch.subspan(first, last - first))) continue;
+            TVectorArray shapes(stretch.begin() + first, stretch.begin() + last), left;
+            PenUpPointsToStarts(shapes);       // of a group
+            for (const auto& [from, to] : ElementsOf(shapes))
+                if (!hold(std::span(shapes).subspan(from, to - from))) left.insert(left.end(), shapes.begin() + from, shapes.begin() + to);
+            if (left.size() == shapes.size()) continue;
             take(taken, begin + first);
+            rest.insert(rest.end(), left.begin(), left.end());
             taken = begin + last;
         }
     }

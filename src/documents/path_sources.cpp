@@ -26,7 +26,6 @@
 #include "store/layer_files.h"
 #include "store/object_properties.h"
 #include "store/selection.h"
-#include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "tools/made_paths.h"
 #include "tools/path_file_tools.h"
@@ -230,8 +229,7 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
         through = std::max(through, +tool.FEt);
     }
     for (const auto& cut : MadePathsIn(job)) {
-        const auto ways = std::span(job).subspan(cut.first, cut.last - cut.first);
-        if (!cut.freesParts() || cut.tool.FEt != through || StandsOnTabs({ways.begin(), ways.end()})) continue;
+        if (!cut.freesParts() || cut.tool.FEt != through || cut.hasTabs) continue;
         const TPartsWithin parts(cut.milled);
         for (const auto& later : all)
             if (later.start > cut.last && parts.goRoundSomeOf(later.contours)) return int(job[later.start - 2].z) - 1;
@@ -283,11 +281,14 @@ TVectorArray WithoutReliefsWithin(TVectorArray drawn)
 
 TVectorArray WithoutTexts(const TVectorArray& contours) { return Divide(contours, ContoursIn(DrawingTexts.vectors(CurrentLayer))).others; }
 
-static TVectorArray LinesOfLayer(int number)
+static TVectorArray LinesOfLayer(int number)               // selected or not
 {
     TVectorArray lines;
-    const auto layer = ReadVectorFile(SelectionActive && number == CurrentLayer ? SelectionFile : LayerFileName(number));
-    for (const auto& [first, last] : StretchesWithoutTool(layer)) lines.insert(lines.end(), layer.begin() + first, layer.begin() + last);
+    const auto add = [&](const TVectorArray& records) {
+        for (const auto& [first, last] : StretchesWithoutTool(records)) lines.insert(lines.end(), records.begin() + first, records.begin() + last);
+    };
+    if (SelectionActive && number == CurrentLayer) add(ReadVectorFile(SelectionFile));
+    add(ReadVectorFile(LayerFileName(number)));
     return lines;
 }
 
@@ -305,11 +306,15 @@ static TKnownContours LettersOfLayer(int number)
 {
     const auto lines = LinesOfLayer(number);
     auto letters = LettersAmong(lines, false);
-    if (auto inOtherLayer = letters.empty() ? LettersAmong(lines, true) : TKnownContours{}; !inOtherLayer.empty() && LayerThatCutsOut(lines))
-        letters = std::move(inOtherLayer);
-    if (!letters.empty() && !HoldEachOther(letters))       // some may have turned out to be openings
+    if (auto inOtherLayer = LettersAmong(lines, true); inOtherLayer.size() > letters.size() && LayerThatCutsOut(lines)) letters = std::move(inOtherLayer);
+    const auto wereParts = [&](const TMadePath& path) {    // before the one around them was drawn
+        const auto& cut = path.contoursBeside();
+        const auto isOutline = [&](const TKnownContour& contour) { return IsAmong(cut, contour) && !LiesWithinSome(cut, contour); };
+        return path.cutsPartsOut() && std::ranges::any_of(letters, isOutline);
+    };
+    if (!letters.empty() && !AreLetters(letters))       // some may have turned out to be openings
         for (const auto& path : TMadePaths().paths)
-            if (path.cutsAlongThem())
+            if (path.cutsAlongThem() && !wereParts(path))
                 std::erase_if(letters, [&](const TKnownContour& contour) { return IsAmong(path.contoursBeside(), contour); });
     std::ranges::copy(ContoursIn(DrawingTexts.vectors(-1)), std::back_inserter(letters));          // a part may have a border around those of another layer
     std::ranges::sort(letters, {}, &TKnownContour::left);
@@ -341,7 +346,8 @@ static TKnownContours TextsWithin(const TVectorArray& drawn, const TKnownContour
     const auto size = [&](const auto& around) { return std::abs(SignedArea(polygons[size_t(around.first)])); };
     TKnownContours engraved;
     for (const auto& letter : letters) {
-        const auto around = map.windings({letter.places[0].x, letter.places[0].y});
+        auto around = map.windings({letter.places[0].x, letter.places[0].y});
+        std::erase_if(around, [&](const auto& outline) { return !LiesWithin(*owners[size_t(outline.first)], letter); });
         if (around.empty()) continue;
         const auto part = std::ranges::max_element(around, {}, size);
         engraved.push_back(letter);
@@ -361,7 +367,7 @@ TVectorArray WithoutTextsWithin(const TVectorArray& drawn, bool withDrawnOnes)
 TVectorArray PossibleOpenings(const TVectorArray& contours)
 {
     const auto shapes = Divide(WithoutTexts(contours), LettersOfLayer(CurrentLayer)).known;
-    return HoldEachOther(ContoursIn(shapes)) ? TVectorArray{} : shapes;
+    return AreLetters(ContoursIn(shapes)) ? TVectorArray{} : shapes;
 }
 
 TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer)
@@ -413,13 +419,6 @@ static TKnownContours ThreadsAround(TKnownContours holes, const TVectorArray& li
     return arcs;
 }
 
-static bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour)     // as a hole in its part
-{
-    return std::ranges::any_of(others, [&](const TKnownContour& other) {
-        return other.left < contour.left && other.right > contour.right && other.bottom < contour.bottom && other.top > contour.top;
-    });
-}
-
 TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArray& lines)
 {
     TKnownContours milled, parts;
@@ -446,12 +445,14 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
 
 TVectorArray LeftToMill(const TVectorArray& drawn)
 {
-    constexpr int edges = 714;                // bevelled or rounded, they are cut out all the same
+    constexpr int edges = 714, sink = 1403;   // bevelled, rounded or countersunk, they are cut out all the same
     TKnownContours engraved, cutOut;
-    for (const auto& path : TMadePaths().paths) {
-        if (path.isPlaced() || !path.missing.empty() || path.settings().Command == edges) continue;
+    const TMadePaths made;
+    for (const auto& path : made.paths) {
+        const int command = path.settings().Command;
+        if (path.isPlaced() || !path.missing.empty() || command == edges || command == sink) continue;
         if (!path.cutsPartsOut()) std::ranges::copy(path.contoursBeside(), std::back_inserter(engraved));
-        else if (!HasOtherToolInList(path)) std::ranges::copy(path.contoursBeside(), std::back_inserter(cutOut));
+        else if (!HasOtherToolInList(path) && !IsCutOutOfPart(path, made.paths)) std::ranges::copy(path.contoursBeside(), std::back_inserter(cutOut));
     }
     std::ranges::sort(engraved, {}, &TKnownContour::left);
     std::ranges::sort(cutOut, {}, &TKnownContour::left);
@@ -509,6 +510,21 @@ std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
         if (found > 0 && !layer) layer = path.layer;
     }
     return inner.empty() ? layer : std::nullopt;
+}
+
+std::optional<int> LayerCutOutWithin(int operation)
+{
+    const TMadePaths made;
+    TKnownContours inner;
+    for (const auto& cut : made.paths)
+        for (const auto& path : made.paths)
+            if (cut.operation == operation) std::ranges::copy(CutOutOfPart(path, cut, made.paths), std::back_inserter(inner));
+    std::ranges::sort(inner, {}, &TKnownContour::left);
+    for (int layer = 0; layer <= HighestLayer && !inner.empty(); layer++) {
+        const auto drawn = ContoursIn(JoinContours({LinesOfLayer(layer), DrawingTexts.vectors(layer)}));
+        if (std::ranges::any_of(drawn, [&](const TKnownContour& contour) { return IsAmong(inner, contour); })) return layer;
+    }
+    return {};
 }
 
 std::optional<int> LastLayerWithin(const TVectorArray& contours)

@@ -97,8 +97,8 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
     const auto first = before.settings(), second = now.settings();
     const bool hadOwnTool = before.made.Kind != now.made.Kind;             // it was changed for this path alone
     const bool hasOtherTool = WasChanged(before, now) || (hadOwnTool && !before.missing.empty()), isAsItWas = !hasOtherTool && before.missing.empty();
-    if (isAsItWas && !IsSameCutter(before.tool, now.tool)) return RunsOnSameLine(first, second) || ClearsNothingMore(before, now);
-    if (!hasOtherTool && (!IsSameCutter(before.tool, now.tool) || before.tool.FEt != now.tool.FEt)) return false;
+    if (!hasOtherTool && !IsSameCutter(before.tool, now.tool)) return RunsOnSameLine(first, second) || ClearsNothingMore(before, now);
+    if (!hasOtherTool && before.tool.FEt != now.tool.FEt) return false;
     if (now.made.Kind == OperationContourMilling) {
         const bool clearedThen = first.ClearingMethod != ClearingNone, clearsNow = second.ClearingMethod != ClearingNone;
         const bool isSameSide = first.MachiningSide == second.MachiningSide, isAlike = isSameSide && clearedThen == clearsNow;
@@ -167,6 +167,16 @@ size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TM
 
 }  // namespace
 
+void TRestOfLayer::replace(const TMadePath& path)
+{
+    const auto from = records.begin() + path.first, to = records.begin() + path.last;
+    const bool inPasses = path.passes.Kind != OperationNone;
+    if (inPasses) passes = DepthPassSettingsOf(SettingsOf<TDepthPassOperation>(path.passes));
+    replaced.push_back(inPasses ? ReadVectorFile(path.passes.QueueFile) : TVectorArray(from, to));
+    records.erase(from, to);
+    if (path.first < place) place -= path.last - path.first;
+}
+
 TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
 {
     TRestOfLayer rest{ReadVectorFile(LayerFileName(layer)), {}};
@@ -179,6 +189,7 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
     for (const auto& path : made.paths)
         if (path.settings().Command == millPocket) std::ranges::copy(path.milled, std::back_inserter(pockets));
     std::ranges::sort(pockets, {}, &TKnownContour::left);
+    const auto all = made.paths;
     std::erase_if(made.paths, [&](const TMadePath& path) { return path.layer != layer; });
     std::vector<const TMadePath*> replaced;
     TTaken taken;
@@ -186,7 +197,8 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
         const auto replaces = [&](const TMadePath& now) {
             const bool hadOwnTool = now.made.Kind == OperationContourMilling && path.settings().Command == 0;
             const bool isSuchAPath = (hadOwnTool || path.made.Kind == now.made.Kind) && path.tool.PathKind == now.tool.PathKind;
-            return ((isSuchAPath && IsSecondTry(path, records, now)) || CutsOutAnew(path, now)) && IsMilledAnew(path, now, made.drawn, pockets, taken);
+            return ((isSuchAPath && IsSecondTry(path, records, now)) || CutsOutAnew(path, now) || IsCutOutOfPart(path, all)) &&
+                   IsMilledAnew(path, now, made.drawn, pockets, taken);
         };
         if (std::ranges::any_of(news, replaces)) replaced.push_back(&path);
     }
@@ -198,13 +210,6 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
     }
     if (replaced.empty()) rest.place = PlaceBeforeCuts(made.paths, news, records.size());
     else rest.place = (std::ranges::any_of(news, &TMadePath::cutsPartsOut) ? replaced.back() : replaced.front())->first;
-    for (const auto* path : replaced | std::views::reverse) {
-        const auto first = records.begin() + path->first, last = records.begin() + path->last;
-        const bool inPasses = path->passes.Kind != OperationNone;
-        if (inPasses) rest.passes = DepthPassSettingsOf(SettingsOf<TDepthPassOperation>(path->passes));
-        rest.replaced.push_back(inPasses ? ReadVectorFile(path->passes.QueueFile) : TVectorArray(first, last));
-        records.erase(first, last);
-        if (path->first < rest.place) rest.place -= path->last - path->first;
-    }
+    for (const auto* path : replaced | std::views::reverse) rest.replace(*path);
     return rest;
 }

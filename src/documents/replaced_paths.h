@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "documents/known_contours.h"
 #include "paths/depth_passes.h"
 #include "services/vector_records.h"
 
@@ -14,5 +15,7 @@ struct TRestOfLayer {
     std::optional<TDepthPassSettings> passes; // and these
     std::vector<TVectorArray> leavingSome;    // paths that stay, whose cutter had no room for what a thinner one mills now
     size_t place = 0;                         // for the new ones: that of the old ones, else before the cuts that free their part
+
+    void replace(const TMadePath& path);      // the last ones first
 };
 TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added);

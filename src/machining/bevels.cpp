@@ -72,7 +72,7 @@ int ProposedTool(const T& params, int last, TEdgeKind kind)
     };
     for (const int atMost : {0, MessageTooDeep}) {
         if (objection(last) == atMost) return last;
-        for (int tool = 0; tool < LayerToolCount; tool++)
+        for (int tool = 0; tool < OwnToolCount; tool++)
             if (objection(tool) == atMost) return tool;
     }
     return last;

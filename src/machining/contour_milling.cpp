@@ -264,13 +264,12 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
 float ProposeMilling(T& params)
 {
     const auto contours = ContoursToMachine();
-    const auto before = SettingsToMakeAnew(contours, OperationContourMilling);
+    auto before = SettingsToMakeAnew(contours, OperationContourMilling);
     const auto around = LayerThatCutsOut(contours);
     const auto usual = UsualShapes();
-    if (before) {
-        params.TargetLayer = before->settings.TargetLayer;
-        if (before->settings.ToolNumber >= 0) params.ToolNumber = before->settings.ToolNumber;
-    }
+    if (before) params.TargetLayer = before->settings.TargetLayer;
+    if (before && around && ShapesOf(before->settings) == CutOut) before.reset();          // the part around them came later
+    if (before && before->settings.ToolNumber >= 0) params.ToolNumber = before->settings.ToolNumber;
     if (before && before->isOld) {
         params.MachiningSide = before->settings.MachiningSide, params.ClearingMethod = before->settings.ClearingMethod;
     } else if (around) {
@@ -334,18 +333,31 @@ TMilledSelection MillSelection(const T& params, const TToolRecord& tool)
     return milled;
 }
 
-void MillContourCommand()
+// The operation that cuts parts out, or none.
+static int MillContours()
 {
-    if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
-    if (!SelectionActive && !WriteVectorFile(SelectionFile, LeftToMill(ReadVectorFile(SelectionFile)))) return EndMachining();
+    if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return NoOperation;
+    if (!SelectionActive && !WriteVectorFile(SelectionFile, LeftToMill(ReadVectorFile(SelectionFile)))) return NoOperation;
     const auto use = AreTexts(ContoursToMachine()) ? ToolForLines : ToolForParts;
     auto proposed = ProposedMilling();
     const float room = ProposeMilling(proposed);
-    if (auto job = AskMilling(EditMilling, JobTitle(1476), proposed, use, room); job && SettleParts(job->params, proposed)) {
-        const auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
-        if (!milled.complete) job->params.DeleteOriginals = 'N';
-        StoreMachinedPath(milled.points, job->params, milled.path);
-    }
+    auto job = AskMilling(EditMilling, JobTitle(1476), proposed, use, room);
+    if (!job || !SettleParts(job->params, proposed)) return NoOperation;
+    const auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
+    if (!milled.complete) job->params.DeleteOriginals = 'N';
+    const bool isStored = StoreMachinedPath(milled.points, job->params, milled.path);
+    return isStored && ShapesOf(job->params) == CutOut ? milled.path.operation : NoOperation;
+}
+
+void MillContourCommand()
+{
+    const int operation = MillContours();
+    EndMachining();
+    const auto inner = operation == NoOperation ? std::nullopt : LayerCutOutWithin(operation);
+    if (!inner || (SelectionActive && !ReturnSelectionToLayer())) return;
+    const int layer = std::exchange(CurrentLayer, *inner); // it is engraving, or an opening, now that there is a part around it
+    MillContours();
+    CurrentLayer = layer;
     EndMachining();
 }
 

@@ -1,5 +1,7 @@
 #include "machining/hatch_clearing_command.h"
 
+#include <algorithm>
+
 #include "documents/path_sources.h"
 #include "edit/hatch_fill.h"
 #include "machining/machined_path.h"
@@ -50,7 +52,9 @@ void SettleHatching(THatchJob& job)
 {
     job.LineMode = !job.BothWays;
     if (!job.BoxFromContours) job.BlockWise = 0;
-    if (job.Clearance > job.Spacing / 2 && AskYesNoTwoLines(GetProgramText(84), GetProgramText(85))) job.Clearance = job.Spacing / 2;
+    auto tool = ReadToolRecord(job.ToolNumber);
+    const float usual = std::max(job.Spacing / 2, CuttingWidthAtDepth(tool));          // the cutter's edge then runs along the contour
+    if (job.Clearance > usual && AskYesNoTwoLines(GetProgramText(84), GetProgramText(85))) job.Clearance = job.Spacing / 2;
 }
 
 bool AskHatching(THatchJob& job)

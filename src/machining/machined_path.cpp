@@ -176,8 +176,7 @@ bool StoreInLayers(TPathsOfLayers& layers, bool replacesOld)
         rest.place = rest.records.size();
         if (replacesOld && FileHasPathRecords(name)) {
             rest = WithoutReplacedPaths(layer, paths.records);
-            if (!SettleDepth(rest.replaced, paths.records) || !SettleDepth(rest.leavingSome, paths.records)) return Fail(ErrorAborted);
-            paths.records = LikeReplaced(rest, std::move(paths.records));
+            if (!TakePlaceOfOld(rest, paths.records)) return false;
         }
         if (ErrorCode > 0) return false;
         paths.place = rest.place;
@@ -190,6 +189,13 @@ bool StoreInLayers(TPathsOfLayers& layers, bool replacesOld)
 }
 
 }  // namespace
+
+bool TakePlaceOfOld(const TRestOfLayer& rest, TVectorArray& paths)
+{
+    if (!SettleDepth(rest.replaced, paths) || !SettleDepth(rest.leavingSome, paths)) return Fail(ErrorAborted);
+    paths = LikeReplaced(rest, std::move(paths));
+    return ErrorCode == 0;
+}
 
 // Among the lines with depths, these belong to the cut around a contour. The new path goes round it without them.
 static bool OnlyTabsHaveDepths()
@@ -432,8 +438,8 @@ int16_t ToolToFollow(int16_t proposed)
         return Serves(tool, ToolForLines) && CheckTool(tool) == 0;
     };
     int row = 0;
-    while (row < LayerToolCount && !isPointed(row)) row++;
-    return isPointed(CurrentLayer) ? int16_t(CurrentLayer) : row < LayerToolCount ? int16_t(row) : proposed;
+    while (row < OwnToolCount && !isPointed(row)) row++;
+    return isPointed(CurrentLayer) ? int16_t(CurrentLayer) : row < OwnToolCount ? int16_t(row) : proposed;
 }
 
 TContourMillingParams ProposedToFollow()
@@ -453,7 +459,9 @@ bool MayFollowLines(const TToolRecord& tool, bool onThem)
 {
     constexpr int cutOnLine = 6975, pathsBeside = 7010, goOn = 15;
     const auto lines = ContoursToMachine();
-    const bool spoilsPart = onThem && SpoilsOutline(tool, WithoutTexts(lines));
+    const auto around = LayerThatCutsOut(lines);
+    const bool isGroove = around && tool.FEt < ReadToolFromPathFile(LayerFileName(*around)).FEt;
+    const bool spoilsPart = onThem && !isGroove && SpoilsOutline(tool, WithoutTexts(lines));
     return spoilsPart ? AskYesNo(TextLines({cutOnLine, pathsBeside, goOn})) : MayCutAsDrawn(tool, lines);
 }
 

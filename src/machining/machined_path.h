@@ -45,6 +45,7 @@ bool MayFollowLines(const TToolRecord& tool, bool onThem = true);          // th
 TVectorArray WithoutPathHeads(TVectorArray records);             // a path within a path would have no tool
 TContourMillingParams PlainOffsetParams(TContourMillingParams params, float distance);       // for one flat path at that distance, without clearing
 
+struct TRestOfLayer;
 struct TMachinedPath {
     TToolRecord tool;
     int family = FamilyContours;
@@ -53,6 +54,8 @@ struct TMachinedPath {
     int menuLine = 0;                         // its text, where the command has several jobs
 };
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);      // if the settings want one
+// With what the user gave the old ones: holding tabs, lead-ins and depth passes. False: he was asked, and doesn't go on.
+bool TakePlaceOfOld(const TRestOfLayer& rest, TVectorArray& paths);
 // Finished paths into their layers, all or none, as one step of undo; the originals go or return to their layer. They take the place of older
 // ones, or lie at the end, but before the cuts that free their part.
 struct TLayerPaths {

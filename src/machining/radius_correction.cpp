@@ -114,11 +114,8 @@ TRestOfLayer RestOfTarget(int layer, const TVectorArray& path)
     auto rest = WithoutReplacedPaths(layer, path);
     const auto milled = ContoursIn(ContoursToMachine()), drawn = TMadePaths().drawn;
     const auto isOther = [&](const TKnownContour& contour) { return IsAmong(drawn, contour) && !IsAmong(milled, contour); };
-    for (const auto& old : MadePathsIn(rest.records) | std::views::reverse) {
-        if (!old.runsBesideContours() || std::ranges::any_of(old.contours, isOther)) continue;
-        rest.records.erase(rest.records.begin() + old.first, rest.records.begin() + old.last);
-        if (old.first < rest.place) rest.place -= old.last - old.first;
-    }
+    for (const auto& old : MadePathsIn(rest.records) | std::views::reverse)
+        if (old.runsBesideContours() && std::ranges::none_of(old.contours, isOther)) rest.replace(old);
     return rest;
 }
 
@@ -129,11 +126,14 @@ void LayerRadiusCorrection(const T& layer)
     const auto tool = ReadToolRecord(params.ToolNumber);
     const auto milled = MillSelection(params, tool);
     if (milled.points.empty()) return;
-    const auto path = InDepthPasses(WithPathHeader(milled.points, params, milled.path), tool, layer);
-    if (!path) return;
     TakeUndoSnapshot(UndoTexts);
-    auto rest = RestOfTarget(params.TargetLayer, *path);
-    rest.records.insert(rest.records.begin() + rest.place, path->begin(), path->end());
+    auto path = WithPathHeader(milled.points, params, milled.path);
+    auto rest = RestOfTarget(params.TargetLayer, path);
+    if (layer.DepthPasses == 'J') rest.passes.reset();
+    if (!TakePlaceOfOld(rest, path)) return;
+    const auto passes = InDepthPasses(path, tool, layer);
+    if (!passes) return;
+    rest.records.insert(rest.records.begin() + rest.place, passes->begin(), passes->end());
     if (WriteVectorFile(LayerFileName(params.TargetLayer), rest.records)) UpdateLayerCount(params.TargetLayer), LetLayerGoOut(params.TargetLayer);
 }
 
@@ -154,6 +154,7 @@ void LayerCorrectionCommand()
     if (proposed) job.TargetLayer = int16_t((CurrentLayer + farther) % layers);
     if (job.ToolNumber < 0) job.ToolNumber = int16_t(CurrentLayer);
     if (!ReturnSelectionToLayer() || !TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
+    if (!WriteVectorFile(SelectionFile, LeftToMill(ReadVectorFile(SelectionFile)))) return EndMachining();
     const auto around = LayerThatCutsOut(ContoursToMachine()), within = LastLayerWithin(ContoursToMachine());
     if (proposed && around && *around != CurrentLayer) job.TargetLayer = int16_t(*around);              // there they come before that cut,
     else if (proposed && within) job.TargetLayer = int16_t(std::max<int>(job.TargetLayer, *within));    // and here after what lies in them

@@ -176,7 +176,7 @@ int OwnToolLike(const TToolRecord& madeUp)
     };
     if (serves((*tools)[CurrentLayer])) return CurrentLayer;
     int nearest = -1;
-    for (int number = 0; number < LayerToolCount; number++)
+    for (int number = 0; number < ToolCount - 1; number++)
         if (serves((*tools)[number]) && (nearest < 0 || unlike((*tools)[number]) < unlike((*tools)[nearest]))) nearest = number;
     return nearest;
 }

@@ -132,7 +132,7 @@ static void TakeStartTools(TToolTable& table)
 std::unique_ptr<TToolTable> OfferedTools()
 {
     auto tools = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
-    const auto own = std::span(*tools).first(ToolCount - 1);        // the last is made up for reliefs
+    const auto own = std::span(*tools).first(OwnToolCount);
     if (std::ranges::all_of(own, IsUnset)) TakeStartTools(*tools);
     return tools;
 }
@@ -163,7 +163,7 @@ static std::vector<int> TypedTools(const TToolTable& tools)
         });
     };
     std::vector<int> rows;
-    for (int row = 0; row < LayerToolCount; row++)
+    for (int row = 0; row < OwnToolCount; row++)
         if (!IsUnset(tools[row]) && !isCommon(tools[row])) rows.push_back(row);
     return rows;
 }
@@ -180,7 +180,7 @@ std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row)
     const auto typed = TypedCutters(tools);
     const bool isTyped = std::ranges::count(typed, row) > 0;
     std::vector<int> rows;
-    for (int other = 0; other < LayerToolCount; other++)
+    for (int other = 0; other < OwnToolCount; other++)
         if (CutsOut(tools[other]) && tools[other].FEt >= tools[row].FEt && (!isTyped || std::ranges::count(typed, other) > 0)) rows.push_back(other);
     return rows;
 }
@@ -196,7 +196,7 @@ static float WidthOf(TToolRecord tool) { return 2 * CuttingWidthAtDepth(tool); }
 int ToolToCutOut(const TToolTable& tools, int preferred, float room)
 {
     const auto widthOf = [&](int row) { return WidthOf(tools[row]); };
-    const auto own = std::span(tools).first(LayerToolCount);
+    const auto own = std::span(tools).first(OwnToolCount);
     const auto first = std::ranges::find_if(own, CutsOut);
     int row = CutsOut(tools[preferred]) || first == own.end() ? preferred : int(first - own.begin());
     if (widthOf(row) <= room) return row;
@@ -211,7 +211,7 @@ static int FirstTool(const TToolTable& tools, int preferred, Test serves)
 {
     const auto does = [&](const TToolRecord& tool) { return CheckTool(tool) == 0 && serves(tool); };
     if (does(tools[preferred])) return preferred;
-    const auto own = std::span(tools).first(LayerToolCount);
+    const auto own = std::span(tools).first(OwnToolCount);
     const auto found = std::ranges::find_if(own, does);
     return found == own.end() ? -1 : int(found - own.begin());
 }
@@ -277,17 +277,26 @@ static void ChangeCopies(TToolTable& tools, const TToolTable& before)
             if (isSame(before[row], before[copy])) follow(copy, row), follow(row, copy);
 }
 
+// A V cutter is typed without a tip radius, and none is that sharp.
+static void BluntPoint(TToolRecord& tool)
+{
+    constexpr float sharpest = 0.05f;
+    if (tool.WSt > 0 && tool.FWi > 0 && CheckTool(tool, NeedsTip) != 0) tool.FrS = sharpest;
+}
+
 void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
 {
     const auto offered = OfferedTools();
     const auto own = GetParam(ToolTableBlock);
     const auto isUntouched = [&](int row) { return std::memcmp(&(*offered)[row], &tools[row], sizeof tools[row]) == 0; };
-    const auto kindOf = [](const TToolRecord& tool) { return tool.FrK > 0 ? 'B' : tool.FWi > 0 ? 'V' : 'E'; };        // ball nose, pointed, end mill
+    const auto kindOf = [](const TToolRecord& tool) { return tool.FrK > 0 ? 2 : tool.FWi > 0 ? 1 : 0; };
     const auto typed = TypedTools(tools);      // of his own: others of that kind that were only offered aren't there
     for (int row = 0; row < LayerToolCount; row++) {
         const bool hasOwn = std::ranges::any_of(typed, [&](int other) { return kindOf(tools[other]) == kindOf((*offered)[row]); });
         if (hasOwn && row != chosen && IsUnset(own[row]) && isUntouched(row)) tools[row] = own[row];
     }
+    for (int row = 0; row < OwnToolCount; row++)
+        if (row == chosen || !isUntouched(row)) BluntPoint(tools[row]);
     ChangeCopies(tools, own);
     TakeThickness(tools, *offered);
     int free = 0;

@@ -134,18 +134,21 @@ TEST_CASE_FIXTURE(TChangingUser, "a path whose part was deleted can be left out,
     CHECK(FindOldPaths(std::vector{0, Target}).superfluous.empty());       // one has to be made anew
 }
 
-TEST_CASE_FIXTURE(TChangingUser, "a path of changed contours can be left out once they have one of another cutter")
+TEST_CASE_FIXTURE(TChangingUser, "a path of changed contours goes for one of another cutter, and can be left out beside one with an allowance")
 {
-    StoreToolRecord(0, EndMill);
-    mill(LShape());
-    Transform(0, Moved);
-    CHECK(FindOldPaths(std::vector{0, Target}).superfluous.empty());
-    auto thin = EndMill;
-    thin.FrS = 0.5f, thin.WSt = 2;
-    StoreToolRecord(0, thin);
-    run(MillContour, "f1");
-    CHECK(PathCount() == 2);
-    CHECK(FindOldPaths(std::vector{0, Target}).superfluous.size() == 1);
+    for (const bool isOtherCutter : {true, false}) {
+        StoreToolRecord(0, EndMill);
+        mill(LShape());
+        Transform(0, Moved);
+        CHECK(FindOldPaths(std::vector{0, Target}).superfluous.empty());
+        auto thin = EndMill;
+        thin.FrS = 0.5f, thin.WSt = 2;
+        if (isOtherCutter) StoreToolRecord(0, thin);
+        else milling.Allowance = 0.2f;
+        run(MillContour, "f1");
+        CHECK(PathCount() == (isOtherCutter ? 1 : 2));
+        CHECK(FindOldPaths(std::vector{0, Target}).superfluous.size() == (isOtherCutter ? 0 : 1));
+    }
     StoreToolRecord(0, EndMill);
 }
 
@@ -350,8 +353,12 @@ TEST_CASE_FIXTURE(TChangingUser, "a part is cut out last, whatever is made in it
 
 TEST_CASE_FIXTURE(TChangingUser, "holding tabs, lead-ins and depth passes stay when their path is made anew")
 {
-    constexpr int tabs = 854, leadIn = 853, depthPasses = 83;
-    for (const bool inPasses : {false, true}) {
+    constexpr int tabs = 854, leadIn = 853, depthPasses = 83, millLayer = 702;
+    for (const auto& [command, inPasses] : {std::pair{MillContour, false}, {MillContour, true}, {millLayer, false}, {millLayer, true}}) {
+        CAPTURE(command);
+        TLayerCorrectionTable layers;
+        layers[0] = {.TargetLayer = Target, .MachiningSide = SideRaised, .ClearingMethod = ClearingNone};
+        PutParam(LayerCorrectionBlock, layers);
         auto tool = EndMill;
         StoreToolRecord(0, tool);
         mill(Rectangle(20, 20, 60, 40));
@@ -364,7 +371,7 @@ TEST_CASE_FIXTURE(TChangingUser, "holding tabs, lead-ins and depth passes stay w
         Transform(0, Moved);
         tool.FrS = tool.SnR = 1.5f, tool.FEt = 4;
         StoreToolRecord(0, tool);
-        run(MillContour, "f1");
+        run(command, "f1");
         CHECK(PathCount() == 1);
         CHECK((CollectPathTools(Layer(Target)).at(0).Tool.DepthPassMark != 0) == inPasses);
         const auto path = Layer(Target);

@@ -16,6 +16,7 @@
 #include "machining/stamps/stamp_passes.h"
 #include "machining/workshop.h"
 #include "paths/contours.h"
+#include "paths/cut_out_paths.h"
 #include "paths/hole_properties.h"
 #include "post/writer.h"
 #include "relief/relief_results.h"
@@ -304,7 +305,7 @@ struct TJob : TMachinist {
         if (entry == 3) e.cleared = ClearsArea;
         if (entry == 3 || chance(60)) return;
         cutOut.TabCount = int16_t(1 + below(4)), cutOut.TabAngle = number(0, 360), cutOut.TabHeight = number(0.1, 0.4);
-        expectTabs(e, cutOut.TabHeight, cutOut.TabWidth * cutOut.TabCount);
+        expectTabs(e, TabHeightOf(cutOut, e.tool.FEt), cutOut.TabWidth * cutOut.TabCount);
         hasBridges = !recessed && figures[0].size() == 5;
         const auto box = VectorArrayExtents(figures[0]);
         const TPoint centre{(box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2};

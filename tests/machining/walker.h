@@ -154,7 +154,11 @@ struct TWalker : TMachinist {
         const auto& other = parts[step.parts[0]].records[2];
         pick(step, 607, "", ' ' + at(step.parts[0], {other.x, other.y}));
     }
-    void order(const TStep& step) { chooseLayerOf(step), command(645, '#' + std::to_string(step.entry) + " ~1,1 ~2,2 esc"); }
+    void order(const TStep& step)
+    {
+        chooseLayerOf(step);
+        if (LayerRecordCounts[CurrentLayer] > 0) command(645, '#' + std::to_string(step.entry) + " ~1,1 ~2,2 esc");
+    }
     void orderInsideOut(const TStep& step) { chooseLayerOf(step), command(645, "#8 esc"); }
     void toLayer(int layer)
     {

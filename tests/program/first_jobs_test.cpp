@@ -10,6 +10,7 @@
 #include <tuple>
 #include <utility>
 
+#include "machining/stamps/stamp_settings.h"
 #include "paths/cut_out_settings.h"
 #include "paths/milling_params.h"
 #include "paths/shapes.h"
@@ -48,12 +49,6 @@ void Draw(const TVectorArray& drawing, TToolRecord tool = EndMill)
     StoreToolRecord(0, tool);
     WriteVectorFile(LayerFileName(0), drawing);
     CountAllLayers();
-}
-TVectorArray SingleLines(const TVectorArray& contour)          // as customers' drawings have them
-{
-    TVectorArray lines;
-    for (size_t i = 1; i < contour.size(); i++) lines.insert(lines.end(), {{KindContour, contour[i - 1].x, contour[i - 1].y}, contour[i]});
-    return lines;
 }
 TVectorArray WithGap(TVectorArray lines, float gap)            // at the first corner
 {
@@ -217,6 +212,12 @@ void WriteInFrame()
     WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70));
     CountAllLayers();
 }
+void SinkStamps()
+{
+    auto stamp = GetParam(StampBlock);
+    stamp.Form = StampRecessed;
+    PutParam(StampBlock, stamp);
+}
 void ChangeToolsByMachine()
 {
     auto output = GetParam(DinIsoBlock);
@@ -251,6 +252,22 @@ void DrawNamePlateWithArrow()
     DrawNamePlate();
     WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + Arrow());
     CountAllLayers();
+}
+const TVectorArray& House()                    // with a door and a window
+{
+    static const auto house = [] {
+        TVectorArray records;
+        AddContour(records, {{35, 35}, {65, 35}, {65, 55}, {50, 67}, {35, 55}});
+        return records + Rectangle(45, 38, 55, 48) + Moved(AroundCentre(48, [](double) { return 3; }), 0, 50, 56);
+    }();
+    return house;
+}
+TVectorArray Coaster() { return Moved(AroundCentre(72, [](double) { return 30; }), 0, 50, 50); }
+void DrawHouse()                               // its coaster comes later
+{
+    Draw(House(), FlatEngraver);
+    StoreToolRecord(1, EndMill);
+    ChangeToolsByMachine();
 }
 void DrawNameOfLinesApart()                    // its plate lies in layer 1
 {
@@ -487,6 +504,12 @@ double NameAndArrow(double x, double y)
 {
     return DistanceTo(Arrow(), x, y) < 0.5 ? Any : Winding(Arrow(), x, y) != 0 ? 0.25 : NameIsEngraved(x, y);
 }
+double HouseInCoaster(double x, double y)
+{
+    const double beside = std::hypot(x - 50, y - 50) - 30;
+    if (beside < 0) return DistanceTo(House(), x, y) < 0.5 ? Any : Winding(House(), x, y) % 2 != 0 ? 0.25 : 0;
+    return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 ? +EndMill.FEt : Any;
+}
 double NameIsLeft(double x, double y)          // to be engraved
 {
     const double wanted = NameIsEngraved(x, y);
@@ -506,6 +529,11 @@ double DiscWithGroove(double x, double y)      // of 30 mm radius
 {
     const double away = std::hypot(x - 50, y - 50);
     return std::abs(away - 20) < EndMill.FrS ? Any : away < 30 ? 0 : away < 32.5 ? +EndMill.FEt : Any;
+}
+double SquareWithGroove(double x, double y)    // round, of 15 mm radius
+{
+    const double away = std::abs(std::hypot(x - 50, y - 50) - 15);
+    return away < 1.4 ? +BlindMill.FEt : away < 1.6 ? Any : SquareStays(3)(x, y);
 }
 double OnlyText(double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 double OnPlate(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < -1 ? 0 : Any; }
@@ -704,6 +732,9 @@ const TFirstJob FirstJobs[] = {
     {"a pocket by a common cutter, before the thickness of the plate is entered",
      [] { DrawSquareAndHoleApart(), StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
      {InLayer(1), SelectAll, Holes, InLayer(0), {LayerTool, "\r\r\r\r\r3\r"}, MillContour, Output}, SquareWithPocketAt2, {1408}},
+    {"a pocket whose depth was changed after its part was cut out with a row of the same cutter",
+     [] { DrawSquareAndHoleApart(); auto shallow = EndMill; shallow.FEt = 2; StoreToolRecord(1, shallow); },
+     {InLayer(1), SelectAll, {Holes, "1\r"}, InLayer(0), MillContour, InLayer(1), {LayerTool, "\r\r\r\r\r1\r"}, Output}, Nothing, {1408}},
     {"a square in the layer of a ball nose", [] { DrawSquare(), StoreToolRecord(0, BallNose), StoreToolRecord(1, EndMillBeside); },
      {MillContour, Output}, SquareStays(3)},
     {"a layer is milled, and once more with a thinner cutter", [] { DrawSquare(), StoreToolRecord(1, NarrowMill); },
@@ -763,6 +794,14 @@ const TFirstJob FirstJobs[] = {
     {"drawn letters, after their plate was cut out of another layer", DrawNameOfLinesApart, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      NameIsEngraved},
     {"a name and an arrow on their plate", DrawNamePlateWithArrow, {MillContour, MillContour, Output}, NameAndArrow},
+    {"a pictogram that is milled before its part is drawn", DrawHouse,
+     {MillContour, InLayer(1), {Circles, "50 50\r80 50\r\x1B"}, MillContour, Output}, HouseInCoaster},
+    {"a pictogram that is milled before its part is drawn in the same layer", DrawHouse,
+     {MillContour, {Circles, "50 50\r80 50\r\x1B"}, InLayer(0), MillContour, Output}, HouseInCoaster},
+    {"a pictogram that is milled before its part is cut out with a layer", DrawHouse,
+     {MillContour, InLayer(1), {Circles, "50 50\r80 50\r\x1B"}, MillLayer, Output}, HouseInCoaster},
+    {"a pictogram and its part in one layer", [] { DrawHouse(), Draw(House() + Coaster()), StoreToolRecord(1, FlatEngraver); },
+     {MillContour, MillContour, Output}, HouseInCoaster},
     {"a part with a bore that has a step", DrawSquareWithStep, {MillContour, Output}, SquareWithStep},
     {"a name and a border on its plate in one layer", DrawNamePlateWithBorder, {MillContour, MillContour, AsDrawn, Output}, NameIsEngraved},
     {"a name, and a border with a screw hole on its plate in another layer", DrawNameAndBorderedPlate,
@@ -792,8 +831,12 @@ const TFirstJob FirstJobs[] = {
     {"a tray whose pocket was cut out with it, cut out anew", [] { DrawSquare(), StoreToolRecord(1, FlatMill); },
      {{Circles, "50 50\r60 50\r\x1B"}, InLayer(0), MillContour, Element(60, 50), {Holes, "1\r"}, InLayer(0), MillContour, Output},
      SquareWithFlatPocket, {1408}},
+    {"a groove along a line, after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, BlindMill); },
+     {MillContour, InLayer(1), {Circles, "50 50\r65 50\r\x1B"}, AsDrawn, Output}, SquareWithGroove},
     {"a hole is sunk after its part was cut out", DrawSquare,
      {{Circles, "50 50\r52.5 50\r\x1B"}, InLayer(0), MillContour, Element(52.5f, 50), Holes, Output}, SquareWithSunkHole, {1403}},
+    {"a hole is sunk before its part is cut out", DrawSquare,
+     {{Circles, "50 50\r52.5 50\r\x1B"}, Element(52.5f, 50), Holes, InLayer(0), MillContour, Output}, SquareWithSunkHole, {1403}},
     {"a hole that gets a thread", DrawSquareWithThread, {MillContour, Output}, SquareWithHole},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
@@ -814,6 +857,9 @@ const TFirstJob FirstJobs[] = {
     {"a pointed part at the edge of the plate", [] { Draw(Pentagon()), ClearNothing(); }, {MillContour, Output}, PentagonStays},
     {"a slot along a line, by the cutter that was chosen for it", [] { DrawSquareAway(); },
      {{Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(1), {Polylines, "40 50\r60 50\r\x1B\x1B"}, {AsDrawn, "0\r"}, Output}, SquareWithLineThrough},
+    {"lines that are milled in the layer of a deep cutter, before their part is drawn", [] { DrawDeepSquare(), WriteVectorFile(LayerFileName(0), {}); },
+     {{Polylines, "40 40\r50 60\r60 40\r\x1B\x1B"}, AsDrawn, InLayer(1), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(16), DepthPasses, Output},
+     Nothing},
     {"a hole is milled like a part", DrawSquareAndHoleApart, {InLayer(1), MillContour, Output}, SquareWithHole},
     {"holes at the corners of a square", DrawSquare, {SelectAll, HolePatterns, Output}, CornersAreHoles, {2787}},
     {"stones on a square", [] { Draw(Rectangle(20, 20, 80, 80), ThinMill), StoreToolRecord(16, ThinMill); }, {Rhinestones, Output}, BetweenStones, {3963}},
@@ -890,12 +936,17 @@ const TFirstJob FirstJobs[] = {
     {"a relief is finished alone", ShapeBlock, {ReliefEditor, FinishRelief, ReliefOutput}, BlockStands},
     {"a relief is milled in passes", ShapeBlock, {ReliefEditor, MillInPasses, ReliefOutput}, BlockStands},
     {"a relief is cut as terraces", ShapeBlock, {ReliefEditor, PassContours, ReliefOutput}, Anywhere},
+    {"own cutters that stand behind those of the layers",
+     [] { DrawSquare(), StoreToolRecord(0, {}), StoreToolRecord(51, EndMillBeside); }, {MillContour, Output}, SquareStays(3)},
     {"a stamp", DrawSquare, {Stamps, MillStamp, StampOutput}, SquareStays(3)},
     {"a letter under a wide pointed cutter", [] { Write("K", "LatoB.HZE"), StoreToolRecord(0, WidePointed); }, {Output}, Nothing},
     {"a stamp of a text", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
     {"a stamp of letters that are lines by now", [] { Write("L", "LatoB.HZE"), TurnTextIntoLines(); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
     {"a stamp of a text before there are any tools", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}); }, {Stamps, MillStamp, StampOutput}, FlatTextStays},
     {"a stamp of a text in a frame", WriteInFrame, {Stamps, MillStamp, StampOutput}, MirroredTextInFrame},
+    {"a text that is sunk into its plate", [] { WriteInFrame(), SinkStamps(); }, {Stamps, MillStamp, StampOutput}, TextIsEngraved},
+    {"a stamp with a sharp point", [] { DrawSquare(), StoreToolRecord(0, {.FrText = "V 60", .FEt = 1, .Off = 3, .FWi = 30, .SnR = 3, .VXY = 0.8f, .EVZ = 0.3f, .WSt = 1}); },
+     {Stamps, MillStamp, StampOutput}, [](double x, double y) { return BesideSquare(x, y) < 0 ? 0 : Any; }},
     {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},
     {"a stamp of a text goes out with the drawing", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, PathsToLayer, BackToDrawing, Output},
      MirroredTextStays},

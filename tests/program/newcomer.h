@@ -53,6 +53,14 @@ enum TCommand {
     Distribute = 663, ChangeLayout = 26, CopyMenu = 706, Texts = 9920, NewSign = 37, ScaleSelected = 66, Output = 3198, OutputAgain = 3196,
 };
 
+inline TVectorArray SingleLines(const TVectorArray& contours)         // as customers' drawings have them
+{
+    TVectorArray lines;
+    for (size_t i = 1; i < contours.size(); i++)
+        if (contours[i].kind != KindContour) lines.insert(lines.end(), {{KindContour, contours[i - 1].x, contours[i - 1].y}, contours[i]});
+    return lines;
+}
+
 // --- the machine ---------------------------------------------------------------------------------
 
 class TPlate {

@@ -15,6 +15,7 @@
 #include "post/dialects.h"
 #include "platform/files.h"
 #include "program/newcomer.h"
+#include "store/elements.h"
 #include "store/text_store.h"
 #include "text/text_layout.h"
 
@@ -59,6 +60,12 @@ TVectorArray RoundRectangle(double x1, double y1, double x2, double y2, double r
     TVectorArray records;
     AddContour(records, points);
     return records;
+}
+
+TVectorArray Turned(const TVectorArray& lines, double degrees)
+{
+    const double angle = degrees * M_PI / 180, sine = std::sin(angle), cosine = std::cos(angle);
+    return Moved(lines, angle, 50 - 50 * cosine + 50 * sine, 50 - 50 * sine - 50 * cosine);
 }
 
 class TDraughtsman {
@@ -154,14 +161,22 @@ private:
     void write()
     {
         TVectorArray layers[5];
+        const bool hasTexts = std::ranges::any_of(job.shapes, [](const TShape& shape) { return shape.name && !shape.isLines; });
+        const double angle = hasTexts || chance(70) ? 0 : std::array{90, 15, -7}[size_t(below(3))];
+        if (angle != 0) tell("turned by " + std::to_string(int(angle)));
+        const bool inPieces = chance(20), areGroups = !inPieces && chance(15);
+        if (inPieces) tell("in single lines");
+        if (areGroups) tell("grouped");
         for (int number = 1; auto& shape : job.shapes) {
             if (shape.name) {
                 shape.name->layer = int16_t(shape.layer);
                 shape.lines = LettersOfLine(ReadTextStoreHeader(), *shape.name);
                 if (!shape.isLines) WriteTextLine(number++, *shape.name);
             }
-            if (!shape.name || shape.isLines) layers[shape.layer] = layers[shape.layer] + shape.lines;
+            if (angle != 0) shape.lines = Turned(shape.lines, angle);
+            if (!shape.name || shape.isLines) layers[shape.layer] = layers[shape.layer] + (inPieces ? SingleLines(shape.lines) : shape.lines);
         }
+        if (areGroups) std::ranges::for_each(layers, [](TVectorArray& layer) { JoinToGroup(layer); });
         LoadTextStoreHeader();
         for (int layer = 0; layer < 5; layer++) WriteVectorFile(LayerFileName(layer), layers[layer]);
         CountAllLayers();
@@ -259,7 +274,7 @@ std::vector<TFault> FaultsOf(const std::string& program, const TDrawnJob& job)
             double outline = 1e9, opening = 1e9, engraving = 1e9;
             for (size_t i = 0; i < job.shapes.size(); i++) {
                 const auto& shape = job.shapes[i];
-                const bool isLetter = shape.isFilled ? Winding(shape.lines, x, y) != 0 : DistanceTo(shape.lines, x, y) < 0.2;
+                const bool isLetter = DistanceTo(shape.lines, x, y) < 0.2 || (shape.isFilled && Winding(shape.lines, x, y) != 0);
                 if (shape.kind == Engraving && isLetter) traces[i].places++, traces[i].cut += cut > 0.02;
                 if (shape.kind == Outline) outline = std::min(outline, Beside(shape.lines, x, y));
                 if (shape.kind == Opening) opening = std::min(opening, Beside(shape.lines, x, y));
@@ -330,6 +345,7 @@ TEST_CASE("ordinary parts come out as drawn, or it was told")
     for (unsigned seed = first; seed < first + count; seed++) {
         const auto folder = std::filesystem::temp_directory_path() / ("voxa-part-" + std::to_string(getpid()) + '-' + std::to_string(seed));
         std::filesystem::create_directory(folder);
+        std::fflush(stdout);                       // or the child prints it once more
         const pid_t child = fork();
         if (child == 0) {
             std::filesystem::current_path(folder);

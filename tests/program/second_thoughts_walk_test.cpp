@@ -21,7 +21,7 @@ using namespace Newcomers;
 namespace {
 
 enum { Undo = 632, Redo = 636, Move = 67, Turn = 62, Mirror = 60, ToLayer = 75, SaveAs = 3114, Open = 3011,
-       Cut = 414, Paste = 416, EmptyLayer = 7937 };
+       Cut = 414, Paste = 416, Group = 45, SaveSelection = 77, InsertFile = 799 };
 
 // --- what is drawn -------------------------------------------------------------------------------
 
@@ -46,7 +46,8 @@ void TakeTools(const TToolRecord& second = FlatEngraver)
     StoreToolRecord(0, EndMill), StoreToolRecord(1, second), StoreToolRecord(2, third);
 }
 
-enum TTrait { Anytime, ComesBack, Undoes, OfName, WithoutName, OfSmallPart, OfCorner, ChangesLayer };         // the corner still is where it was
+enum TTrait { Anytime, ComesBack, LosesTabs, OfName, WithoutName, OfSmallPart, OfLargePart, ChangesLayer,
+              OfCorner };                     // which still is where it was
 
 struct TThought {
     const char* words;
@@ -124,16 +125,18 @@ const TThought Thoughts[] = {
     {"everything mirrored", {{ChangeLayout, 2, "\x01\x1B"}}},
     {"one moved", {InLayer(0), Part, {Move, 2, "30 30\r3 4\r"}}, OfCorner},
     {"one deleted", {InLayer(0), Part, Delete}, OfCorner},
-    {"a hole more", {InLayer(0), {Circles, "58 35\r60 35\r\x1B"}}},
+    {"a hole more", {InLayer(0), {Circles, "58 35\r60 35\r\x1B"}}, OfLargePart},
     {"another name", {{Texts, "\b\b\bEva\x1B"}, BackToDrawing}, OfName},
     {"another layer", {InLayer(0), SelectAll, {ToLayer, "\r"}}, ChangesLayer},
     {"copied", {InLayer(0), SelectAll, {CopyMenu, 1, ""}}, OfSmallPart},
+    {"grouped", {InLayer(0), SelectAll, {Group, 12, ""}}},
+    {"inserted once more", {InLayer(0), SelectAll, {SaveSelection, 3, ""}, {InsertFile, "55 55\r"}}, OfSmallPart},
     {"cut and pasted", {InLayer(0), SelectAll, Cut, Paste}, OfCorner},
-    {"its paths deleted", {InLayer(16), EmptyLayer, InLayer(0)}},
+    {"its paths deleted", {InLayer(16), SelectAll, Delete, InLayer(0)}, LosesTabs},
     {"distributed", {InLayer(0), Distribute}},
     {"its layer milled", {InLayer(0), MillLayer}, WithoutName},
-    {"undone", {Undo}, Undoes},
-    {"undone twice and redone", {Undo, Undo, Redo}, Undoes},
+    {"undone", {Undo}, LosesTabs},
+    {"undone twice and redone", {Undo, Undo, Redo}, LosesTabs},
     {"a deeper tool", {InLayer(0), {LayerTool, "\r\r\r\r\r4\r"}}},
     {"a thinner tool", {InLayer(0), {LayerTool, "\r1\r1\r"}}},
     {"another number", {InLayer(0), {LayerTool, "\r\r\r\r\r\r\r\r\r\r\r5\r"}}},
@@ -155,7 +158,8 @@ public:
     {
         ReturnSelectionToLayer();
         for (int layer = 0; layer <= HighestLayer; layer++) {
-            const auto records = ReadVectorFile(LayerFileName(layer));
+            auto records = ReadVectorFile(LayerFileName(layer));
+            PenUpPointsToStarts(records);      // of groups
             for (const auto& [first, last] : StretchesWithoutTool(records))
                 for (size_t i = first; i < last; i++) {
                     if (records[i].kind == KindContour) contours.emplace_back();
@@ -219,7 +223,7 @@ struct TWalk {
     void think(const TThought& thought)
     {
         words += std::string("; ") + thought.words;
-        hasTabs &= thought.trait != Undoes;
+        hasTabs &= thought.trait != LosesTabs;
         if (thought.trait == ComesBack) days.emplace_back();
         auto steps = thought.steps;
         for (auto& step : steps)
@@ -243,6 +247,7 @@ TWalk WalkOf(unsigned seed)
         const bool fits = thought.trait == OfName      ? job.hasName :
                           thought.trait == WithoutName ? !job.hasName :
                           thought.trait == OfSmallPart ? job.corner.y < 20 && thoughts.empty() :
+                          thought.trait == OfLargePart ? job.corner.y >= 20 :
                           thought.trait == OfCorner    ? job.openings == 0 && thoughts.empty() : true;
         if (!fits || std::ranges::count(thoughts, &thought) > 0) continue;
         thoughts.push_back(&thought);
@@ -304,6 +309,7 @@ private:
 // Each day in a process of its own; the first one begins with a new installation.
 bool IsRight(const TWalk& walk, size_t day)
 {
+    std::fflush(stdout);                       // or the child prints it once more
     const pid_t child = fork();
     if (child == 0) {
         DataFolder = ExpandPath("");

@@ -41,6 +41,7 @@ void TakeToolShape(T& stamp)                  // no side is steeper than the too
     const auto tool = ReadToolRecord(stamp.ToolIndex);
     stamp.TipOffset = TipOffsetOf(tool);
     stamp.CuttingAngle = std::max(+stamp.CuttingAngle, +tool.FWi);
+    if (stamp.CuttingHeight == T().CuttingHeight && tool.FEt > 0) stamp.CuttingHeight = tool.FEt;          // nobody has entered one
 }
 
 void SettlePasses(T& stamp)
@@ -154,11 +155,11 @@ TVectorArray SpecialStampPass(const TCorrectionParams& correction, const TVector
     return JoinContours({ClearStampArea({inside, distance, GrowBoxWithPlate(VectorArrayExtents(contours), limit)}, row, params, correction), side});
 }
 
-bool SpecialStampPasses(const TCorrectionParams& correction)
+bool SpecialStampPasses(const TCorrectionParams& correction, bool sinksText)
 {
     const T stamp = correction.SpecialTool;
     auto tool = ReadToolRecord(stamp.ToolIndex);
-    const auto contours = StampContours(correction);
+    const auto contours = StampContours(correction, sinksText);
     TVectorArray layer;
     float reached = 0;
     for (int pass = 1; pass <= stamp.PassCount && ErrorCode <= 0; pass++) {
@@ -189,10 +190,11 @@ void RunSpecialStamp()
     if (!HasStampSource() || !HasSpecialTool(stamp) || !SpecialStampDialog(stamp)) return;
     correction.SpecialTool = stamp;
     PutParam(CorrectionBlock, correction);
-    if (stamp.Form == StampRaised) OfferMirroredStamp();
-    if (stamp.Form == StampRaised && FrameIsEdge()) correction.SpecialTool.Form = StampRecessed;
+    const bool sinksText = stamp.Form != StampRaised;
+    if (!sinksText) OfferMirroredStamp();
+    if (!sinksText && FrameIsEdge()) correction.SpecialTool.Form = StampRecessed;
     StartWorkTimer();
-    const bool done = SpecialStampPasses(correction);
+    const bool done = SpecialStampPasses(correction, sinksText);
     EndStamp();
     if (done) ShowWorkTime();
 }

@@ -23,6 +23,7 @@
 #include "services/vector_arrays.h"
 #include "store/contour_preparation.h"
 #include "store/drawing_texts.h"
+#include "store/elements.h"
 #include "store/extents.h"
 #include "store/file_changes.h"
 #include "store/file_contents.h"
@@ -129,23 +130,38 @@ static TVectorArray DrawnIn(TVectorArray source)          // without texts, whic
     return source;
 }
 
+static std::vector<TElementRange> FramesAroundText(const TVectorArray& source)
+{
+    const auto drawn = DrawnIn(source);
+    const auto text = VectorArrayExtents({source.begin() + drawn.size(), source.end()});
+    auto frames = drawn.size() == source.size() ? std::vector<TElementRange>() : ElementsOf(drawn);
+    std::erase_if(frames, [&](const TElementRange& element) {
+        const auto box = VectorArrayExtents({drawn.begin() + element.first, drawn.begin() + element.last});
+        return box.min.x >= text.min.x || box.min.y >= text.min.y || box.max.x <= text.max.x || box.max.y <= text.max.y;
+    });
+    return frames;
+}
+
 bool FrameIsEdge()
 {
     constexpr int frameAroundText = 7180, isItTheEdge = 7181;
-    const auto source = ReadVectorFile(StampSourceFile), drawn = DrawnIn(source);
-    const auto text = VectorArrayExtents({source.begin() + drawn.size(), source.end()});
-    if (drawn.size() == source.size()) return false;
-    const auto frames = std::ranges::count_if(SplitContours(drawn), [&](const TVectorArray& contour) {
-        const auto box = VectorArrayExtents(contour);
-        return box.min.x < text.min.x && box.min.y < text.min.y && box.max.x > text.max.x && box.max.y > text.max.y;
-    });
-    return frames % 2 == 1 && AskYesNo(TextLines({frameAroundText, isItTheEdge}));
+    return FramesAroundText(ReadVectorFile(StampSourceFile)).size() % 2 == 1 && AskYesNo(TextLines({frameAroundText, isItTheEdge}));
 }
 
-TVectorArray StampContours(const TCorrectionParams& correction)
+static TVectorArray WithoutEdge(TVectorArray source)      // of the plate into which the text is sunk
+{
+    const auto frames = FramesAroundText(source);
+    const auto leftOf = [&](const TElementRange& frame) { return +VectorArrayExtents({source.begin() + frame.first, source.begin() + frame.last}).min.x; };
+    if (frames.size() % 2 == 0) return source;
+    const auto edge = *std::ranges::min_element(frames, {}, leftOf);
+    source.erase(source.begin() + edge.first, source.begin() + edge.last);
+    return source;
+}
+
+TVectorArray StampContours(const TCorrectionParams& correction, bool sinksText)
 {
     constexpr std::string_view checked = "VekAR10.TMP";
-    const auto source = ReadVectorFile(StampSourceFile), contours = PrepareContours(source, {});
+    const auto all = ReadVectorFile(StampSourceFile), source = sinksText ? WithoutEdge(all) : all, contours = PrepareContours(source, {});
     const auto drawn = correction.CrossingCheck ? PrepareContours(DrawnIn(source), {}) : TVectorArray{};      // letters may run into each other
     if (contours.empty()) Fail(ErrorNoData);
     else if (!drawn.empty() && WriteVectorFile(checked, drawn) && MarkContourCrossings(checked, false)) Fail(ErrorCrossingsMarked);

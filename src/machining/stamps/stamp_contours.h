@@ -13,7 +13,7 @@ bool HasStampSource();                        // else the user is told; whether 
 void OfferMirroredStamp();                    // once for each source: a stamp prints the other way round
 bool FrameIsEdge();                           // one line around the text: asks. Else it is an area that prints, and the text is cut into it
 // Closed and welded. Nothing comes back with ErrorCode: there are none, or the settings' check found crossings and marked them.
-TVectorArray StampContours(const TCorrectionParams& correction);
+TVectorArray StampContours(const TCorrectionParams& correction, bool sinksText = false);
 // Turned so that the tool, on the side that the settings give, runs inside or outside of them; then OffsetRecords.
 bool PrepareStampOffsets(const TVectorArray& contours, bool inside, float limit, const TCorrectionParams& correction);
 

@@ -87,6 +87,7 @@ struct TStampJob {
     TStampParams params;
     std::vector<TStampPassRow> rows;
     TCorrectionParams correction;
+    bool sinksText = false;
     std::map<int, TVectorArray> layers = {};
     bool cornersFailed = false;
     int narrowPlaces = 0;
@@ -152,7 +153,7 @@ bool StampAllParts(TStampJob& job)
     job.layers.clear();
     job.narrowPlaces = 0;
     ForgetMarks();
-    const auto contours = StampContours(job.correction);
+    const auto contours = StampContours(job.correction, job.sinksText);
     const bool raised = job.params.Form == StampRaised;
     if (contours.empty()) return false;
     if (job.correction.Tiling < firstTileOrder) return StampOnePart(job, contours, !raised);
@@ -231,10 +232,10 @@ TVectorArray ClearStampArea(const TStampArea& area, const TStampPassRow& row, co
     return ClearingPaths(clearing, around);
 }
 
-bool StampPasses(const TStampParams& params)
+bool StampPasses(const TStampParams& params, bool sinksText)
 {
     constexpr int textTooNarrow = 5203;
-    TStampJob job{params, StampRowsOf(params), GetParam(CorrectionBlock)};
+    TStampJob job{params, StampRowsOf(params), GetParam(CorrectionBlock), sinksText};
     LogCorrectionParameters();
     StartWorkTimer();
     if (std::ranges::any_of(job.rows, [](const auto& row) { return row.CornerRadius > 0; })) InfoBox(GetProgramText(1105));
@@ -278,7 +279,7 @@ static void ProposeToolThatFits(TStampParams& params)
     std::erase_if(jobs, [now](const auto& job) { return job.finestReach() > now; });
     if (jobs.size() < 2) return;
     std::ranges::sort(jobs, std::ranges::greater(), &TStampJob::finestReach);
-    const auto contours = StampContours(correction);
+    const auto contours = StampContours(correction, params.Form != StampRaised);
     const auto fits = [](const TStampJob& job) {
         const auto& cells = PreparedOffsets().cells;
         return ReachesCorners(cells, job.finestReach()) && NarrowPlaces(cells, job.finestReach(), job.finestReach()).empty();
@@ -298,8 +299,9 @@ void RunStampPasses()
     if (params.Passes[1].Tool < 0 && !FitsRelief(PathsOfStamp)) ProposeToolThatFits(params);       // a second try keeps what was chosen
     if (!StampParameterDialog(params)) return;
     PutParam(StampBlock, params);
-    if (params.Form == StampRaised) OfferMirroredStamp();
-    if (params.Form == StampRaised && FrameIsEdge()) params.Form = StampRecessed;       // the ground within it goes
-    StampPasses(params);
+    const bool sinksText = params.Form != StampRaised;
+    if (!sinksText) OfferMirroredStamp();
+    if (!sinksText && FrameIsEdge()) params.Form = StampRecessed;    // the ground within it goes
+    StampPasses(params, sinksText);
     EndStamp();
 }

@@ -4,7 +4,8 @@
 #include "store/correction_parameters.h"
 
 void RunStampPasses();                        // 2010
-bool StampPasses(const TStampParams& params); // with at least one pass. False with ErrorCode, and the layers are as they were
+// With at least one pass. False with ErrorCode, and the layers are as they were.
+bool StampPasses(const TStampParams& params, bool sinksText = false);
 
 // Both work on the contours of the last PrepareStampOffsets, and leave what fails in ErrorCode. Having no room is no failure.
 TVectorArray StampPassPath(const TStampPassRow& row, const TStampParams& params, int side);

@@ -73,7 +73,7 @@ bool ProfileParameterWindow(TProfileWindowMode mode)
     TPopupWindowRecord window;
     OpenRightPanelWindow(2, window);
     const TScreenRegion box{true, window.X1, window.Y1, window.X2, window.Y2};
-    const int type = mode == ProfileOfDepths ? ProfileMirror : ProfileLine;      // depths rise from 0 at the outline
+    constexpr int type = ProfileMirror;       // depths rise from 0 at the outline
     auto profile = LastProfiles[mode];
     for (bool accepted = false; !accepted;) {
         const bool shown = !profile.empty() && ShowProfilePreview(ResolveProjectFile(profile), box);
