@@ -438,7 +438,7 @@ bool MayFollowLines(const TToolRecord& tool, bool onThem)
     const auto lines = ContoursToMachine();
     const auto around = LayerThatCutsOut(lines);
     const bool isGroove = around && tool.FEt < ReadToolFromPathFile(LayerFileName(*around)).FEt;
-    const bool spoilsPart = onThem && !isGroove && !IsEngraver(tool) && HoldsOutline(WithoutTexts(lines), tool);
+    const bool spoilsPart = onThem && !isGroove && SpoilsOutline(tool, WithoutTexts(lines));
     return spoilsPart ? AskYesNo(TextLines({cutOnLine, pathsBeside, goOn})) : MayCutAsDrawn(tool, lines);
 }
 

@@ -258,7 +258,7 @@ static void TakeThickness(TToolTable& tools, TToolTable& offered)
     }
 }
 
-// Parts that were distributed took a copy of their cutter along, to the layers of tool paths, where nobody looks for it.
+// Parts that were distributed took a copy of their cutter along, to the layers of tool paths: it is one cutter, whichever row is changed.
 static void ChangeCopies(TToolTable& tools, const TToolTable& before)
 {
     constexpr int firstOfPaths = 16;
@@ -266,13 +266,22 @@ static void ChangeCopies(TToolTable& tools, const TToolTable& before)
         a.ToolColor = b.ToolColor;
         return std::memcmp(&a, &b, sizeof a) == 0;
     };
+    const auto follow = [&](int row, int changed) {
+        if (!isSame(tools[row], before[row]) || isSame(tools[changed], before[changed])) return;
+        const auto color = tools[row].ToolColor;
+        tools[row] = tools[changed];
+        tools[row].ToolColor = color;
+    };
     for (int copy = firstOfPaths; copy < LayerToolCount; copy++)
-        for (int row = 0; row < firstOfPaths && !IsUnset(before[copy]) && isSame(tools[copy], before[copy]); row++)
-            if (isSame(before[row], before[copy]) && !isSame(tools[row], before[row])) {
-                const auto color = tools[copy].ToolColor;
-                tools[copy] = tools[row];
-                tools[copy].ToolColor = color;
-            }
+        for (int row = 0; row < firstOfPaths && !IsUnset(before[copy]); row++)
+            if (isSame(before[row], before[copy])) follow(copy, row), follow(row, copy);
+}
+
+// A V cutter is typed without a tip radius, and none is that sharp.
+static void BluntPoint(TToolRecord& tool)
+{
+    constexpr float sharpest = 0.05f;
+    if (tool.WSt > 0 && tool.FWi > 0 && CheckTool(tool, NeedsTip) != 0) tool.FrS = sharpest;
 }
 
 void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
@@ -280,12 +289,14 @@ void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
     const auto offered = OfferedTools();
     const auto own = GetParam(ToolTableBlock);
     const auto isUntouched = [&](int row) { return std::memcmp(&(*offered)[row], &tools[row], sizeof tools[row]) == 0; };
-    const auto isAlike = [](const TToolRecord& a, const TToolRecord& b) { return (a.FrK > 0) == (b.FrK > 0) && (a.FWi > 0) == (b.FWi > 0); };
+    const auto kindOf = [](const TToolRecord& tool) { return tool.FrK > 0 ? 2 : tool.FWi > 0 ? 1 : 0; };
     const auto typed = TypedTools(tools);      // of his own: others of that kind that were only offered aren't there
     for (int row = 0; row < LayerToolCount; row++) {
-        const bool hasOwn = std::ranges::any_of(typed, [&](int other) { return isAlike(tools[other], (*offered)[row]); });
+        const bool hasOwn = std::ranges::any_of(typed, [&](int other) { return kindOf(tools[other]) == kindOf((*offered)[row]); });
         if (hasOwn && row != chosen && IsUnset(own[row]) && isUntouched(row)) tools[row] = own[row];
     }
+    for (int row = 0; row < OwnToolCount; row++)
+        if (row == chosen || !isUntouched(row)) BluntPoint(tools[row]);
     ChangeCopies(tools, own);
     TakeThickness(tools, *offered);
     int free = 0;

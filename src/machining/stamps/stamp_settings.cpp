@@ -70,11 +70,9 @@ bool WithinLimits(const TCorrectionParams& p)
 
 std::vector<TStampPassRow> StampRowsOf(const TStampParams& params)
 {
-    constexpr float sharpTip = 0.05f;         // a point that has none in the tool list, either
     std::vector<TStampPassRow> rows;
     for (const auto& pass : params.Passes) {
         auto tool = ReadToolRecord(pass.Tool);
-        if (tool.FWi > 0 && tool.FrK == 0 && tool.FrS == 0) tool.FrS = sharpTip;
         if (pass.Tool < 0 || !(tool.FEt > 0) || !(tool.FrK > 0 || tool.FrS > 0)) break;
         const float radius = params.VCutMode == SizeAtBottom ? +tool.FrS : CuttingWidthAtDepth(tool);
         rows.push_back({pass.Tool, int16_t(tool.ToolColor), tool.FEt, tool.Off, tool.FrS, tool.FWi, tool.FrK, radius, pass.Kind});
