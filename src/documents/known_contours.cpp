@@ -315,11 +315,14 @@ static bool IsConvex(const TPolygon& polygon)
     return Perimeter(polygon) < slack * around;
 }
 
-static TPolygon OutermostOf(const TPolygon& polygon)       // in each direction
+bool LiesWithin(const TKnownContour& outer, const TKnownContour& contour)
 {
-    const auto [left, right] = std::ranges::minmax(polygon, {}, &TPlanePoint::x);
-    const auto [bottom, top] = std::ranges::minmax(polygon, {}, &TPlanePoint::y);
-    return {left, right, bottom, top};
+    return outer.left < contour.left && outer.right > contour.right && outer.bottom < contour.bottom && outer.top > contour.top;
+}
+
+bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour)
+{
+    return std::ranges::any_of(others, [&](const TKnownContour& other) { return LiesWithin(other, contour); });
 }
 
 TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
@@ -337,35 +340,32 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
         shapes.push_back({&contour, std::abs(SignedArea(polygons.back())), IsRound(polygons.back()) && !isOval, IsConvex(polygons.back())});
     }
     const TContourMap map(polygons);
-    const auto aroundOf = [&](const TPolygon& places, double area) {
-        const auto holds = [&](int other, TPlanePoint place) {
-            return map.windings(place).contains(other) || std::ranges::count(map.near(place, ContourSlack), other) > 0;
-        };
-        std::set<int> others;
-        for (const auto& place : places)
-            for (const auto& [other, winding] : map.windings(place)) others.insert(other);
+    const auto aroundOf = [&](const TKnownContour& contour, double area = 0) {
         int around = nothing;
-        for (const int other : others)
-            if (shapes[other].area > area && (around == nothing || shapes[other].area < shapes[around].area) &&
-                std::ranges::all_of(places, [&](TPlanePoint place) { return holds(other, place); })) around = other;
+        for (const auto& [other, winding] : map.windings({contour.places[0].x, contour.places[0].y})) {
+            const auto& outer = shapes[other];
+            if (outer.area > area && LiesWithin(*outer.contour, contour) && (around == nothing || outer.area < shapes[around].area)) around = other;
+        }
         return around;
     };
     struct TNeighbours { std::vector<TShape*> shapes, letters; std::vector<const TKnownContour*> lines; bool haveLetters = false; };
     std::map<int, TNeighbours> neighbours;    // by what lies around them; holes don't count
     for (size_t i = 0; i < shapes.size(); i++) {
         auto& shape = shapes[i];
-        shape.around = aroundOf(OutermostOf(polygons[i]), shape.area);            // an ear that crosses its tag isn't in it
+        shape.around = aroundOf(*shape.contour, shape.area);
         if (shape.around != nothing) shapes[shape.around].holdsSome = true;
         if (!shape.isRound) neighbours[shape.around].shapes.push_back(&shape);
     }
     for (const auto& contour : contours)
-        if (!RoundOf(contour.places)) neighbours[aroundOf({{contour.places[0].x, contour.places[0].y}}, 0)].lines.push_back(&contour);
+        if (!RoundOf(contour.places)) neighbours[aroundOf(contour)].lines.push_back(&contour);
 
-    // On its line of writing, or next to it on a bow.
+    // On its line of writing, or next to it on a bow. A window below the name isn't.
     const auto standsBeside = [](const TKnownContour& shape, const TKnownContour& letter) {
         const double height = letter.top - letter.bottom, little = height / 4;
-        return shape.left < letter.right + height && shape.right > letter.left - height && shape.bottom < letter.top + little &&
-               shape.top > letter.bottom - little;
+        const double middle = (shape.bottom + shape.top) / 2, middleOfLetter = (letter.bottom + letter.top) / 2;
+        const bool isOnLine = middle > letter.bottom - little && middle < letter.top + little;
+        return shape.left < letter.right + height && shape.right > letter.left - height &&
+               (isOnLine || (middleOfLetter > shape.bottom && middleOfLetter < shape.top));
     };
     const auto isLetterBeside = [&](const TKnownContour& shape, const TKnownContour& line) {       // an O or an o
         const double height = line.top - line.bottom, little = height / 8;
@@ -450,13 +450,6 @@ bool AreLetters(const TKnownContours& contours)
     }
     return std::ranges::any_of(neighbours | std::views::values, [&](const std::vector<int>& shapes) {
         return shapes.size() > 1 && std::ranges::any_of(shapes, [&](int shape) { return holders.contains(shape); });
-    });
-}
-
-bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour)
-{
-    return std::ranges::any_of(others, [&](const TKnownContour& other) {
-        return other.left < contour.left && other.right > contour.right && other.bottom < contour.bottom && other.top > contour.top;
     });
 }
 
