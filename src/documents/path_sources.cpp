@@ -495,6 +495,18 @@ bool AreMilled(const TVectorArray& contours)
     return !contours.empty() && AreAllAmong(ContoursIn(contours), milled);
 }
 
+bool HoldOneMorePart(const TVectorArray& lines)
+{
+    const auto shapes = ContoursIn(ChainPathEnds(lines, {}).records);
+    const auto isOneMore = [&](const TKnownContour& part) {
+        return std::ranges::any_of(shapes, [&](const TKnownContour& shape) { return HasSameForm(part, shape); });
+    };
+    return !shapes.empty() && std::ranges::any_of(TMadePaths().paths, [&](const TMadePath& path) {
+        const auto isPart = [&](const TKnownContour& contour) { return !LiesWithinSome(path.milled, contour); };
+        return path.freesParts() && std::ranges::any_of(path.milled | std::views::filter(isPart), isOneMore);
+    });
+}
+
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
 {
     const auto asked = ContoursIn(contours);

@@ -631,6 +631,12 @@ double TwoSquaresStay(double x, double y)      // of 30 mm, at 10, 10 and 60, 10
     const double beside = std::max(std::abs(std::abs(x - 50) - 25), std::abs(y - 25)) - 15;
     return beside < 0 || beside > 2 * EndMill.FrS ? 0 : beside < 2.5 ? +EndMill.FEt : Any;
 }
+double TwoOnTabs(double x, double y)           // of 30 x 25 mm, at 35, 20 and 35, 60 mm
+{
+    const double up = y > 52 ? y - 40 : y, beside = std::max(std::abs(x - 50) - 15, std::abs(up - 32.5) - 12.5);
+    const bool isNearTab = std::abs(x - 53.5) < 6 && up < 20;
+    return beside < 0 ? 0 : beside > 2 ? Any : !isNearTab ? +EndMill.FEt : std::abs(x - 53.5) < 1 ? EndMill.FEt - 1 : Any;
+}
 double CopiesStay(double x, double y)          // of 10 mm, at 10, 10 mm and three cutters on
 {
     const double beside = std::max(std::min(std::abs(x - 15), std::abs(x - 25 - 6 * EndMill.FrS)), std::abs(y - 15)) - 5;
@@ -961,6 +967,12 @@ const TFirstJob FirstJobs[] = {
     {"a text that is sunk into its plate", [] { WriteInFrame(), SinkStamps(); }, {Stamps, MillStamp, StampOutput}, TextIsEngraved},
     {"a tag with an ear, whose hole lies across the tag's edge", [] { Draw(Tag + HoleOfTag); }, {MillContour, Output}, StaysWithout(Tag, HoleOfTag)},
     {"a comb, its slots drawn up to the edge", [] { Draw(Comb + SlotsOfComb); }, {MillContour, Output}, StaysWithout(Comb, SlotsOfComb)},
+    {"a slot that is drawn across the edge, if it may be a tab", [] { Draw(Comb + Rectangle(45, 60, 55, 82)); }, {MillContour, Output},
+     StaysWithout(Comb + Rectangle(45, 60, 55, 82), {})},
+    {"a part like the first one, in the layer of an engraver", [] { Draw(Rectangle(10, 10, 40, 40), FlatEngraver), StoreToolRecord(1, EndMill); },
+     {MillContour, {Rectangles, "60 10\r90 40\r\x1B"}, Output}, TwoSquaresStay},
+    {"a part like one that stands on a tab", [] { Draw(Rectangle(35, 20, 65, 45)); },
+     {MillContour, HoldingTabs, {Rectangles, "35 60\r65 85\r\x1B"}, MillContour, Output}, TwoOnTabs},
     {"a text that is sunk after its stamp", [] { Write("L", "LatoB.HZE"); },
      {Stamps, MillStamp, Then([] { return SinkStamps(), std::vector<TStep>(); }), MillStamp, StampOutput}, TextIsEngraved},
     {"a stamp with a sharp point", [] { DrawSquare(), StoreToolRecord(0, {.FrText = "V 60", .FEt = 1, .Off = 3, .FWi = 30, .SnR = 3, .VXY = 0.8f, .EVZ = 0.3f, .WSt = 1}); },
@@ -1037,3 +1049,14 @@ TEST_CASE_TEMPLATE_DEFINE("whoever accepts what is proposed gets a right part, o
     CHECK(fault.empty());
 }
 TEST_CASE_TEMPLATE_APPLY(FirstJobRows, TRows);
+
+TEST_CASE("a slot that was drawn across the edge of its part is open there")
+{
+    const auto slot = Rectangle(45.2, 60, 50.2, 90);
+    TNewcomer user;
+    user.answerOf = [](std::string_view question) { return question.starts_with(GetProgramText(7770)) ? "s" : nullptr; };
+    Draw(Comb + slot);
+    user.work({MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), StaysWithout(Comb, Rectangle(45.2, 60, 50.2, 80))) == "");
+}
