@@ -728,7 +728,7 @@ double StrokeWidth(const TVectorArray& letters)
 bool SpoilsOutline(const TToolRecord& tool, const TVectorArray& drawn)
 {
     constexpr float thickestEngraver = 0.5f;  // its radius
-    constexpr double most = 0.6;              // of a letter's strokes
+    constexpr double most = 0.75;             // of a letter's strokes
     const float radius = RadiusOf(tool);
     if (radius <= thickestEngraver || !HoldsOutline(drawn, tool)) return false;
     auto closed = SplitContours(drawn);
