@@ -281,11 +281,14 @@ TVectorArray WithoutReliefsWithin(TVectorArray drawn)
 
 TVectorArray WithoutTexts(const TVectorArray& contours) { return Divide(contours, ContoursIn(DrawingTexts.vectors(CurrentLayer))).others; }
 
-static TVectorArray LinesOfLayer(int number)
+static TVectorArray LinesOfLayer(int number)               // selected or not
 {
     TVectorArray lines;
-    const auto layer = ReadVectorFile(SelectionActive && number == CurrentLayer ? SelectionFile : LayerFileName(number));
-    for (const auto& [first, last] : StretchesWithoutTool(layer)) lines.insert(lines.end(), layer.begin() + first, layer.begin() + last);
+    const auto add = [&](const TVectorArray& records) {
+        for (const auto& [first, last] : StretchesWithoutTool(records)) lines.insert(lines.end(), records.begin() + first, records.begin() + last);
+    };
+    if (SelectionActive && number == CurrentLayer) add(ReadVectorFile(SelectionFile));
+    add(ReadVectorFile(LayerFileName(number)));
     return lines;
 }
 
@@ -303,8 +306,7 @@ static TKnownContours LettersOfLayer(int number)
 {
     const auto lines = LinesOfLayer(number);
     auto letters = LettersAmong(lines, false);
-    if (auto inOtherLayer = letters.empty() ? LettersAmong(lines, true) : TKnownContours{}; !inOtherLayer.empty() && LayerThatCutsOut(lines))
-        letters = std::move(inOtherLayer);
+    if (auto inOtherLayer = LettersAmong(lines, true); inOtherLayer.size() > letters.size() && LayerThatCutsOut(lines)) letters = std::move(inOtherLayer);
     const auto wereParts = [&](const TMadePath& path) {    // before the one around them was drawn
         const auto& cut = path.contoursBeside();
         const auto isOutline = [&](const TKnownContour& contour) { return IsAmong(cut, contour) && !LiesWithinSome(cut, contour); };
@@ -344,12 +346,13 @@ static TKnownContours TextsWithin(const TVectorArray& drawn, const TKnownContour
     const auto size = [&](const auto& around) { return std::abs(SignedArea(polygons[size_t(around.first)])); };
     TKnownContours engraved;
     for (const auto& letter : letters) {
-        const auto around = map.windings({letter.places[0].x, letter.places[0].y});
+        auto around = map.windings({letter.places[0].x, letter.places[0].y});
+        std::erase_if(around, [&](const auto& outline) { return !LiesWithin(*owners[size_t(outline.first)], letter); });
         if (around.empty()) continue;
         const auto part = std::ranges::max_element(around, {}, size);
         engraved.push_back(letter);
         for (const auto& border : around)
-            if (border != *part) engraved.push_back(*owners[size_t(border.first)]);
+            if (size(border) < size(*part)) engraved.push_back(*owners[size_t(border.first)]);           // else the part is drawn twice
     }
     std::ranges::sort(engraved, {}, &TKnownContour::left);
     return engraved;

@@ -328,7 +328,8 @@ void RunPlateDialog()
     const auto [min, max] = PlateExtents;
     const bool valid = max.x - min.x >= smallest && max.y - min.y >= smallest;
     if (action != PlateCancelled && !valid) InfoBox(GetProgramText(messageInvalidInput));
-    if (action == PlateCancelled || !valid) return Restore(before);
+    const bool moves = action == DrawingCentred || action == PlateCentred || action == DrawingPlaced;
+    if (action == PlateCancelled || !valid || (moves && !MayLeaveRelief())) return Restore(before);
 
     TakeSnapshotOf(before);
     StorePlate();

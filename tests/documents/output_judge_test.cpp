@@ -253,7 +253,7 @@ TEST_CASE("what may be engraved in a part is told from its openings")
         {"the number of a house", plate + screws + one, 1},
         {"an arrow", plate + screws + arrow, 1},
         {"letters without closed insides, of which one is straight", plate + screws + i + Moved(arrow, 0, -32, -10), 3},
-        {"a window above a name", plate + screws + i + o + Rectangle(30, 42, 60, 48), 4},
+        {"a window above a name", plate + screws + i + o + Rectangle(30, 38, 60, 48), 4},
         {"single lines, of which one is closed, and a window", plate + screws + t + zero + Rectangle(60, 10, 90, 20), 1},
         {"a double border, which may as well be an opening that another part is cut out of", plate + Rectangle(10, 10, 90, 40) + Rectangle(20, 15, 80, 35), 2},
         {"a house with a door and a window", plate + Rectangle(40, 10, 60, 30) + Rectangle(42, 10.5f, 48, 20) + hole(54, 20, 2), 3},
