@@ -10,6 +10,7 @@
 #include "paths/cut_out_paths.h"
 #include "paths/holes.h"
 #include "paths/narrow_places.h"
+#include "paths/open_outlines.h"
 #include "paths/spirals.h"
 #include "services/error_reporter.h"
 #include "services/number_format.h"
@@ -273,7 +274,7 @@ std::vector<TOperation> OperationsOfSelection()
 
 void MachiningMenuCommand()
 {
-    if (!RequireSelection()) return;
+    if (!RequireShapes()) return;
     auto menu = MenuAtCursor(1431);
     menu.HintLines = {GetProgramText(2203), GetProgramText(2204)};
     menu.PictureName = "FraesEigenschaft";
