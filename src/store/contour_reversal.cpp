@@ -79,7 +79,7 @@ static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay,
         if (r->kind == KindContour) objectStays = objectsThatStay.contains(ObjectNumberOfZ(r->z));
         if (r->kind == KindPathHead || r->kind == KindPathEnd)
             pathStays = r->kind == KindPathHead && !(mirrored && HasPlainRoundsAlone(records, r - records.begin()));
-        if (r->kind == KindToolPlunge && pathStays) followsLines = r->x == FamilyLines;
+        if (r->kind == KindToolPlunge && pathStays) followsLines = int(r->x) == FamilyLines;
         const auto end = StartsShape(*r) ? records.begin() + ShapeEnd(records, r - records.begin()) : r + 1;
         TVectorArray shape(r, end);
         if (end - r > 1 && !(mirrored && RestoreHelix(shape))) {
