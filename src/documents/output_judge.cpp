@@ -643,7 +643,7 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     if (found.toolToChange) add(TJobAnswer::ChangeTool, 1494, "Werkzeug");
     add(TJobAnswer::Cancel, 609, "Abbruch");
     const int harmless = lines.empty() ? 1 : int(answers.size());        // what F1 takes, too, as it accepts dialogs
-    const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1);
+    const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1, false);
     return chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
 }
 
@@ -697,12 +697,6 @@ bool IsTooThick(const TToolRecord& tool, TVectorArray lines)
     return gone > whole * mostGone;
 }
 
-bool IsEngraver(const TToolRecord& tool)
-{
-    constexpr float thickest = 0.5f;          // its radius
-    return tool.FWi > 0 || RadiusOf(tool) <= thickest;
-}
-
 // Also one of single lines or with a small gap, as customers' drawings bring it. Two lines beside each other are a wide groove: the cutter
 // leaves nothing between them.
 bool HoldsOutline(const TVectorArray& drawn, const TToolRecord& tool)
@@ -720,6 +714,26 @@ bool HoldsOutline(const TVectorArray& drawn, const TToolRecord& tool)
     if (std::ranges::any_of(contours, goesRound)) return true;
     return std::ranges::any_of(SplitContours(ChainPathEnds(JoinContours(contours), {.gap = gap}).records),
                                [&](const TVectorArray& joined) { return goesRound(joined) && std::ranges::any_of(PolygonsOf(joined), leavesSomething); });
+}
+
+double StrokeWidth(const TVectorArray& letters)
+{
+    const auto edges = PolygonsOf(WeldedContours(letters));
+    double length = 0;
+    for (const auto& edge : edges) length += Perimeter(edge);
+    return length == 0 ? 0 : 2 * std::abs(SignedArea(edges)) / length;
+}
+
+// Engravers may follow outlines. A wide groove is an ornament along a frame, but leaves little of a letter.
+bool SpoilsOutline(const TToolRecord& tool, const TVectorArray& drawn)
+{
+    constexpr float thickestEngraver = 0.5f;  // its radius
+    constexpr double most = 0.6;              // of a letter's strokes
+    const float radius = RadiusOf(tool);
+    if (radius <= thickestEngraver || !HoldsOutline(drawn, tool)) return false;
+    auto closed = SplitContours(drawn);
+    std::erase_if(closed, [](const TVectorArray& contour) { return !RoundOf(contour); });
+    return tool.FWi == 0 || 2 * radius > StrokeWidth(JoinContours(closed)) * most;
 }
 
 // --- drawn lines that have a path ----------------------------------------------------------------

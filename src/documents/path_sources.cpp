@@ -352,7 +352,7 @@ static TKnownContours TextsWithin(const TVectorArray& drawn, const TKnownContour
         const auto part = std::ranges::max_element(around, {}, size);
         engraved.push_back(letter);
         for (const auto& border : around)
-            if (border != *part) engraved.push_back(*owners[size_t(border.first)]);
+            if (size(border) < size(*part)) engraved.push_back(*owners[size_t(border.first)]);           // else the part is drawn twice
     }
     std::ranges::sort(engraved, {}, &TKnownContour::left);
     return engraved;

@@ -169,11 +169,8 @@ bool WereMade(TShapes shapes)                 // in this drawing: the user has s
 
 bool FitsIntoLetters(TToolRecord tool, const TVectorArray& letters)       // and leaves little in their corners
 {
-    constexpr double room = 1.25;             // in radii, for half a stroke
-    const auto polygons = PolygonsOf(WeldedContours(letters));
-    double length = 0;
-    for (const auto& polygon : polygons) length += Perimeter(polygon);
-    return std::abs(SignedArea(polygons)) >= room * CuttingWidthAtDepth(tool) * length;
+    constexpr double room = 1.25;             // in cutters
+    return StrokeWidth(letters) >= room * 2 * CuttingWidthAtDepth(tool);
 }
 
 int16_t ToolToEngrave(int16_t proposed, bool fits, std::optional<int> layerAround)       // which cuts their part out

@@ -356,6 +356,13 @@ void ShapeBlockInSquare()
     ShapeBlock();
     Draw(Rectangle(20, 30, 40, 50), {});      // with the common cutters
 }
+void ShapeBlockInDeepSquare()
+{
+    auto deep = EndMill;
+    deep.FEt = 8.5f, deep.WSt = 2;
+    ShapeBlock();
+    Draw(Rectangle(20, 30, 40, 50), deep);
+}
 void DrawSquareWithReliefs()                   // the square itself is an object, too, with its hole
 {
     const auto part = Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 2.9; }), 0, 50, 50);
@@ -440,6 +447,7 @@ double BlockStands(double x, double y)         // at 10, 20 mm
     const double beside = std::max(std::abs(x - 30), std::abs(y - 40)) - 10;
     return beside < -0.3 ? 0 : beside > 2 && beside < 8 ? 8 : Any;
 }
+double BlockIsWhole(double x, double y) { return std::max(std::abs(x - 30), std::abs(y - 40)) < 8 ? 0 : Any; }
 double SolidInCorner(double x, double y) { return BlockStands(x + 6, y + 16); }          // its ground begins 4 mm before it
 double BlockAlone(double x, double y) { return std::max(std::abs(x - 30), std::abs(y - 40)) < 22 ? BlockStands(x, y) : 0; }
 double AlongText(double x, double y)
@@ -566,6 +574,7 @@ double ScrewHoleIsThere(double x, double y)    // of 5 mm
     return away < 2.2 ? 2 : away < 2.6 ? Any : 0;
 }
 double HoleIsThere(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : 0; }
+double HoleOfCutter(double x, double y) { return std::hypot(x - 50, y - 50) < EndMill.FrS ? +EndMill.FEt : 0; }
 double NothingBesideHole(double x, double y) { return std::hypot(x - 50, y - 50) > 4.1 ? 0 : Any; }
 double SquareWithHole(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
 double DeeperSquareWithPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt + 0.6)(x, y); }
@@ -796,6 +805,8 @@ const TFirstJob FirstJobs[] = {
     {"a name and its frame in one layer", DrawNameInFrame, {MillContour, AsDrawn, Output}, SignIsCutOut(3)},
     {"a name whose sign was cut out from the menu of holes", DrawNameInFrame, {SelectAll, Holes, AsDrawn, Output}, SignIsCutOut(3), {1407}},
     {"a name is engraved after its sign was cut out", DrawSign, {InLayer(1), MillContour, InLayer(0), AsDrawn, Output}, SignIsEngraved},
+    {"a sign whose frame lies there twice", [] { DrawSign(), WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 90, 70) + Rectangle(10, 30, 90, 70)); },
+     {AsDrawn, InLayer(1), MillContour, Output}, SignIsEngraved},
     {"a name is changed after its sign was cut out", DrawSign,
      {AsDrawn, InLayer(1), {MillContour, "\r17\r"}, InLayer(0), {Texts, "\bE\x1B"}, BackToDrawing, AsDrawn, Output}, SignIsEngraved},
     {"a name keeps its path when its sign is cut out with the layer", DrawSign, {AsDrawn, InLayer(1), {MillLayer, "\r16\r"}, Output}, SignIsEngraved},
@@ -859,6 +870,10 @@ const TFirstJob FirstJobs[] = {
     {"a line is engraved into the floor of a pocket", [] { DrawSquare(), StoreToolRecord(1, Engraver); },
      {SelectAll, Holes, InLayer(1), {Polylines, "35 50\r65 50\r\x1B\x1B"}, AsDrawn, Output}, LineInFloor, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
+    {"a hole in single lines", [] { Draw(SingleLines(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50))); }, {SelectAll, Holes, Output}, HoleIsThere,
+     {1432}},
+    {"a hole as wide as its cutter", [] { Draw(Moved(AroundCentre(48, [](double) { return EndMill.FrS; }), 0, 50, 50)); },
+     {SelectAll, Holes, Output}, HoleOfCutter, {1432}},
     {"a hole at a point", DrawPoint, {SelectAll, Holes, Output}, SmallHole, {1397}},
     {"a part with open lines in its layer", [] { DrawSquareAway(), StoreToolRecord(1, FlatEngraver); },
      {{Rectangles, "20 20\r80 80\r\x1B"}, {Polylines, "40 40\r60 40\r60 60\r\x1B\x1B"}, MillContour, AsDrawn, Output}, SquareWithAngle},
@@ -928,6 +943,8 @@ const TFirstJob FirstJobs[] = {
     {"parts are distributed on the plate, and go out without a path", DrawSmallSquare, {Distribute, Output}, DistributedPartStays},
     {"parts are distributed on the plate, and another thickness is entered then", [] { Draw(Rectangle(40, 40, 60, 60)); },
      {Distribute, MillContour, InLayer(0), {LayerTool, "\r\r\r\r\r5\r"}, Output}, Nothing},
+    {"parts are distributed on the plate, and get another cutter then", DrawSmallSquare,
+     {Distribute, MillContour, {LayerTool, "\r2\r2\r"}, Output}, Nothing},
     {"name tags are distributed on the plate", DrawNameTags, {Distribute, MillContour, MillContour, Output}, NameTagsAreEngraved},
     {"name tags are distributed on the plate, and engraved as drawn", DrawNameTags, {Distribute, MillContour, AsDrawn, Output}, NameTagsAreEngraved},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, Nothing},
@@ -935,6 +952,8 @@ const TFirstJob FirstJobs[] = {
     {"a relief is milled after it was roughed", ShapeBlock, {ReliefEditor, RoughRelief, MillRelief, ReliefOutput}, BlockStands},
     {"a part isn't cut out above the ground of its relief", ShapeBlockInSquare,
      {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, MillContour, Output}, BlockStands},
+    {"a part stays around its relief when the drawing is moved", ShapeBlockInDeepSquare,
+     {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, MillContour, {ChangeLayout, 10, "7\r5\r\x01\x1B"}, Output}, BlockIsWhole},
     {"a part isn't cut out less deep than the relief in it", [] { ShapeBlock(), Draw({}, {}); },
      {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, {Rectangles, "5 15\r55 65\r\x1B"}, MillContour, Output}, BlockAlone},
     {"a part isn't cut out before the relief in it", ShapeBlockInSquare, {ReliefEditor, MillRelief, BackToDrawing, MillContour, Output}, Nothing},
@@ -949,6 +968,7 @@ const TFirstJob FirstJobs[] = {
     {"own cutters that stand behind those of the layers",
      [] { DrawSquare(), StoreToolRecord(0, {}), StoreToolRecord(51, EndMillBeside); }, {MillContour, Output}, SquareStays(3)},
     {"a stamp", DrawSquare, {Stamps, MillStamp, StampOutput}, SquareStays(3)},
+    {"a letter under a wide pointed cutter", [] { Write("K", "LatoB.HZE"), StoreToolRecord(0, WidePointed); }, {Output}, Nothing},
     {"a stamp of a text", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
     {"a stamp of letters that are lines by now", [] { Write("L", "LatoB.HZE"), TurnTextIntoLines(); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
     {"a stamp of a text before there are any tools", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}); }, {Stamps, MillStamp, StampOutput}, FlatTextStays},

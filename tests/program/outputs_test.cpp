@@ -19,11 +19,11 @@ struct TNewcomer : TProgramUser {
         milling.ClearingMethod = ClearingNone;
         PutParam(MillingBlock, milling);
     }
-    void millSquare() const
+    void millSquare(float depth = 2) const
     {
         waitForButtons();
-        Script::Call([] {
-            StoreToolRecord(0, {.FEt = 2, .FrS = 1.5f, .SnR = 1.5f, .WSt = 1});        // a new drawing begins without tools
+        Script::Call([=] {
+            StoreToolRecord(0, {.FEt = depth, .FrS = 1.5f, .SnR = 1.5f, .WSt = 1});    // a new drawing begins without tools
             WriteVectorFile("Layer0.TMP", TVectorArray{Start(20, 20), P(80, 20), P(80, 80), P(20, 80), P(20, 20)});
             CountAllLayers();
         });
@@ -72,7 +72,7 @@ TEST_CASE_FIXTURE(TNewcomer, "a part keeps its size by every way out, also when 
     waitForButtons();
     Script::PressKey(Key::F1);                 // the plate
     waitForButtons();
-    millSquare();
+    millSquare(3);                             // nobody asks again whether its lines go out with their path
     putOut(SameFormat, "d");
     run();
     CHECK(+PlateExtents.min.x == 0);
