@@ -361,10 +361,10 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
 
     // On its line of writing, or next to it on a bow. A window below the name isn't.
     const auto standsBeside = [](const TKnownContour& shape, const TKnownContour& letter) {
-        const double height = letter.top - letter.bottom, little = height / 4;
+        const double height = letter.top - letter.bottom, little = height / 4, blank = height / 2;
         const double middle = (shape.bottom + shape.top) / 2, middleOfLetter = (letter.bottom + letter.top) / 2;
         const bool isOnLine = middle > letter.bottom - little && middle < letter.top + little;
-        return shape.left < letter.right + height && shape.right > letter.left - height &&
+        return shape.left < letter.right + blank && shape.right > letter.left - blank &&
                (isOnLine || (middleOfLetter > shape.bottom && middleOfLetter < shape.top));
     };
     const auto isLetterBeside = [&](const TKnownContour& shape, const TKnownContour& line) {       // an O or an o

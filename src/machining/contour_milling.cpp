@@ -249,7 +249,8 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
     const bool isPicked = !isNew || params.MachiningSide != proposed.MachiningSide || params.ClearingMethod != proposed.ClearingMethod;
     const bool isUnusual = !isPicked && shapes != usual && !WereMade(shapes);
     if (usual == Engraved && !isPicked && !toolIsPicked && EngravesOpenings(params)) return AskShapes(params, Unclear, false, {});
-    const bool mayBeOpenings = !openings.empty() && (usual == Engraved ? shapes == Engraved && !isPicked && !toolIsPicked : shapes == CutOut);
+    const bool isLeftToProposal = !isPicked && !toolIsPicked && !HoldEachOther(ContoursIn(openings));
+    const bool mayBeOpenings = !openings.empty() && (usual == Engraved ? shapes == Engraved && isLeftToProposal : shapes == CutOut);
     if (isUnusual || mayBeOpenings) {
         constexpr float deepestLetters = 5;   // those that are engraved; others may be cut out of a board
         const bool isUnclear = usual == Engraved && ReadToolRecord(params.ToolNumber).FEt > deepestLetters && !LayerThatCutsOut(ContoursToMachine());

@@ -253,6 +253,28 @@ void DrawNamePlateWithArrow()
     WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + Arrow());
     CountAllLayers();
 }
+void DrawLetterAndHoleApart()                  // in a border; their plate lies in layer 1
+{
+    Write("a", "LatoB.HZE");
+    TurnTextIntoLines();
+    const auto hole = Moved(AroundCentre(48, [](double) { return 5; }), 0, 70, 50);
+    WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + Rectangle(13, 33, 92, 67) + hole);
+    WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70));
+    StoreToolRecord(0, FlatEngraver);
+    StoreToolRecord(1, EndMill);
+    CountAllLayers();
+    ChangeToolsByMachine();
+}
+void DrawSingleLinesInFrame()                  // that were a text, with an O
+{
+    Write("OTTO", "G1500010.HZE", 50);
+    TurnTextIntoLines();
+    WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + Rectangle(10, 30, 90, 70));
+    StoreToolRecord(0, FlatEngraver);
+    StoreToolRecord(1, EndMill);
+    CountAllLayers();
+    ChangeToolsByMachine();
+}
 const TVectorArray& House()                    // with a door and a window
 {
     static const auto house = [] {
@@ -795,6 +817,9 @@ const TFirstJob FirstJobs[] = {
     {"drawn letters and their plate, all selected", [] { DrawNamePlateOfLines("TIM"); }, {SelectAll, MillContour, Output}, NameIsLeft},
     {"drawn letters, after their plate was cut out of another layer", DrawNameOfLinesApart, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      NameIsEngraved},
+    {"a drawn letter and a hole within a border, after their plate was cut out of another layer", DrawLetterAndHoleApart,
+     {InLayer(1), MillContour, InLayer(0), MillContour, MillContour, Output}, NameAndHole},
+    {"letters of single lines and their plate, all selected", DrawSingleLinesInFrame, {SelectAll, MillContour, Output}, SignIsCutOut(3)},
     {"a name and an arrow on their plate", DrawNamePlateWithArrow, {MillContour, MillContour, Output}, NameAndArrow},
     {"a pictogram that is milled before its part is drawn", DrawHouse,
      {MillContour, InLayer(1), {Circles, "50 50\r80 50\r\x1B"}, MillContour, Output}, HouseInCoaster},
