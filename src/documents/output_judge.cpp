@@ -728,12 +728,13 @@ double StrokeWidth(const TVectorArray& letters)
 bool SpoilsOutline(const TToolRecord& tool, const TVectorArray& drawn)
 {
     constexpr float thickestEngraver = 0.5f;  // its radius
-    constexpr double most = 0.6;              // of a letter's strokes
+    constexpr double most = 0.75;             // of a letter's strokes
     const float radius = RadiusOf(tool);
     if (radius <= thickestEngraver || !HoldsOutline(drawn, tool)) return false;
+    if (tool.FWi == 0) return true;
     auto closed = SplitContours(drawn);
     std::erase_if(closed, [](const TVectorArray& contour) { return !RoundOf(contour); });
-    return tool.FWi == 0 || 2 * radius > StrokeWidth(JoinContours(closed)) * most;
+    return 2 * radius > StrokeWidth(JoinContours(closed)) * most;
 }
 
 // --- drawn lines that have a path ----------------------------------------------------------------

@@ -215,13 +215,19 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines that a path was made from have it 
     }
 }
 
-TEST_CASE_FIXTURE(TEmptyDrawing, "the 0 of a scale is no part, wherever the scale was moved")
+TEST_CASE_FIXTURE(TEmptyDrawing, "the figures of a scale are no parts, wherever the scale was moved")
 {
-    const auto zero = Square(20, 26, 0), moved = Square(60, 66, 0);
-    CHECK(HoldsOutline(moved, EndMill));
-    TScaleFigures().add(zero);
-    CHECK_FALSE(HoldsOutline(moved, EndMill));
-    CHECK(HoldsOutline(moved + Square(10, 90, 0), EndMill));
+    const auto six = [](float x) {             // begins beside its round
+        auto loop = Square(x, x + 6, 0);
+        loop.front().kind = KindPoint;
+        return TVectorArray{{KindContour, x + 3, x + 9}} + loop;
+    };
+    for (const auto& [figure, moved] : {std::pair{Square(20, 26, 0), Square(60, 66, 0)}, {six(20), six(60)}}) {
+        CHECK(HoldsOutline(moved, EndMill));
+        TScaleFigures().add(figure);
+        CHECK_FALSE(HoldsOutline(moved, EndMill));
+        CHECK(HoldsOutline(moved + Square(10, 90, 0), EndMill));
+    }
 }
 
 TEST_CASE("what may be engraved in a part is told from its openings")
