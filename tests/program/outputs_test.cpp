@@ -1,4 +1,5 @@
 // Whoever accepts what is proposed gets the part as it was drawn, by every way out, and the next drawing begins afresh.
+#include "documents/drawing_file.h"
 #include "machining/inspection.h"
 #include "paths/milling_params.h"
 #include "program/user.h"
@@ -94,4 +95,22 @@ TEST_CASE_FIXTURE(TNewcomer, "a laser doesn't burn the way of a cutter unasked")
     waitForButtons();
     run();
     CHECK(Script::Done());
+}
+
+TEST_CASE_FIXTURE(TNewcomer, "a drawing that goes out with its paths comes back whole")
+{
+    millSquare();
+    choose(ToFile);
+    Script::PressKey(Key::F1);
+    waitForButtons();
+    Script::PressKeys("\r");
+    waitForButtons();
+    ChooseEntry("SLD:");
+    Script::PressKeys("whole\r");
+    Script::PressButton("OK");                 // no note
+    waitForButtons();
+    run();
+    REQUIRE(ReadSldFile("whole.SLD", false));
+    CHECK(LayerRecordCounts[0] == 5);
+    CHECK(LayerRecordCounts[16] > 5);
 }
