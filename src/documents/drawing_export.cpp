@@ -437,7 +437,8 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     };
     const auto found = judge();
     const auto checksum = ChecksumOf({reinterpret_cast<const char*>(out.records.data()), out.records.size() * sizeof out.records[0]});
-    const bool isKnown = questions == AskNews && found.lines.empty() && checksum == LastAnswer.job;
+    const bool leavesLines = LastAnswer.answer == TJobAnswer::GoOn && found.remark.empty();        // which spoils no other job either
+    const bool isKnown = questions == AskNews && found.lines.empty() && (checksum == LastAnswer.job || leavesLines);
     auto answer = isKnown ? LastAnswer.answer : AskAboutJob(found, SizeOf(alone) < SizeOf(job));
     if (answer == TJobAnswer::GoOn || answer == TJobAnswer::MillAll) LastAnswer = {checksum, answer};
     const bool leavesOut = answer == TJobAnswer::LeaveOut;

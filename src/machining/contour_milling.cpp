@@ -253,7 +253,8 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
     const bool isPicked = !isNew || params.MachiningSide != proposed.MachiningSide || params.ClearingMethod != proposed.ClearingMethod;
     const bool isUnusual = !isPicked && shapes != usual && !WereMade(shapes);
     if (usual == Engraved && !isPicked && !toolIsPicked && EngravesOpenings(params)) return AskShapes(params, Unclear, false, {});
-    const bool mayBeOpenings = !openings.empty() && (usual == Engraved ? shapes == Engraved && !isPicked && !toolIsPicked : shapes == CutOut);
+    const bool isLeftToProposal = !isPicked && !toolIsPicked && !HoldEachOther(ContoursIn(openings));
+    const bool mayBeOpenings = !openings.empty() && (usual == Engraved ? shapes == Engraved && isLeftToProposal : shapes == CutOut);
     if (isUnusual || mayBeOpenings) {
         constexpr float deepestLetters = 5;   // those that are engraved; others may be cut out of a board
         const bool isUnclear = usual == Engraved && ReadToolRecord(params.ToolNumber).FEt > deepestLetters && !LayerThatCutsOut(ContoursToMachine());
@@ -336,7 +337,10 @@ float ProposeMilling(T& params)
     const auto around = LayerThatCutsOut(contours);
     const auto usual = UsualShapes();
     if (before) params.TargetLayer = before->settings.TargetLayer;
-    if (before && around && ShapesOf(before->settings) == CutOut) before.reset();          // the part around them came later
+    if (before && around && ShapesOf(before->settings) == CutOut) {              // the part around them came later
+        before->isOld = false;
+        if (AreTexts(contours)) before.reset();            // an opening keeps its cutter
+    }
     if (before && before->settings.ToolNumber >= 0) params.ToolNumber = before->settings.ToolNumber;
     if (before && before->isOld) {
         params.MachiningSide = before->settings.MachiningSide, params.ClearingMethod = before->settings.ClearingMethod;

@@ -253,6 +253,28 @@ void DrawNamePlateWithArrow()
     WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + Arrow());
     CountAllLayers();
 }
+void DrawLetterAndHoleApart()                  // in a border; their plate lies in layer 1
+{
+    Write("a", "LatoB.HZE");
+    TurnTextIntoLines();
+    const auto hole = Moved(AroundCentre(48, [](double) { return 5; }), 0, 70, 50);
+    WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + Rectangle(13, 33, 92, 67) + hole);
+    WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70));
+    StoreToolRecord(0, FlatEngraver);
+    StoreToolRecord(1, EndMill);
+    CountAllLayers();
+    ChangeToolsByMachine();
+}
+void DrawSingleLinesInFrame()                  // that were a text, with an O
+{
+    Write("OTTO", "G1500010.HZE", 50);
+    TurnTextIntoLines();
+    WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + Rectangle(10, 30, 90, 70));
+    StoreToolRecord(0, FlatEngraver);
+    StoreToolRecord(1, EndMill);
+    CountAllLayers();
+    ChangeToolsByMachine();
+}
 const TVectorArray& House()                    // with a door and a window
 {
     static const auto house = [] {
@@ -509,6 +531,11 @@ double HouseInCoaster(double x, double y)
     const double beside = std::hypot(x - 50, y - 50) - 30;
     if (beside < 0) return DistanceTo(House(), x, y) < 0.5 ? Any : Winding(House(), x, y) % 2 != 0 ? 0.25 : 0;
     return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 ? +EndMill.FEt : Any;
+}
+double RingStays(double x, double y)           // from 15 to 30 mm
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return std::min(std::abs(away - 15), std::abs(away - 30)) < 0.3 || away > 32.5 || away < 13 ? Any : away > 15 && away < 30 ? 0 : +EndMill.FEt;
 }
 double NameIsLeft(double x, double y)          // to be engraved
 {
@@ -811,6 +838,9 @@ const TFirstJob FirstJobs[] = {
     {"drawn letters and their plate, all selected", [] { DrawNamePlateOfLines("TIM"); }, {SelectAll, MillContour, Output}, NameIsLeft},
     {"drawn letters, after their plate was cut out of another layer", DrawNameOfLinesApart, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      NameIsEngraved},
+    {"a drawn letter and a hole within a border, after their plate was cut out of another layer", DrawLetterAndHoleApart,
+     {InLayer(1), MillContour, InLayer(0), MillContour, MillContour, Output}, NameAndHole},
+    {"letters of single lines and their plate, all selected", DrawSingleLinesInFrame, {SelectAll, MillContour, Output}, SignIsCutOut(3)},
     {"a name and an arrow on their plate", DrawNamePlateWithArrow, {MillContour, MillContour, Output}, NameAndArrow},
     {"a pictogram that is milled before its part is drawn", DrawHouse,
      {MillContour, InLayer(1), {Circles, "50 50\r80 50\r\x1B"}, MillContour, Output}, HouseInCoaster},
@@ -818,6 +848,8 @@ const TFirstJob FirstJobs[] = {
      {MillContour, {Circles, "50 50\r80 50\r\x1B"}, InLayer(0), MillContour, Output}, HouseInCoaster},
     {"a pictogram that is milled before its part is cut out with a layer", DrawHouse,
      {MillContour, InLayer(1), {Circles, "50 50\r80 50\r\x1B"}, MillLayer, Output}, HouseInCoaster},
+    {"an opening that is milled before its part is drawn", [] { Draw({}, FlatEngraver), StoreToolRecord(1, EndMill); },
+     {{Circles, "50 50\r65 50\r\x1B"}, MillContour, InLayer(1), {Circles, "50 50\r80 50\r\x1B"}, MillContour, Output}, RingStays},
     {"a pictogram and its part in one layer", [] { DrawHouse(), Draw(House() + Coaster()), StoreToolRecord(1, FlatEngraver); },
      {MillContour, MillContour, Output}, HouseInCoaster},
     {"a part with a bore that has a step", DrawSquareWithStep, {MillContour, Output}, SquareWithStep},
