@@ -1086,7 +1086,7 @@ TEST_CASE("a slot that was drawn across the edge of its part is open there")
 {
     const auto slot = Rectangle(45.2, 60, 50.2, 90);
     TNewcomer user;
-    user.answerOf = [](std::string_view question) { return question.starts_with(GetProgramText(7770)) ? "s" : nullptr; };
+    user.answerOf = [](std::string_view question) { return question.starts_with(GetProgramText(7770)) ? "A" : nullptr; };
     Draw(Comb + slot);
     user.work({MillContour, Output}, {});
     REQUIRE(Programs().size() == 1);
