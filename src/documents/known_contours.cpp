@@ -403,12 +403,13 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
         const auto isDot = [&](int other) { return other != shape.around && isDotOf(dot, *shapes[other].contour); };
         return shape.isRound && !shape.holdsSome && std::ranges::none_of(near, isDot);
     };
+    const auto isStep = [&](int i) { return shapes[i].holdsSome && (areInPart || shapes[i].around != nothing); };
+    const auto isFace = [&](int i) { return shapes[i].isRound && isStep(i) && !neighbours[i].letters.empty(); };           // its eyes are no holes
     const std::function<bool(int)> isInDrawing = [&](int i) {
         const int around = shapes[i].around;
-        if (around != nothing && isInDrawing(around)) return true;
+        if (around != nothing && (isFace(around) || isInDrawing(around))) return true;
         return shapes[i].isLetter || (shapes[i].isRound && !neighbours[around].letters.empty() && !isHole(i));
     };
-    const auto isStep = [&](int i) { return shapes[i].holdsSome && (areInPart || shapes[i].around != nothing); };
     const auto isDoubleLine = [&](int i) {    // with what lies around it: a bore is narrower than its step
         const int around = shapes[i].around;
         return around != nothing && isStep(around) && shapes[i].area > shapes[around].area / 2;

@@ -269,7 +269,10 @@ float ProposeMilling(T& params)
     const auto around = LayerThatCutsOut(contours);
     const auto usual = UsualShapes();
     if (before) params.TargetLayer = before->settings.TargetLayer;
-    if (before && around && ShapesOf(before->settings) == CutOut) before.reset();          // the part around them came later
+    if (before && around && ShapesOf(before->settings) == CutOut) {              // the part around them came later
+        before->isOld = false;
+        if (AreTexts(contours)) before.reset();            // an opening keeps its cutter
+    }
     if (before && before->settings.ToolNumber >= 0) params.ToolNumber = before->settings.ToolNumber;
     if (before && before->isOld) {
         params.MachiningSide = before->settings.MachiningSide, params.ClearingMethod = before->settings.ClearingMethod;

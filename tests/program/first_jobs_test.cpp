@@ -532,6 +532,11 @@ double HouseInCoaster(double x, double y)
     if (beside < 0) return DistanceTo(House(), x, y) < 0.5 ? Any : Winding(House(), x, y) % 2 != 0 ? 0.25 : 0;
     return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 ? +EndMill.FEt : Any;
 }
+double RingStays(double x, double y)           // from 15 to 30 mm
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return std::min(std::abs(away - 15), std::abs(away - 30)) < 0.3 || away > 32.5 || away < 13 ? Any : away > 15 && away < 30 ? 0 : +EndMill.FEt;
+}
 double NameIsLeft(double x, double y)          // to be engraved
 {
     const double wanted = NameIsEngraved(x, y);
@@ -827,6 +832,8 @@ const TFirstJob FirstJobs[] = {
      {MillContour, {Circles, "50 50\r80 50\r\x1B"}, InLayer(0), MillContour, Output}, HouseInCoaster},
     {"a pictogram that is milled before its part is cut out with a layer", DrawHouse,
      {MillContour, InLayer(1), {Circles, "50 50\r80 50\r\x1B"}, MillLayer, Output}, HouseInCoaster},
+    {"an opening that is milled before its part is drawn", [] { Draw({}, FlatEngraver), StoreToolRecord(1, EndMill); },
+     {{Circles, "50 50\r65 50\r\x1B"}, MillContour, InLayer(1), {Circles, "50 50\r80 50\r\x1B"}, MillContour, Output}, RingStays},
     {"a pictogram and its part in one layer", [] { DrawHouse(), Draw(House() + Coaster()), StoreToolRecord(1, FlatEngraver); },
      {MillContour, MillContour, Output}, HouseInCoaster},
     {"a part with a bore that has a step", DrawSquareWithStep, {MillContour, Output}, SquareWithStep},
