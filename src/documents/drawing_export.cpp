@@ -348,7 +348,8 @@ void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>&
             const auto& line = out.texts.lines[text].line;
             return HasOutlinedLetters(out.texts.header, line) && SpoilsOutline(tool, LettersOfLine(out.texts.header, line));
         };
-        if (tool.WSt == 0 || !(holdsSigns || SpoilsOutline(tool, lines) || std::ranges::any_of(texts, isSpoilt))) continue;
+        const auto lackPaths = [&] { return holdsSigns || SpoilsOutline(tool, lines) || std::ranges::any_of(texts, isSpoilt) || HoldOneMorePart(lines); };
+        if (tool.WSt == 0 || !lackPaths()) continue;
         const auto layer = "Layer " + std::to_string(number) + ": ";
         std::erase(found.ofCutter, layer + GetProgramText(tooThick));    // for a path that isn't to be
         found.ofCutter.push_back(layer + GetProgramText(cutOnLine));
