@@ -343,9 +343,14 @@ void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>&
     bool some = false;
     for (const auto& [number, records, texts] : job) {
         const auto& tool = out.tools[number];
-        if (tool.WSt == 0 || tool.FWi > 0 || (IsEngraver(tool) && !BeginsWithOutlines(records))) continue;
-        const auto isOutlined = [&](size_t text) { return HasOutlinedLetters(out.texts.header, out.texts.lines[text].line); };
-        if (!HoldsOutline(WithoutBordersOfTexts(LinesOf(records), number), tool) && std::ranges::none_of(texts, isOutlined)) continue;
+        const auto lines = WithoutBordersOfTexts(LinesOf(records), number);
+        const bool holdsSigns = tool.FWi == 0 && BeginsWithOutlines(records) && HoldsOutline(lines, tool);
+        const auto isSpoilt = [&](size_t text) {
+            const auto& line = out.texts.lines[text].line;
+            return HasOutlinedLetters(out.texts.header, line) && SpoilsOutline(tool, LettersOfLine(out.texts.header, line));
+        };
+        const auto lackPaths = [&] { return holdsSigns || SpoilsOutline(tool, lines) || std::ranges::any_of(texts, isSpoilt) || HoldOneMorePart(lines); };
+        if (tool.WSt == 0 || !lackPaths()) continue;
         const auto layer = "Layer " + std::to_string(number) + ": ";
         std::erase(found.ofCutter, layer + GetProgramText(tooThick));    // for a path that isn't to be
         found.ofCutter.push_back(layer + GetProgramText(cutOnLine));
@@ -433,7 +438,8 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     };
     const auto found = judge();
     const auto checksum = ChecksumOf({reinterpret_cast<const char*>(out.records.data()), out.records.size() * sizeof out.records[0]});
-    const bool isKnown = questions == AskNews && found.lines.empty() && checksum == LastAnswer.job;
+    const bool leavesLines = LastAnswer.answer == TJobAnswer::GoOn && found.remark.empty();        // which spoils no other job either
+    const bool isKnown = questions == AskNews && found.lines.empty() && (checksum == LastAnswer.job || leavesLines);
     auto answer = isKnown ? LastAnswer.answer : AskAboutJob(found, SizeOf(alone) < SizeOf(job));
     if (answer == TJobAnswer::GoOn || answer == TJobAnswer::MillAll) LastAnswer = {checksum, answer};
     const bool leavesOut = answer == TJobAnswer::LeaveOut;

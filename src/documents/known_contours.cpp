@@ -315,6 +315,16 @@ static bool IsConvex(const TPolygon& polygon)
     return Perimeter(polygon) < slack * around;
 }
 
+bool LiesWithin(const TKnownContour& outer, const TKnownContour& contour)
+{
+    return outer.left < contour.left && outer.right > contour.right && outer.bottom < contour.bottom && outer.top > contour.top;
+}
+
+bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour)
+{
+    return std::ranges::any_of(others, [&](const TKnownContour& other) { return LiesWithin(other, contour); });
+}
+
 TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
 {
     constexpr int nothing = -1;
@@ -330,28 +340,32 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
         shapes.push_back({&contour, std::abs(SignedArea(polygons.back())), IsRound(polygons.back()) && !isOval, IsConvex(polygons.back())});
     }
     const TContourMap map(polygons);
-    const auto aroundOf = [&](TPlanePoint place, double area) {
+    const auto aroundOf = [&](const TKnownContour& contour, double area = 0) {
         int around = nothing;
-        for (const auto& [other, winding] : map.windings(place))
-            if (shapes[other].area > area && (around == nothing || shapes[other].area < shapes[around].area)) around = other;
+        for (const auto& [other, winding] : map.windings({contour.places[0].x, contour.places[0].y})) {
+            const auto& outer = shapes[other];
+            if (outer.area > area && LiesWithin(*outer.contour, contour) && (around == nothing || outer.area < shapes[around].area)) around = other;
+        }
         return around;
     };
     struct TNeighbours { std::vector<TShape*> shapes, letters; std::vector<const TKnownContour*> lines; bool haveLetters = false; };
     std::map<int, TNeighbours> neighbours;    // by what lies around them; holes don't count
     for (size_t i = 0; i < shapes.size(); i++) {
         auto& shape = shapes[i];
-        shape.around = aroundOf(polygons[i].front(), shape.area);
+        shape.around = aroundOf(*shape.contour, shape.area);
         if (shape.around != nothing) shapes[shape.around].holdsSome = true;
         if (!shape.isRound) neighbours[shape.around].shapes.push_back(&shape);
     }
     for (const auto& contour : contours)
-        if (!RoundOf(contour.places)) neighbours[aroundOf({contour.places[0].x, contour.places[0].y}, 0)].lines.push_back(&contour);
+        if (!RoundOf(contour.places)) neighbours[aroundOf(contour)].lines.push_back(&contour);
 
-    // On its line of writing, or next to it on a bow.
+    // On its line of writing, or next to it on a bow. A window below the name isn't.
     const auto standsBeside = [](const TKnownContour& shape, const TKnownContour& letter) {
-        const double height = letter.top - letter.bottom, little = height / 4;
-        return shape.left < letter.right + height && shape.right > letter.left - height && shape.bottom < letter.top + little &&
-               shape.top > letter.bottom - little;
+        const double height = letter.top - letter.bottom, little = height / 4, blank = height / 2;
+        const double middle = (shape.bottom + shape.top) / 2, middleOfLetter = (letter.bottom + letter.top) / 2;
+        const bool isOnLine = middle > letter.bottom - little && middle < letter.top + little;
+        return shape.left < letter.right + blank && shape.right > letter.left - blank &&
+               (isOnLine || (middleOfLetter > shape.bottom && middleOfLetter < shape.top));
     };
     const auto isLetterBeside = [&](const TKnownContour& shape, const TKnownContour& line) {       // an O or an o
         const double height = line.top - line.bottom, little = height / 8;
@@ -389,12 +403,13 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
         const auto isDot = [&](int other) { return other != shape.around && isDotOf(dot, *shapes[other].contour); };
         return shape.isRound && !shape.holdsSome && std::ranges::none_of(near, isDot);
     };
+    const auto isStep = [&](int i) { return shapes[i].holdsSome && (areInPart || shapes[i].around != nothing); };
+    const auto isFace = [&](int i) { return shapes[i].isRound && isStep(i) && !neighbours[i].letters.empty(); };           // its eyes are no holes
     const std::function<bool(int)> isInDrawing = [&](int i) {
         const int around = shapes[i].around;
-        if (around != nothing && isInDrawing(around)) return true;
+        if (around != nothing && (isFace(around) || isInDrawing(around))) return true;
         return shapes[i].isLetter || (shapes[i].isRound && !neighbours[around].letters.empty() && !isHole(i));
     };
-    const auto isStep = [&](int i) { return shapes[i].holdsSome && (areInPart || shapes[i].around != nothing); };
     const auto isDoubleLine = [&](int i) {    // with what lies around it: a bore is narrower than its step
         const int around = shapes[i].around;
         return around != nothing && isStep(around) && shapes[i].area > shapes[around].area / 2;
@@ -436,13 +451,6 @@ bool AreLetters(const TKnownContours& contours)
     }
     return std::ranges::any_of(neighbours | std::views::values, [&](const std::vector<int>& shapes) {
         return shapes.size() > 1 && std::ranges::any_of(shapes, [&](int shape) { return holders.contains(shape); });
-    });
-}
-
-bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour)
-{
-    return std::ranges::any_of(others, [&](const TKnownContour& other) {
-        return other.left < contour.left && other.right > contour.right && other.bottom < contour.bottom && other.top > contour.top;
     });
 }
 

@@ -475,20 +475,25 @@ bool IsPocket(const TMadePath& path)
     return path.settings().Command == millPocket;
 }
 
+// Depth passes go along an open line there and back: it counts once, as it was drawn.
 std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadePath> made, float least)
 {
     std::vector<TDeepWay> ways;
     for (const auto& [tool, record] : CollectPathTools(job)) {
         const auto path = std::ranges::find(made, size_t(record) - RecordsBeforeTool, &TMadePath::first);
-        for (auto& way : ContoursIn({job.begin() + record, job.begin() + EndOfPath(job, size_t(record))})) {
-            const float depth = DepthOf(way.places, tool);
-            if (way.length < ContourSlack || depth <= least) continue;         // a drilled hole
-            const auto& places = way.places;
-            const bool isDrawn = !SamePoint(places.front(), places.back()) &&
-                                 (path == made.end() ? tool.PathKind == 0 : IsAmong(path->contoursBeside(), way));
-            const bool hasPath = path != made.end(), isPocket = hasPath && IsPocket(*path), isThread = hasPath && path->settings().cutsThread();
-            ways.push_back({std::move(way), depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt, hasPath, isPocket, isThread});
-        }
+        const bool hasPath = path != made.end(), isPocket = hasPath && IsPocket(*path), isThread = hasPath && path->settings().cutsThread();
+        const auto add = [&](const TKnownContour& way, float depth, bool isDrawn) {
+            if (way.length < ContourSlack || depth <= least) return;           // a drilled hole
+            ways.push_back({way, depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt, hasPath, isPocket, isThread});
+        };
+        const auto isOpen = [](const TKnownContour& contour) { return !SamePoint(contour.places.front(), contour.places.back()); };
+        const auto all = ContoursIn({job.begin() + record, job.begin() + EndOfPath(job, size_t(record))});
+        auto followed = hasPath ? path->contoursBeside() : TKnownContours{};
+        TKnownLines milled(all), lines(followed);
+        std::erase_if(followed, [&](const TKnownContour& contour) { return !isOpen(contour) || !milled.hold(contour); });
+        for (const auto& line : followed) add(line, path->depth, true);
+        for (const auto& way : all)
+            if (!lines.hold(way)) add(way, DepthOf(way.places, tool), !hasPath && tool.PathKind == 0 && isOpen(way));
     }
     return ways;
 }
@@ -672,7 +677,7 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     if (found.toolToChange) add(TJobAnswer::ChangeTool, 1494, "Werkzeug");
     add(TJobAnswer::Cancel, 609, "Abbruch");
     const int harmless = lines.empty() ? 1 : int(answers.size());        // what F1 takes, too, as it accepts dialogs
-    const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1);
+    const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1, false);
     return chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
 }
 
@@ -731,12 +736,6 @@ bool IsTooThick(const TToolRecord& tool, TVectorArray lines)
     return gone > whole * mostGone;
 }
 
-bool IsEngraver(const TToolRecord& tool)
-{
-    constexpr float thickest = 0.5f;          // its radius
-    return tool.FWi > 0 || RadiusOf(tool) <= thickest;
-}
-
 // Also one of single lines or with a small gap, as customers' drawings bring it. Two lines beside each other are a wide groove: the cutter
 // leaves nothing between them.
 bool HoldsOutline(const TVectorArray& drawn, const TToolRecord& tool)
@@ -754,6 +753,37 @@ bool HoldsOutline(const TVectorArray& drawn, const TToolRecord& tool)
     if (std::ranges::any_of(contours, goesRound)) return true;
     return std::ranges::any_of(SplitContours(ChainPathEnds(JoinContours(contours), {.gap = gap}).records),
                                [&](const TVectorArray& joined) { return goesRound(joined) && std::ranges::any_of(PolygonsOf(joined), leavesSomething); });
+}
+
+double StrokeWidth(const TVectorArray& letters)
+{
+    const auto edges = PolygonsOf(WeldedContours(letters));
+    double length = 0;
+    for (const auto& edge : edges) length += Perimeter(edge);
+    return length == 0 ? 0 : 2 * std::abs(SignedArea(edges)) / length;
+}
+
+// It goes down by itself, as in an NC program that was read in, and keeps the cutter's radius away from its part.
+static bool IsWayOfCutter(const TVectorArray& contour)
+{
+    constexpr float hair = 0.01f;
+    if (contour.size() < 2 || contour[1].kind != KindLine) return false;
+    const auto isElsewhere = [&](const TVectorRecord& r) { return r.kind == KindLine && std::abs(r.z - contour[1].z) > hair; };
+    return SamePoint(contour[0], contour[1]) || std::ranges::any_of(contour, isElsewhere);
+}
+
+// Engravers may follow outlines. A wide groove is an ornament along a frame, but leaves little of a letter.
+bool SpoilsOutline(const TToolRecord& tool, const TVectorArray& drawn)
+{
+    constexpr float thickestEngraver = 0.5f;  // its radius
+    constexpr double most = 0.75;             // of a letter's strokes
+    const float radius = RadiusOf(tool);
+    auto closed = SplitContours(drawn);
+    std::erase_if(closed, IsWayOfCutter);
+    if (radius <= thickestEngraver || !HoldsOutline(JoinContours(closed), tool)) return false;
+    if (tool.FWi == 0) return true;
+    std::erase_if(closed, [](const TVectorArray& contour) { return !RoundOf(contour); });
+    return 2 * radius > StrokeWidth(JoinContours(closed)) * most;
 }
 
 // --- drawn lines that have a path ----------------------------------------------------------------

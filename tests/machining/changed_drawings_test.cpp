@@ -15,6 +15,7 @@
 #include "store/extents.h"
 #include "store/text_store.h"
 #include "store/tool_changes.h"
+#include "support/menus.h"
 #include "text/text_options.h"
 #include "tools/path_file_tools.h"
 
@@ -125,7 +126,7 @@ TEST_CASE_FIXTURE(TChangingUser, "a path whose part was deleted can be left out,
         for (const auto& place : FindOldPaths(std::vector{0, Target}).superfluous) left.push_back(place.number);
         CHECK(left == c.left);
         if (left.size() == 2) continue;        // nothing would go out
-        if (!left.empty()) Script::PressKeys("n");         // the unmarked ones
+        if (!left.empty()) ChooseEntry(GetProgramText(7261));         // the unmarked ones
         CHECK(WriteLayersForExport(SelectionFile, {Target}, true));
         CHECK(Script::Done());
         CHECK(CollectPathTools(ReadVectorFile(SelectionFile)).size() == 2 - left.size());

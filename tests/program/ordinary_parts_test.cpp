@@ -166,6 +166,8 @@ private:
         if (angle != 0) tell("turned by " + std::to_string(int(angle)));
         const bool inPieces = chance(20), areGroups = !inPieces && chance(15);
         if (inPieces) tell("in single lines");
+        const bool isDouble = chance(8);       // as imports are, now and then
+        if (isDouble) tell("everything drawn twice");
         if (areGroups) tell("grouped");
         for (int number = 1; auto& shape : job.shapes) {
             if (shape.name) {
@@ -176,6 +178,7 @@ private:
             if (angle != 0) shape.lines = Turned(shape.lines, angle);
             if (!shape.name || shape.isLines) layers[shape.layer] = layers[shape.layer] + (inPieces ? SingleLines(shape.lines) : shape.lines);
         }
+        if (isDouble) std::ranges::for_each(layers, [](TVectorArray& layer) { layer = layer + TVectorArray(layer); });
         if (areGroups) std::ranges::for_each(layers, [](TVectorArray& layer) { JoinToGroup(layer); });
         LoadTextStoreHeader();
         for (int layer = 0; layer < 5; layer++) WriteVectorFile(LayerFileName(layer), layers[layer]);
