@@ -348,7 +348,8 @@ void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>&
             const auto& line = out.texts.lines[text].line;
             return HasOutlinedLetters(out.texts.header, line) && SpoilsOutline(tool, LettersOfLine(out.texts.header, line));
         };
-        if (tool.WSt == 0 || !(holdsSigns || SpoilsOutline(tool, lines) || std::ranges::any_of(texts, isSpoilt))) continue;
+        const auto lackPaths = [&] { return holdsSigns || SpoilsOutline(tool, lines) || std::ranges::any_of(texts, isSpoilt) || HoldOneMorePart(lines); };
+        if (tool.WSt == 0 || !lackPaths()) continue;
         const auto layer = "Layer " + std::to_string(number) + ": ";
         std::erase(found.ofCutter, layer + GetProgramText(tooThick));    // for a path that isn't to be
         found.ofCutter.push_back(layer + GetProgramText(cutOnLine));
@@ -436,7 +437,8 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     };
     const auto found = judge();
     const auto checksum = ChecksumOf({reinterpret_cast<const char*>(out.records.data()), out.records.size() * sizeof out.records[0]});
-    const bool isKnown = questions == AskNews && found.lines.empty() && checksum == LastAnswer.job;
+    const bool leavesLines = LastAnswer.answer == TJobAnswer::GoOn && found.remark.empty();        // which spoils no other job either
+    const bool isKnown = questions == AskNews && found.lines.empty() && (checksum == LastAnswer.job || leavesLines);
     auto answer = isKnown ? LastAnswer.answer : AskAboutJob(found, SizeOf(alone) < SizeOf(job));
     if (answer == TJobAnswer::GoOn || answer == TJobAnswer::MillAll) LastAnswer = {checksum, answer};
     const bool leavesOut = answer == TJobAnswer::LeaveOut;

@@ -367,10 +367,10 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
 
     // On its line of writing, or next to it on a bow. A window below the name isn't.
     const auto standsBeside = [](const TKnownContour& shape, const TKnownContour& letter) {
-        const double height = letter.top - letter.bottom, little = height / 4;
+        const double height = letter.top - letter.bottom, little = height / 4, blank = height / 2;
         const double middle = (shape.bottom + shape.top) / 2, middleOfLetter = (letter.bottom + letter.top) / 2;
         const bool isOnLine = middle > letter.bottom - little && middle < letter.top + little;
-        return shape.left < letter.right + height && shape.right > letter.left - height &&
+        return shape.left < letter.right + blank && shape.right > letter.left - blank &&
                (isOnLine || (middleOfLetter > shape.bottom && middleOfLetter < shape.top));
     };
     const auto isLetterBeside = [&](const TKnownContour& shape, const TKnownContour& line) {       // an O or an o
@@ -409,12 +409,13 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
         const auto isDot = [&](int other) { return other != shape.around && isDotOf(dot, *shapes[other].contour); };
         return shape.isRound && !shape.holdsSome && std::ranges::none_of(near, isDot);
     };
+    const auto isStep = [&](int i) { return shapes[i].holdsSome && (areInPart || shapes[i].around != nothing); };
+    const auto isFace = [&](int i) { return shapes[i].isRound && isStep(i) && !neighbours[i].letters.empty(); };           // its eyes are no holes
     const std::function<bool(int)> isInDrawing = [&](int i) {
         const int around = shapes[i].around;
-        if (around != nothing && isInDrawing(around)) return true;
+        if (around != nothing && (isFace(around) || isInDrawing(around))) return true;
         return shapes[i].isLetter || (shapes[i].isRound && !neighbours[around].letters.empty() && !isHole(i));
     };
-    const auto isStep = [&](int i) { return shapes[i].holdsSome && (areInPart || shapes[i].around != nothing); };
     const auto isDoubleLine = [&](int i) {    // with what lies around it: a bore is narrower than its step
         const int around = shapes[i].around;
         return around != nothing && isStep(around) && shapes[i].area > shapes[around].area / 2;

@@ -724,16 +724,27 @@ double StrokeWidth(const TVectorArray& letters)
     return length == 0 ? 0 : 2 * std::abs(SignedArea(edges)) / length;
 }
 
+// It goes down by itself, as in an NC program that was read in, and keeps the cutter's radius away from its part.
+static bool IsWayOfCutter(const TVectorArray& contour)
+{
+    constexpr float hair = 0.01f;
+    if (contour.size() < 2 || contour[1].kind != KindLine) return false;
+    const auto isElsewhere = [&](const TVectorRecord& r) { return r.kind == KindLine && std::abs(r.z - contour[1].z) > hair; };
+    return SamePoint(contour[0], contour[1]) || std::ranges::any_of(contour, isElsewhere);
+}
+
 // Engravers may follow outlines. A wide groove is an ornament along a frame, but leaves little of a letter.
 bool SpoilsOutline(const TToolRecord& tool, const TVectorArray& drawn)
 {
     constexpr float thickestEngraver = 0.5f;  // its radius
-    constexpr double most = 0.6;              // of a letter's strokes
+    constexpr double most = 0.75;             // of a letter's strokes
     const float radius = RadiusOf(tool);
-    if (radius <= thickestEngraver || !HoldsOutline(drawn, tool)) return false;
     auto closed = SplitContours(drawn);
+    std::erase_if(closed, IsWayOfCutter);
+    if (radius <= thickestEngraver || !HoldsOutline(JoinContours(closed), tool)) return false;
+    if (tool.FWi == 0) return true;
     std::erase_if(closed, [](const TVectorArray& contour) { return !RoundOf(contour); });
-    return tool.FWi == 0 || 2 * radius > StrokeWidth(JoinContours(closed)) * most;
+    return 2 * radius > StrokeWidth(JoinContours(closed)) * most;
 }
 
 // --- drawn lines that have a path ----------------------------------------------------------------

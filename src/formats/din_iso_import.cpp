@@ -187,7 +187,7 @@ public:
     bool countsDown() const { return highestFlight < std::min(lowestCut, 0.0); }      // nobody flies below all that he cuts
     double surface() const { return countsDown() || lowestCut < 0 ? 0 : INFINITY; }   // which is unknown where zero lies below the work
 
-    bool usesK = false;
+    bool usesK = false, namesTool = false;
     double highestFeed = 0;
 
 private:
@@ -203,6 +203,7 @@ void TSurvey::take(const TBlock& block)
     motion = block.motion.value_or(motion);
     if (block.z) z = block.z;
     usesK = usesK || block.k;
+    namesTool = namesTool || block.tool || !block.toolName.empty();
     highestFeed = std::max(highestFeed, block.feed.value_or(0));
     if (block.changesTool) {                  // many programs name the fetched tool here once more
         changesBeforeCuts = changesBeforeCuts || !hasCut;
@@ -233,6 +234,7 @@ public:
         pen.tool.FrText = "DIN/ISO " + std::string(fileName);
         pen.surface = program.surface();
         if (!program.hasZ()) z = 0;
+        if (!program.namesTool) pen.tool.WSt = 1, toolWaits = true;        // the one that is in the machine
     }
     void run(const TBlock& block, int lineNumber);
 
@@ -391,14 +393,14 @@ int ForEachBlock(std::string_view text, TVisit visit)      // the number of the 
 
 // --- the command ---------------------------------------------------------------------------------
 
-enum TOptionBits { CentreBits = 3, DepthBit = 4, ToolBit = 8, InchBit = 16, RapidDepthBit = 32 };
+enum TOptionBits { CentreBits = 3, DepthBit = 4, ToolBit = 8, InchBit = 16, RapidDepthBit = 32, NoToolBit = 64 };       // the last: the user said so
 
 std::optional<TDinIsoImportOptions> AskOptions()
 {
     using T = TDinIsoImportOptions;
     auto settings = GetParam(GeneralBlock);
     const int bits = settings.IsoImportOptions;
-    T options{std::min<int>((bits & CentreBits) + 1, CentresRelative), bool(bits & DepthBit), bool(bits & ToolBit), !(bits & InchBit), !(bits & RapidDepthBit)};
+    T options{std::min<int>((bits & CentreBits) + 1, CentresRelative), bool(bits & DepthBit), !(bits & NoToolBit), !(bits & InchBit), !(bits & RapidDepthBit)};
     const bool accepted = EditSettings(options, 676, {
         {674, &T::ArcCentres, Row::Choice({336, 2671, 337})},
         {675, &T::WithDepths},
@@ -407,7 +409,7 @@ std::optional<TDinIsoImportOptions> AskOptions()
         {4255, &T::RapidsWithoutDepth},
     });
     if (!accepted) return std::nullopt;
-    settings.IsoImportOptions = uint8_t((options.ArcCentres - 1) | options.WithDepths * DepthBit | options.WithTools * ToolBit |
+    settings.IsoImportOptions = uint8_t((options.ArcCentres - 1) | options.WithDepths * DepthBit | (options.WithTools ? ToolBit : NoToolBit) |
                                         !options.Millimetres * InchBit | !options.RapidsWithoutDepth * RapidDepthBit);
     PutParam(GeneralBlock, settings);
     return options;

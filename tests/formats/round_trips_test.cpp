@@ -207,9 +207,6 @@ struct TTraveller : TMachinist {
         ResetNcSettings();
         PutParam(OutputFolderBlock, DataFolder);
         PutParam(ImportFolderBlock, DataFolder);
-        auto general = GetParam(GeneralBlock);
-        general.IsoImportOptions |= 12;       // with depths and tools
-        PutParam(GeneralBlock, general);
         auto exports = GetParam(ExportSettingsBlock);
         exports.DxfEntities = format.name == std::string_view("DXF") ? DxfLinesAndArcs : DxfPolylines;
         PutParam(ExportSettingsBlock, exports);

@@ -253,6 +253,28 @@ void DrawNamePlateWithArrow()
     WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + Arrow());
     CountAllLayers();
 }
+void DrawLetterAndHoleApart()                  // in a border; their plate lies in layer 1
+{
+    Write("a", "LatoB.HZE");
+    TurnTextIntoLines();
+    const auto hole = Moved(AroundCentre(48, [](double) { return 5; }), 0, 70, 50);
+    WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + Rectangle(13, 33, 92, 67) + hole);
+    WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70));
+    StoreToolRecord(0, FlatEngraver);
+    StoreToolRecord(1, EndMill);
+    CountAllLayers();
+    ChangeToolsByMachine();
+}
+void DrawSingleLinesInFrame()                  // that were a text, with an O
+{
+    Write("OTTO", "G1500010.HZE", 50);
+    TurnTextIntoLines();
+    WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + Rectangle(10, 30, 90, 70));
+    StoreToolRecord(0, FlatEngraver);
+    StoreToolRecord(1, EndMill);
+    CountAllLayers();
+    ChangeToolsByMachine();
+}
 const TVectorArray& House()                    // with a door and a window
 {
     static const auto house = [] {
@@ -510,6 +532,11 @@ double HouseInCoaster(double x, double y)
     if (beside < 0) return DistanceTo(House(), x, y) < 0.5 ? Any : Winding(House(), x, y) % 2 != 0 ? 0.25 : 0;
     return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 ? +EndMill.FEt : Any;
 }
+double RingStays(double x, double y)           // from 15 to 30 mm
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return std::min(std::abs(away - 15), std::abs(away - 30)) < 0.3 || away > 32.5 || away < 13 ? Any : away > 15 && away < 30 ? 0 : +EndMill.FEt;
+}
 double NameIsLeft(double x, double y)          // to be engraved
 {
     const double wanted = NameIsEngraved(x, y);
@@ -567,6 +594,16 @@ double SquareWithSlot(double x, double y)      // 4 mm wide, from its upper edge
     const double beside = std::max(std::abs(x - 50) - 2, 60 - y);
     return y > 80.5 || beside > 0.5 ? (std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(2)(x, y)) : y < 79 && beside < -0.6 ? 2 : Any;
 }
+TVectorArray Circle(double x, double y, double radius) { return Moved(AroundCentre(48, [=](double) { return radius; }), 0, x, y); }
+const TVectorArray Tag = Rectangle(30, 30, 80, 70) + Circle(30, 50, 9), HoleOfTag = Circle(30, 50, 4), Comb = Rectangle(20, 20, 80, 80),
+                   SlotsOfComb = Rectangle(30, 50, 35, 80) + Rectangle(50, 50, 55, 80);
+TWanted StaysWithout(const TVectorArray& shapes, const TVectorArray& removed)             // from all of them
+{
+    return [=](double x, double y) {
+        const bool isRemoved = Winding(removed, x, y) != 0;
+        return Winding(shapes, x, y) > 0 && !isRemoved ? 0 : DistanceTo(isRemoved ? removed : shapes, x, y) < 1.2 ? +EndMill.FEt : Any;
+    };
+}
 TWanted SquareWithHoleAndSlot(double depth)    // through the same plate
 {
     return [=](double x, double y) {
@@ -620,6 +657,12 @@ double TwoSquaresStay(double x, double y)      // of 30 mm, at 10, 10 and 60, 10
 {
     const double beside = std::max(std::abs(std::abs(x - 50) - 25), std::abs(y - 25)) - 15;
     return beside < 0 || beside > 2 * EndMill.FrS ? 0 : beside < 2.5 ? +EndMill.FEt : Any;
+}
+double TwoOnTabs(double x, double y)           // of 30 x 25 mm, at 35, 20 and 35, 60 mm
+{
+    const double up = y > 52 ? y - 40 : y, beside = std::max(std::abs(x - 50) - 15, std::abs(up - 32.5) - 12.5);
+    const bool isNearTab = std::abs(x - 53.5) < 6 && up < 20;
+    return beside < 0 ? 0 : beside > 2 ? Any : !isNearTab ? +EndMill.FEt : std::abs(x - 53.5) < 1 ? EndMill.FEt - 1 : Any;
 }
 double CopiesStay(double x, double y)          // of 10 mm, at 10, 10 mm and three cutters on
 {
@@ -795,6 +838,9 @@ const TFirstJob FirstJobs[] = {
     {"drawn letters and their plate, all selected", [] { DrawNamePlateOfLines("TIM"); }, {SelectAll, MillContour, Output}, NameIsLeft},
     {"drawn letters, after their plate was cut out of another layer", DrawNameOfLinesApart, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      NameIsEngraved},
+    {"a drawn letter and a hole within a border, after their plate was cut out of another layer", DrawLetterAndHoleApart,
+     {InLayer(1), MillContour, InLayer(0), MillContour, MillContour, Output}, NameAndHole},
+    {"letters of single lines and their plate, all selected", DrawSingleLinesInFrame, {SelectAll, MillContour, Output}, SignIsCutOut(3)},
     {"a name and an arrow on their plate", DrawNamePlateWithArrow, {MillContour, MillContour, Output}, NameAndArrow},
     {"a pictogram that is milled before its part is drawn", DrawHouse,
      {MillContour, InLayer(1), {Circles, "50 50\r80 50\r\x1B"}, MillContour, Output}, HouseInCoaster},
@@ -802,6 +848,8 @@ const TFirstJob FirstJobs[] = {
      {MillContour, {Circles, "50 50\r80 50\r\x1B"}, InLayer(0), MillContour, Output}, HouseInCoaster},
     {"a pictogram that is milled before its part is cut out with a layer", DrawHouse,
      {MillContour, InLayer(1), {Circles, "50 50\r80 50\r\x1B"}, MillLayer, Output}, HouseInCoaster},
+    {"an opening that is milled before its part is drawn", [] { Draw({}, FlatEngraver), StoreToolRecord(1, EndMill); },
+     {{Circles, "50 50\r65 50\r\x1B"}, MillContour, InLayer(1), {Circles, "50 50\r80 50\r\x1B"}, MillContour, Output}, RingStays},
     {"a pictogram and its part in one layer", [] { DrawHouse(), Draw(House() + Coaster()), StoreToolRecord(1, FlatEngraver); },
      {MillContour, MillContour, Output}, HouseInCoaster},
     {"a part with a bore that has a step", DrawSquareWithStep, {MillContour, Output}, SquareWithStep},
@@ -949,6 +997,16 @@ const TFirstJob FirstJobs[] = {
     {"a stamp of a text before there are any tools", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}); }, {Stamps, MillStamp, StampOutput}, FlatTextStays},
     {"a stamp of a text in a frame", WriteInFrame, {Stamps, MillStamp, StampOutput}, MirroredTextInFrame},
     {"a text that is sunk into its plate", [] { WriteInFrame(), SinkStamps(); }, {Stamps, MillStamp, StampOutput}, TextIsEngraved},
+    {"a tag with an ear, whose hole lies across the tag's edge", [] { Draw(Tag + HoleOfTag); }, {MillContour, Output}, StaysWithout(Tag, HoleOfTag)},
+    {"a comb, its slots drawn up to the edge", [] { Draw(Comb + SlotsOfComb); }, {MillContour, Output}, StaysWithout(Comb, SlotsOfComb)},
+    {"a slot that is drawn across the edge, if it may be a tab", [] { Draw(Comb + Rectangle(45, 60, 55, 82)); }, {MillContour, Output},
+     StaysWithout(Comb + Rectangle(45, 60, 55, 82), {})},
+    {"a part like the first one, in the layer of an engraver", [] { Draw(Rectangle(10, 10, 40, 40), FlatEngraver), StoreToolRecord(1, EndMill); },
+     {MillContour, {Rectangles, "60 10\r90 40\r\x1B"}, Output}, TwoSquaresStay},
+    {"a part like one that stands on a tab", [] { Draw(Rectangle(35, 20, 65, 45)); },
+     {MillContour, HoldingTabs, {Rectangles, "35 60\r65 85\r\x1B"}, MillContour, Output}, TwoOnTabs},
+    {"a text that is sunk after its stamp", [] { Write("L", "LatoB.HZE"); },
+     {Stamps, MillStamp, Then([] { return SinkStamps(), std::vector<TStep>(); }), MillStamp, StampOutput}, TextIsEngraved},
     {"a stamp with a sharp point",
      [] { DrawSquare(), StoreToolRecord(0, {.FrText = "V 60", .FEt = 1, .Off = 3, .FWi = 30, .SnR = 3, .VXY = 0.8f, .EVZ = 0.3f, .WSt = 1}); },
      {Stamps, MillStamp, StampOutput}, [](double x, double y) { return BesideSquare(x, y) < 0 ? 0 : Any; }},
@@ -1024,3 +1082,14 @@ TEST_CASE_TEMPLATE_DEFINE("whoever accepts what is proposed gets a right part, o
     CHECK(fault.empty());
 }
 TEST_CASE_TEMPLATE_APPLY(FirstJobRows, TRows);
+
+TEST_CASE("a slot that was drawn across the edge of its part is open there")
+{
+    const auto slot = Rectangle(45.2, 60, 50.2, 90);
+    TNewcomer user;
+    user.answerOf = [](std::string_view question) { return question.starts_with(GetProgramText(7770)) ? "A" : nullptr; };
+    Draw(Comb + slot);
+    user.work({MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), StaysWithout(Comb, Rectangle(45.2, 60, 50.2, 80))) == "");
+}

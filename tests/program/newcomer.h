@@ -269,10 +269,19 @@ private:
                     MESSAGE("command ", command, " still waits for something");
                     std::abort();
                 }
-                answer ? Script::PressKeys(answer) : accept(tries);
+                answer ? take(answer) : accept(tries);
                 acceptAll(tries + 1);
             });
         });
+    }
+    static void clickOn(const TShownMenuEntry& entry)
+    {
+        ClickNow({(entry.region.x1 + entry.region.x2) / 2, (entry.region.y1 + entry.region.y2) / 2});
+    }
+    static void take(std::string_view answer)  // which begins so, if there is one
+    {
+        const auto entry = std::ranges::find_if(ShownMenuEntries, [&](const auto& shown) { return shown.text.starts_with(answer); });
+        entry == ShownMenuEntries.end() ? Script::PressKeys("\x1B") : clickOn(*entry);
     }
     void accept(int tries)
     {
@@ -281,7 +290,7 @@ private:
         };
         if (const auto entry = std::ranges::find_if(ShownMenuEntries, isWanted); entry != ShownMenuEntries.end()) {
             if (!entry->text.starts_with("DIN/ISO")) picks.erase(picks.begin());
-            ClickNow({(entry->region.x1 + entry->region.x2) / 2, (entry->region.y1 + entry->region.y2) / 2});
+            clickOn(*entry);
         } else if (tries % 8 == 7 && (command == HoldingTabs || command == LeadIn)) Script::PressKeys("\x1B");
         else if (tries % 2 == 0) Script::PressKey(Key::F1);
         else Script::PressKeys("\r");
