@@ -352,7 +352,7 @@ static TKnownContours TextsWithin(const TVectorArray& drawn, const TKnownContour
         const auto part = std::ranges::max_element(around, {}, size);
         engraved.push_back(letter);
         for (const auto& border : around)
-            if (size(border) < size(*part)) engraved.push_back(*owners[size_t(border.first)]);           // else the part is drawn twice
+            if (LiesWithin(*owners[size_t(part->first)], *owners[size_t(border.first)])) engraved.push_back(*owners[size_t(border.first)]);
     }
     std::ranges::sort(engraved, {}, &TKnownContour::left);
     return engraved;
@@ -445,12 +445,10 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
 
 static TKnownContours MilledSoFar(bool asParts)
 {
-    constexpr int edges = 714, sink = 1403;   // bevelled, rounded or countersunk, they are cut out all the same
     const TMadePaths made;
     TKnownContours milled;
     for (const auto& path : made.paths) {
-        const int command = path.settings().Command;
-        if (path.isPlaced() || !path.missing.empty() || command == edges || command == sink || path.cutsPartsOut() != asParts) continue;
+        if (path.isPlaced() || !path.missing.empty() || path.settings().shapesEdge() || path.cutsPartsOut() != asParts) continue;
         if (!asParts || (!HasOtherToolInList(path) && !IsCutOutOfPart(path, made.paths))) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
     }
     std::ranges::sort(milled, {}, &TKnownContour::left);
@@ -503,6 +501,18 @@ bool AreMilled(const TVectorArray& contours)
         if (!path.isPlaced()) std::ranges::copy(path.milled, std::back_inserter(milled));
     std::ranges::sort(milled, {}, &TKnownContour::left);
     return !contours.empty() && AreAllAmong(ContoursIn(contours), milled);
+}
+
+bool HoldOneMorePart(const TVectorArray& lines)
+{
+    const auto shapes = ContoursIn(ChainPathEnds(lines, {}).records);
+    const auto isOneMore = [&](const TKnownContour& part) {
+        return std::ranges::any_of(shapes, [&](const TKnownContour& shape) { return HasSameForm(part, shape); });
+    };
+    return !shapes.empty() && std::ranges::any_of(TMadePaths().paths, [&](const TMadePath& path) {
+        const auto isPart = [&](const TKnownContour& contour) { return !LiesWithinSome(path.milled, contour); };
+        return path.freesParts() && std::ranges::any_of(path.milled | std::views::filter(isPart), isOneMore);
+    });
 }
 
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours)

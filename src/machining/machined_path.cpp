@@ -126,7 +126,9 @@ bool RemoveOriginals(const TStoredPaths& path)
 TVectorArray LikeReplaced(const TRestOfLayer& rest, TVectorArray paths)
 {
     constexpr std::string_view scratch = "VekAR3.TMP";
-    paths = WithApproachesOf(rest.replaced, WithTabsOf(rest.replaced, std::move(paths)));
+    auto before = rest.replaced;
+    before.insert(before.end(), rest.ofOriginals.begin(), rest.ofOriginals.end());
+    paths = WithApproachesOf(before, WithTabsOf(before, std::move(paths)));
     if (!rest.passes || !WriteVectorFile(scratch, paths)) return paths;
     return GenerateDepthPasses(scratch, {}, *rest.passes).value_or(paths);
 }

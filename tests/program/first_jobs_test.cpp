@@ -594,6 +594,16 @@ double SquareWithSlot(double x, double y)      // 4 mm wide, from its upper edge
     const double beside = std::max(std::abs(x - 50) - 2, 60 - y);
     return y > 80.5 || beside > 0.5 ? (std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(2)(x, y)) : y < 79 && beside < -0.6 ? 2 : Any;
 }
+TVectorArray Circle(double x, double y, double radius) { return Moved(AroundCentre(48, [=](double) { return radius; }), 0, x, y); }
+const TVectorArray Tag = Rectangle(30, 30, 80, 70) + Circle(30, 50, 9), HoleOfTag = Circle(30, 50, 4), Comb = Rectangle(20, 20, 80, 80),
+                   SlotsOfComb = Rectangle(30, 50, 35, 80) + Rectangle(50, 50, 55, 80);
+TWanted StaysWithout(const TVectorArray& shapes, const TVectorArray& removed)             // from all of them
+{
+    return [=](double x, double y) {
+        const bool isRemoved = Winding(removed, x, y) != 0;
+        return Winding(shapes, x, y) > 0 && !isRemoved ? 0 : DistanceTo(isRemoved ? removed : shapes, x, y) < 1.2 ? +EndMill.FEt : Any;
+    };
+}
 TWanted SquareWithHoleAndSlot(double depth)    // through the same plate
 {
     return [=](double x, double y) {
@@ -607,6 +617,14 @@ double SquareWithSunkHole(double x, double y)  // of 5 mm, and 10 mm above
     return away < 2.2 ? +EndMill.FEt : away < 5.2 ? (away > 4.5 && away < 4.8 ? 0.5 : Any) : SquareStays(EndMill.FEt)(x, y);
 }
 double SquareWithOpening(double x, double y) { return std::hypot(x - 50, y - 50) < 2.9 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
+double ThreadInItsHole(double x, double y)     // whose core hole comes first, and the outline last
+{
+    static const TPlate hole(ReadWholeFile(Programs().front())), outline(ReadWholeFile(Programs().back()));
+    constexpr double wrongOrder = 99;
+    if (hole.at(50, 50) != EndMill.FEt || hole.at(18.5, 50) > 0 || outline.at(50, 50) > 0) return wrongOrder;
+    return std::abs(std::hypot(x - 50, y - 50) - 1.8) < 0.6 ? Any : std::hypot(x - 50, y - 50) < 1.8 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y);
+}
+double SquareInTwo(double x, double y) { return std::abs(x - 50) < 1.2 && std::abs(y - 50) < 29 ? 8 : std::abs(x - 50) < 1.8 ? Any : SquareStays(8)(x, y); }
 double SquareWithStep(double x, double y)      // of 6 mm radius around its opening, whose depth nobody has entered
 {
     const double away = std::hypot(x - 50, y - 50);
@@ -647,6 +665,12 @@ double TwoSquaresStay(double x, double y)      // of 30 mm, at 10, 10 and 60, 10
 {
     const double beside = std::max(std::abs(std::abs(x - 50) - 25), std::abs(y - 25)) - 15;
     return beside < 0 || beside > 2 * EndMill.FrS ? 0 : beside < 2.5 ? +EndMill.FEt : Any;
+}
+double TwoOnTabs(double x, double y)           // of 30 x 25 mm, at 35, 20 and 35, 60 mm
+{
+    const double up = y > 52 ? y - 40 : y, beside = std::max(std::abs(x - 50) - 15, std::abs(up - 32.5) - 12.5);
+    const bool isNearTab = std::abs(x - 53.5) < 6 && up < 20;
+    return beside < 0 ? 0 : beside > 2 ? Any : !isNearTab ? +EndMill.FEt : std::abs(x - 53.5) < 1 ? EndMill.FEt - 1 : Any;
 }
 double CopiesStay(double x, double y)          // of 10 mm, at 10, 10 mm and three cutters on
 {
@@ -774,6 +798,10 @@ const TFirstJob FirstJobs[] = {
      {MillContour, InLayer(1), MillContour, SelectAll, Delete, Output}, SquareStays(3)},
     {"a square is cut out of a thick board", DrawDeepSquare, {MillContour, Output}, SquareStays(8)},
     {"a square is cut out in depth passes", DrawDeepSquare, {MillContour, DepthPasses, Output}, SquareStays(8)},
+    {"a square with a line from edge to edge, in depth passes", DrawDeepSquare,
+     {{Polylines, "50 20\r50 80\r\x1B\x1B"}, InLayer(0), MillContour, DepthPasses, DepthPasses, Output}, SquareInTwo},
+    {"the pocket for an inlay, in depth passes", [] { Draw(Rectangle(20, 20, 80, 80), NarrowMill); }, {Inlays, Inlays, DepthPasses, Output}, SquareGoes,
+     {2952, 2952}},
     {"a square is cut through a plate thicker than the tool's depth", [] { DrawFlat(), WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 80, 80)); },
      {MillContour, InLayer(16), {DepthPasses, "4\r0.5\r"}, Output}, SquareStays(5)},
     {"an engraved name stays as deep when its sign gets extra depth", DrawSign,
@@ -871,6 +899,10 @@ const TFirstJob FirstJobs[] = {
      {{Circles, "50 50\r52.5 50\r\x1B"}, InLayer(0), MillContour, Element(52.5f, 50), Holes, Output}, SquareWithSunkHole, {1403}},
     {"a hole is sunk before its part is cut out", DrawSquare,
      {{Circles, "50 50\r52.5 50\r\x1B"}, Element(52.5f, 50), Holes, InLayer(0), MillContour, Output}, SquareWithSunkHole, {1403}},
+    {"a thread after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
+     {{Circles, "50 50\r51.65 50\r\x1B"}, InLayer(0), MillContour, Element(51.65f, 50), Holes, Output}, ThreadInItsHole, {4167}},
+    {"a thread before its part is cut out", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
+     {{Circles, "50 50\r51.65 50\r\x1B"}, Element(51.65f, 50), Holes, InLayer(0), MillContour, Output}, ThreadInItsHole, {4167}},
     {"a hole that gets a thread", DrawSquareWithThread, {MillContour, Output}, SquareWithHole},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
@@ -981,7 +1013,18 @@ const TFirstJob FirstJobs[] = {
     {"a stamp of a text before there are any tools", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}); }, {Stamps, MillStamp, StampOutput}, FlatTextStays},
     {"a stamp of a text in a frame", WriteInFrame, {Stamps, MillStamp, StampOutput}, MirroredTextInFrame},
     {"a text that is sunk into its plate", [] { WriteInFrame(), SinkStamps(); }, {Stamps, MillStamp, StampOutput}, TextIsEngraved},
-    {"a stamp with a sharp point", [] { DrawSquare(), StoreToolRecord(0, {.FrText = "V 60", .FEt = 1, .Off = 3, .FWi = 30, .SnR = 3, .VXY = 0.8f, .EVZ = 0.3f, .WSt = 1}); },
+    {"a tag with an ear, whose hole lies across the tag's edge", [] { Draw(Tag + HoleOfTag); }, {MillContour, Output}, StaysWithout(Tag, HoleOfTag)},
+    {"a comb, its slots drawn up to the edge", [] { Draw(Comb + SlotsOfComb); }, {MillContour, Output}, StaysWithout(Comb, SlotsOfComb)},
+    {"a slot that is drawn across the edge, if it may be a tab", [] { Draw(Comb + Rectangle(45, 60, 55, 82)); }, {MillContour, Output},
+     StaysWithout(Comb + Rectangle(45, 60, 55, 82), {})},
+    {"a part like the first one, in the layer of an engraver", [] { Draw(Rectangle(10, 10, 40, 40), FlatEngraver), StoreToolRecord(1, EndMill); },
+     {MillContour, {Rectangles, "60 10\r90 40\r\x1B"}, Output}, TwoSquaresStay},
+    {"a part like one that stands on a tab", [] { Draw(Rectangle(35, 20, 65, 45)); },
+     {MillContour, HoldingTabs, {Rectangles, "35 60\r65 85\r\x1B"}, MillContour, Output}, TwoOnTabs},
+    {"a text that is sunk after its stamp", [] { Write("L", "LatoB.HZE"); },
+     {Stamps, MillStamp, Then([] { return SinkStamps(), std::vector<TStep>(); }), MillStamp, StampOutput}, TextIsEngraved},
+    {"a stamp with a sharp point",
+     [] { DrawSquare(), StoreToolRecord(0, {.FrText = "V 60", .FEt = 1, .Off = 3, .FWi = 30, .SnR = 3, .VXY = 0.8f, .EVZ = 0.3f, .WSt = 1}); },
      {Stamps, MillStamp, StampOutput}, [](double x, double y) { return BesideSquare(x, y) < 0 ? 0 : Any; }},
     {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},
     {"a stamp of a text goes out with the drawing", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, PathsToLayer, BackToDrawing, Output},
@@ -1055,3 +1098,14 @@ TEST_CASE_TEMPLATE_DEFINE("whoever accepts what is proposed gets a right part, o
     CHECK(fault.empty());
 }
 TEST_CASE_TEMPLATE_APPLY(FirstJobRows, TRows);
+
+TEST_CASE("a slot that was drawn across the edge of its part is open there")
+{
+    const auto slot = Rectangle(45.2, 60, 50.2, 90);
+    TNewcomer user;
+    user.answerOf = [](std::string_view question) { return question.starts_with(GetProgramText(7770)) ? "A" : nullptr; };
+    Draw(Comb + slot);
+    user.work({MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), StaysWithout(Comb, Rectangle(45.2, 60, 50.2, 80))) == "");
+}
