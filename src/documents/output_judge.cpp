@@ -6,6 +6,7 @@
 #include <map>
 #include <numeric>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <utility>
 
@@ -252,13 +253,18 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
     }
 }
 
+bool IsTooDeep(const TBite& bite)
+{
+    constexpr float hair = 0.02f;
+    return bite.depth > bite.thickness + hair;
+}
+
 void FindDeepBites(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
 {
     constexpr int deeperThanThick = 6430, fallsFaster = 6434, inPasses = 7332;
-    constexpr float hair = 0.02f;
     bool needsPasses = false;
     for (const auto& [tool, bite] : TBites(job, cutBefore).deepest) {
-        const bool deep = bite.depth > bite.thickness + hair;
+        const bool deep = IsTooDeep(bite);
         if (deep || bite.fallsFast)
             found.ofCutter.push_back(TextOfTool(tool) + ", " + RealToText(0, 1, bite.depth) + " mm: " + GetProgramText(deep ? deeperThanThick : fallsFaster));
         needsPasses = needsPasses || deep;
@@ -338,6 +344,30 @@ TPolygon CircleAround(TPlanePoint place, double radius)
     for (int i = 0; i < corners; i++)
         circle.push_back({place.x + radius * std::cos(i * 2 * M_PI / corners), place.y + radius * std::sin(i * 2 * M_PI / corners)});
     return circle;
+}
+
+// A thread mill only cuts the thread: in the solid it breaks.
+void FindThreadsWithoutHole(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
+{
+    constexpr int noCoreHole = 7750;
+    auto threads = MadePathsIn(job);
+    std::erase_if(threads, [](const TMadePath& path) { return !path.settings().cutsThread(); });
+    if (threads.empty()) return;
+    auto others = job;
+    for (const auto& thread : threads | std::views::reverse) others.erase(others.begin() + thread.first, others.begin() + thread.last);
+    for (const auto& thread : threads) {
+        auto solid = thread.contoursBeside();
+        const auto drill = [&](const TToolRecord& tool, const TCut& cut) {
+            std::erase_if(solid, [&](const TKnownContour& hole) {
+                const double reach = std::max<double>((hole.right - hole.left) / 2, RadiusOf(tool));
+                return cut.to.z > thread.depth / 2 && std::hypot(cut.to.x - hole.x, cut.to.y - hole.y) < reach;
+            });
+        };
+        VisitCuts(others, drill);
+        VisitCuts(cutBefore, drill);
+        const auto line = "Layer " + std::to_string(int(job[thread.first + RecordsBeforeTool - 2].z) - 1) + ": " + GetProgramText(noCoreHole);
+        if (!solid.empty() && !std::ranges::count(found.ofCutter, line)) found.ofCutter.push_back(line);
+    }
 }
 
 // Where the cutter had no room, or so little that nothing is left of a contour's form: the path would look like the whole job. What other paths
@@ -436,7 +466,7 @@ struct TDeepWay {
     float depth;
     bool isPointed, isDrawn;                  // along an open line of the drawing, that is
     int layer, station;
-    bool hasPath, isPocket;                   // of its own, and keeps a floor
+    bool hasPath, isPocket, isThread;         // of its own; it keeps a floor, or goes a pitch through its part
 };
 
 bool IsPocket(const TMadePath& path)
@@ -451,10 +481,10 @@ std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadeP
     std::vector<TDeepWay> ways;
     for (const auto& [tool, record] : CollectPathTools(job)) {
         const auto path = std::ranges::find(made, size_t(record) - RecordsBeforeTool, &TMadePath::first);
-        const bool hasPath = path != made.end(), isPocket = hasPath && IsPocket(*path);
+        const bool hasPath = path != made.end(), isPocket = hasPath && IsPocket(*path), isThread = hasPath && path->settings().cutsThread();
         const auto add = [&](const TKnownContour& way, float depth, bool isDrawn) {
             if (way.length < ContourSlack || depth <= least) return;           // a drilled hole
-            ways.push_back({way, depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt, hasPath, isPocket});
+            ways.push_back({way, depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt, hasPath, isPocket, isThread});
         };
         const auto isOpen = [](const TKnownContour& contour) { return !SamePoint(contour.places.front(), contour.places.back()); };
         const auto all = ContoursIn({job.begin() + record, job.begin() + EndOfPath(job, size_t(record))});
@@ -548,7 +578,7 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
             const bool isEngraving = way.isDrawn || std::ranges::any_of(letters, [&](const TKnownContour& letter) { return Overlap(way.line, letter); });
             const float most = isEngraving ? through * (way.isPointed ? 1 : MostOfPart) - hair : way.isPocket ? through - hair : through + deeper;
             const bool isTooDeep = way.depth > through + deeper;             // in an opening, too: a countersink comes out below
-            if (way.depth <= most) continue;
+            if (way.depth <= most || way.isThread) continue;
             if (!(isTooDeep ? parts.goRoundSomeOf({way.line}) : parts.hold(MidpointRecord(places[places.size() / 2 - 1], places[places.size() / 2])))) continue;
             if (!isTooDeep && IsSlot(way, ways, parts)) continue;
             tell(way.layer, way.station, way.depth, through, way.line);
@@ -574,16 +604,19 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
     DrawVectors(marked, ColorSelected);
 }
 
-// A cutter that follows the edge of the plate, or cuts out a part along it, still touches the plate. Around a pointed corner it goes farther out.
+// A cutter that follows the edge of the plate, or cuts out a part along it, still touches the plate. Around a part that lies on it, pointed corners
+// and lead-ins go farther out.
 TExtentsRecord RoomOf(const TVectorArray& job, const TPathTool& path)
 {
-    const float radius = RadiusOf(path.Tool);
-    const auto source = SourceOfPath(job, size_t(path.Record));
-    const auto drawn = source && source->runsBesideContours() ? VectorArrayExtents(source->contours()) : TExtentsRecord{};
-    const auto milled = IsEmptyExtents(drawn) ? drawn : VectorArrayExtents(PathMadeBy(source->made));
+    const auto start = size_t(path.Record), end = EndOfPath(job, start);
+    const auto source = SourceOfPath(job, start);
+    const auto drawn = source && source->runsBesideContours() ? source->contoursOf(std::span(job).subspan(start, end - start)) : std::nullopt;
+    const auto part = drawn ? VectorArrayExtents(*drawn) : TExtentsRecord{};
     auto [low, high] = PlateExtents;
-    low.x -= std::max(radius, drawn.min.x - milled.min.x), low.y -= std::max(radius, drawn.min.y - milled.min.y);
-    high.x += std::max(radius, milled.max.x - drawn.max.x), high.y += std::max(radius, milled.max.y - drawn.max.y);
+    const bool isOnPlate = !IsEmptyExtents(part) && part.min.x >= low.x - ContourSlack && part.min.y >= low.y - ContourSlack &&
+                           part.max.x <= high.x + ContourSlack && part.max.y <= high.y + ContourSlack;
+    const float radius = isOnPlate ? INFINITY : RadiusOf(path.Tool);
+    low.x -= radius, low.y -= radius, high.x += radius, high.y += radius;
     return {low, high};
 }
 
@@ -616,6 +649,7 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJ
     auto ground = cutBefore;
     ground.insert(ground.end(), relief.begin(), relief.end());
     FindDeepBites(job, ground, found);
+    FindThreadsWithoutHole(job, cutBefore, found);
     FindPathsInAir(job, relief, found);
     FindNarrowPlaces(job, cutBefore, found);
     FindPartsLeftTogether(job, found);
@@ -645,6 +679,11 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     const int harmless = lines.empty() ? 1 : int(answers.size());        // what F1 takes, too, as it accepts dialogs
     const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1, false);
     return chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
+}
+
+bool NeedsPasses(const TVectorArray& job)
+{
+    return std::ranges::any_of(TBites(job, {}).deepest, [](const auto& tool) { return IsTooDeep(tool.second); });
 }
 
 bool MayGoOut(std::string_view file, std::string_view cutBefore)

@@ -445,12 +445,10 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
 
 static TKnownContours MilledSoFar(bool asParts)
 {
-    constexpr int edges = 714, sink = 1403;   // bevelled, rounded or countersunk, they are cut out all the same
     const TMadePaths made;
     TKnownContours milled;
     for (const auto& path : made.paths) {
-        const int command = path.settings().Command;
-        if (path.isPlaced() || !path.missing.empty() || command == edges || command == sink || path.cutsPartsOut() != asParts) continue;
+        if (path.isPlaced() || !path.missing.empty() || path.settings().shapesEdge() || path.cutsPartsOut() != asParts) continue;
         if (!asParts || (!HasOtherToolInList(path) && !IsCutOutOfPart(path, made.paths))) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
     }
     std::ranges::sort(milled, {}, &TKnownContour::left);

@@ -617,6 +617,14 @@ double SquareWithSunkHole(double x, double y)  // of 5 mm, and 10 mm above
     return away < 2.2 ? +EndMill.FEt : away < 5.2 ? (away > 4.5 && away < 4.8 ? 0.5 : Any) : SquareStays(EndMill.FEt)(x, y);
 }
 double SquareWithOpening(double x, double y) { return std::hypot(x - 50, y - 50) < 2.9 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
+double ThreadInItsHole(double x, double y)     // whose core hole comes first, and the outline last
+{
+    static const TPlate hole(ReadWholeFile(Programs().front())), outline(ReadWholeFile(Programs().back()));
+    constexpr double wrongOrder = 99;
+    if (hole.at(50, 50) != EndMill.FEt || hole.at(18.5, 50) > 0 || outline.at(50, 50) > 0) return wrongOrder;
+    return std::abs(std::hypot(x - 50, y - 50) - 1.8) < 0.6 ? Any : std::hypot(x - 50, y - 50) < 1.8 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y);
+}
+double SquareInTwo(double x, double y) { return std::abs(x - 50) < 1.2 && std::abs(y - 50) < 29 ? 8 : std::abs(x - 50) < 1.8 ? Any : SquareStays(8)(x, y); }
 double SquareWithStep(double x, double y)      // of 6 mm radius around its opening, whose depth nobody has entered
 {
     const double away = std::hypot(x - 50, y - 50);
@@ -790,6 +798,10 @@ const TFirstJob FirstJobs[] = {
      {MillContour, InLayer(1), MillContour, SelectAll, Delete, Output}, SquareStays(3)},
     {"a square is cut out of a thick board", DrawDeepSquare, {MillContour, Output}, SquareStays(8)},
     {"a square is cut out in depth passes", DrawDeepSquare, {MillContour, DepthPasses, Output}, SquareStays(8)},
+    {"a square with a line from edge to edge, in depth passes", DrawDeepSquare,
+     {{Polylines, "50 20\r50 80\r\x1B\x1B"}, InLayer(0), MillContour, DepthPasses, DepthPasses, Output}, SquareInTwo},
+    {"the pocket for an inlay, in depth passes", [] { Draw(Rectangle(20, 20, 80, 80), NarrowMill); }, {Inlays, Inlays, DepthPasses, Output}, SquareGoes,
+     {2952, 2952}},
     {"a square is cut through a plate thicker than the tool's depth", [] { DrawFlat(), WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 80, 80)); },
      {MillContour, InLayer(16), {DepthPasses, "4\r0.5\r"}, Output}, SquareStays(5)},
     {"an engraved name stays as deep when its sign gets extra depth", DrawSign,
@@ -887,6 +899,10 @@ const TFirstJob FirstJobs[] = {
      {{Circles, "50 50\r52.5 50\r\x1B"}, InLayer(0), MillContour, Element(52.5f, 50), Holes, Output}, SquareWithSunkHole, {1403}},
     {"a hole is sunk before its part is cut out", DrawSquare,
      {{Circles, "50 50\r52.5 50\r\x1B"}, Element(52.5f, 50), Holes, InLayer(0), MillContour, Output}, SquareWithSunkHole, {1403}},
+    {"a thread after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
+     {{Circles, "50 50\r51.65 50\r\x1B"}, InLayer(0), MillContour, Element(51.65f, 50), Holes, Output}, ThreadInItsHole, {4167}},
+    {"a thread before its part is cut out", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
+     {{Circles, "50 50\r51.65 50\r\x1B"}, Element(51.65f, 50), Holes, InLayer(0), MillContour, Output}, ThreadInItsHole, {4167}},
     {"a hole that gets a thread", DrawSquareWithThread, {MillContour, Output}, SquareWithHole},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},

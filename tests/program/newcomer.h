@@ -39,6 +39,7 @@ constexpr TToolRecord Pointed{.FrText = "V 36", .FEt = 3, .Off = 3, .FrS = 0.1f,
 constexpr TToolRecord WidePointed{.FrText = "V 90", .FEt = 1.6f, .Off = 3, .FWi = 45, .SnR = 6, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 constexpr TToolRecord FlatEngraver{.FrText = "V 36", .FEt = 0.3f, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 constexpr TToolRecord Drill{.FrText = "HSS 2.5", .FEt = 2, .Off = 3, .FWi = 59, .SnR = 1.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 3000, .WSt = 2};
+constexpr TToolRecord ThreadMill{.FrText = "Thread mill M4", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.3f, .EVZ = 0.2f, .Spd = 12000, .WSt = 2};
 constexpr TToolRecord Sinker{.FrText = "Sinker 90", .FEt = 4, .Off = 3, .FrS = 0.1f, .FWi = 45, .SnR = 6, .VXY = 0.3f, .EVZ = 0.2f, .Spd = 8000, .WSt = 1};
 
 enum TCommand {
