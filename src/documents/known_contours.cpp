@@ -325,6 +325,11 @@ bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour)
     return std::ranges::any_of(others, [&](const TKnownContour& other) { return LiesWithin(other, contour); });
 }
 
+static bool HoldsBox(const TKnownContour& outer, const TKnownContour& contour)         // they may touch
+{
+    return outer.left <= contour.left && outer.right >= contour.right && outer.bottom <= contour.bottom && outer.top >= contour.top;
+}
+
 TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
 {
     constexpr int nothing = -1;
@@ -342,10 +347,11 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
     const TContourMap map(polygons);
     const auto aroundOf = [&](const TKnownContour& contour, double area = 0) {
         int around = nothing;
-        for (const auto& [other, winding] : map.windings({contour.places[0].x, contour.places[0].y})) {
-            const auto& outer = shapes[other];
-            if (outer.area > area && LiesWithin(*outer.contour, contour) && (around == nothing || outer.area < shapes[around].area)) around = other;
-        }
+        for (const auto& place : {contour.places.front(), contour.places[contour.places.size() / 2]})         // a door stands on the edge of its house
+            for (const auto& [other, winding] : map.windings({place.x, place.y})) {
+                const auto& outer = shapes[other];
+                if (outer.area > area && HoldsBox(*outer.contour, contour) && (around == nothing || outer.area < shapes[around].area)) around = other;
+            }
         return around;
     };
     struct TNeighbours { std::vector<TShape*> shapes, letters; std::vector<const TKnownContour*> lines; bool haveLetters = false; };

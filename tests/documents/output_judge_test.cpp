@@ -263,6 +263,7 @@ TEST_CASE("what may be engraved in a part is told from its openings")
         {"single lines, of which one is closed, and a window", plate + screws + t + zero + Rectangle(60, 10, 90, 20), 1},
         {"a double border, which may as well be an opening that another part is cut out of", plate + Rectangle(10, 10, 90, 40) + Rectangle(20, 15, 80, 35), 2},
         {"a house with a door and a window", plate + Rectangle(40, 10, 60, 30) + Rectangle(42, 10.5f, 48, 20) + hole(54, 20, 2), 3},
+        {"a house whose door stands on its edge", plate + Rectangle(40, 10, 60, 30) + Rectangle(42, 10, 48, 20) + hole(54, 20, 2), 3},
         {"a face on a disc", hole(50, 25, 24) + hole(50, 25, 15) + hole(45, 30, 2) + hole(55, 30, 2) + Moved(arrow, 0, -20, -8), 4},
         {"a recess with holes in it", plate + Rectangle(20, 10, 80, 40) + hole(25, 15, 2) + hole(75, 35, 2), 1},
         {"two parts with openings", o + Rectangle(60, 10, 80, 35) + Rectangle(65, 15, 75, 30), 0},
