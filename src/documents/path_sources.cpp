@@ -344,7 +344,7 @@ static TKnownContours TextsWithin(const TVectorArray& drawn, const TKnownContour
     const auto size = [&](const auto& around) { return std::abs(SignedArea(polygons[size_t(around.first)])); };
     TKnownContours engraved;
     for (const auto& letter : letters) {
-        const auto around = map.windings({letter.places[0].x, letter.places[0].y});
+        const auto around = map.windings({letter.within.x, letter.within.y});
         if (around.empty()) continue;
         const auto part = std::ranges::max_element(around, {}, size);
         engraved.push_back(letter);
@@ -383,7 +383,7 @@ static TKnownContours OutlinesAround(const TKnownContours& shapes, const TVector
     const TContourMap map(polygons);
     std::set<const TKnownContour*> around;
     for (const auto& shape : shapes)
-        for (const auto& [outline, winding] : map.windings({shape.places[0].x, shape.places[0].y})) around.insert(owners[size_t(outline)]);
+        for (const auto& [outline, winding] : map.windings({shape.within.x, shape.within.y})) around.insert(owners[size_t(outline)]);
     TKnownContours found;
     for (const auto* outline : around) found.push_back(*outline);
     return found;
