@@ -10,6 +10,7 @@
 #include <string>
 #include <utility>
 
+#include "documents/known_contours.h"
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
 #include "documents/property_cuts.h"
@@ -342,9 +343,14 @@ void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>&
     bool some = false;
     for (const auto& [number, records, texts] : job) {
         const auto& tool = out.tools[number];
-        if (tool.WSt == 0 || tool.FWi > 0 || (IsEngraver(tool) && !BeginsWithOutlines(records))) continue;
-        const auto isOutlined = [&](size_t text) { return HasOutlinedLetters(out.texts.header, out.texts.lines[text].line); };
-        if (!HoldsOutline(WithoutBordersOfTexts(LinesOf(records), number), tool) && std::ranges::none_of(texts, isOutlined)) continue;
+        const auto lines = WithoutBordersOfTexts(LinesOf(records), number);
+        const bool holdsSigns = tool.FWi == 0 && BeginsWithOutlines(records) && HoldsOutline(lines, tool);
+        const auto isSpoilt = [&](size_t text) {
+            const auto& line = out.texts.lines[text].line;
+            return HasOutlinedLetters(out.texts.header, line) && SpoilsOutline(tool, LettersOfLine(out.texts.header, line));
+        };
+        const auto lackPaths = [&] { return holdsSigns || SpoilsOutline(tool, lines) || std::ranges::any_of(texts, isSpoilt) || HoldOneMorePart(lines); };
+        if (tool.WSt == 0 || !lackPaths()) continue;
         const auto layer = "Layer " + std::to_string(number) + ": ";
         std::erase(found.ofCutter, layer + GetProgramText(tooThick));    // for a path that isn't to be
         found.ofCutter.push_back(layer + GetProgramText(cutOnLine));
@@ -432,7 +438,8 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     };
     const auto found = judge();
     const auto checksum = ChecksumOf({reinterpret_cast<const char*>(out.records.data()), out.records.size() * sizeof out.records[0]});
-    const bool isKnown = questions == AskNews && found.lines.empty() && checksum == LastAnswer.job;
+    const bool leavesLines = LastAnswer.answer == TJobAnswer::GoOn && found.remark.empty();        // which spoils no other job either
+    const bool isKnown = questions == AskNews && found.lines.empty() && (checksum == LastAnswer.job || leavesLines);
     auto answer = isKnown ? LastAnswer.answer : AskAboutJob(found, SizeOf(alone) < SizeOf(job));
     if (answer == TJobAnswer::GoOn || answer == TJobAnswer::MillAll) LastAnswer = {checksum, answer};
     const bool leavesOut = answer == TJobAnswer::LeaveOut;
@@ -446,6 +453,55 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     if (answer == TJobAnswer::GoOn && !leavesOut) LetOldPathsGoOut();
     if (answer == TJobAnswer::GoOn) std::ranges::for_each(OfModules, NotePathsTaken);
     return answer == TJobAnswer::GoOn || Fail(ErrorAborted);
+}
+
+// The cut that frees a part mills the core holes of its threads, too. These are milled while the plate still holds it: the holes come before them,
+// as a path of their own.
+TVectorArray WithCoreHolesFirst(const TVectorArray& job)
+{
+    const auto holdsThread = [&](const TPathTool& path) {
+        const auto source = SourceOfPath(job, size_t(path.Record));
+        return source && source->settings().cutsThread();
+    };
+    if (std::ranges::none_of(CollectPathTools(job), holdsThread)) return job;
+    constexpr size_t headLength = sizeof(TPathHeader) / sizeof(TVectorRecord);
+    const auto made = MadePathsIn(job);
+    std::map<size_t, TVectorArray> before;
+    std::vector<bool> isMoved(job.size());
+    const auto move = [&](TVectorArray& records, size_t first, size_t last) {
+        records.insert(records.end(), job.begin() + first, job.begin() + last);
+        std::fill(isMoved.begin() + first, isMoved.begin() + last, true);
+    };
+    for (const auto& thread : made)
+        for (const auto& cut : made) {
+            if (!thread.settings().cutsThread() || cut.settings().shapesEdge() || cut.first < thread.last) continue;
+            const auto isCoreHole = [&](std::span<const TVectorRecord> way) {
+                const auto [low, high] = VectorArrayExtents({way.begin(), way.end()});
+                return std::ranges::any_of(thread.contoursBeside(), [&](const TKnownContour& hole) {
+                    return low.x > hole.left && low.y > hole.bottom && high.x < hole.right && high.y < hole.top && IsAmong(cut.milled, hole);
+                });
+            };
+            TVectorArray holes;
+            const size_t start = cut.first + headLength;
+            const auto ways = std::span(job).subspan(start, cut.last - start);
+            const auto elements = ElementsOf(ways);
+            for (const auto& [first, last] : elements)
+                if (!isMoved[start + first] && isCoreHole(ways.subspan(first, last - first))) move(holes, start + first, start + last);
+            if (holes.empty()) continue;
+            auto& records = before[thread.first];
+            records.insert(records.end(), job.begin() + cut.first, job.begin() + start);
+            records.insert(records.end(), holes.begin(), holes.end());
+            records.push_back(job[cut.last - 1]);
+            const bool isEmpty = std::ranges::all_of(elements, [&](const TElementRange& way) { return isMoved[start + way.first]; });
+            if (isEmpty) std::fill(isMoved.begin() + cut.first, isMoved.begin() + cut.last, true);
+        }
+    TVectorArray ordered;
+    for (size_t i = 0; i < job.size(); i++) {
+        if (const auto holes = before.find(i); holes != before.end()) ordered.insert(ordered.end(), holes->second.begin(), holes->second.end());
+        if (!isMoved[i]) ordered.push_back(job[i]);
+    }
+    UpdatePathBoxes(ordered);
+    return ordered;
 }
 
 // --- the drawing as it is ------------------------------------------------------------------------
@@ -509,6 +565,7 @@ bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layer
     if (!(withPaths ? CollectJob(out, layers, questions) : CollectDrawing(out, layers))) return false;
     if (out.records.empty()) return FailWithoutData(layers);
     LastCollection.besideLines = withPaths && RunsBesideLines(out.records);
+    if (withPaths) out.records = WithCoreHolesFirst(out.records);
     UnlinkPaths(out.records);
     return WriteVectorFile(target, out.records);
 }

@@ -9,7 +9,7 @@ using TOutputLayerList = std::vector<int>;               // in output order
 // With paths it is what will be cut: tool paths each with its own tool, everything else with that of its layer. Drawn lines that have a
 // path stay out unless the user wants them, and is asked about all that would spoil the part (output_judge.h). ErrorCode 1: stopped by
 // the user, 100: there was nothing.
-enum TJobQuestions { AskNothing, AskNews, AskAll };        // news: paths go out with their lines or without, as the same job did last
+enum TJobQuestions { AskNothing, AskNews, AskAll };        // news: paths go out without their lines, or as the same job did last
 bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, TJobQuestions questions = AskAll);
 bool MayBeCut();                                           // what only a cutter would spoil is asked about when the format is known,
 bool MayBeBurnt();                                         // as is what only a laser would, or a plotter

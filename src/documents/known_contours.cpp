@@ -333,10 +333,20 @@ static bool IsConvex(const TPolygon& polygon)
     return Perimeter(polygon) < slack * around;
 }
 
-static bool StaysWithin(const TKnownContour& contour, const TKnownContour& other)
+bool LiesWithin(const TKnownContour& outer, const TKnownContour& contour)
+{
+    return outer.left < contour.left && outer.right > contour.right && outer.bottom < contour.bottom && outer.top > contour.top;
+}
+
+bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour)
+{
+    return std::ranges::any_of(others, [&](const TKnownContour& other) { return LiesWithin(other, contour); });
+}
+
+bool StaysWithin(const TKnownContour& outer, const TKnownContour& contour)
 {
     constexpr double slack = ContourSlack;
-    return contour.left > other.left - slack && contour.right < other.right + slack && contour.bottom > other.bottom - slack && contour.top < other.top + slack;
+    return contour.left > outer.left - slack && contour.right < outer.right + slack && contour.bottom > outer.bottom - slack && contour.top < outer.top + slack;
 }
 
 // Which of them touch others along an edge or at a corner: the squares of a chess board or a QR code. What overlaps is one opening.
@@ -375,7 +385,7 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
     const auto aroundOf = [&](const TKnownContour& contour, double area) {
         int around = nothing;
         for (const auto& [other, winding] : map.windings({contour.within.x, contour.within.y})) {
-            const bool isAround = shapes[other].area > area && StaysWithin(contour, *shapes[other].contour);          // an ear reaches out
+            const bool isAround = shapes[other].area > area && StaysWithin(*shapes[other].contour, contour);          // an ear reaches out
             if (isAround && (around == nothing || shapes[other].area < shapes[around].area)) around = other;
         }
         return around;
@@ -391,11 +401,13 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
     for (const auto& contour : contours)
         if (!RoundOf(contour.places)) neighbours[aroundOf(contour, 0)].lines.push_back(&contour);
 
-    // On its line of writing, or next to it on a bow.
+    // On its line of writing, or next to it on a bow. A window below the name isn't.
     const auto standsBeside = [](const TKnownContour& shape, const TKnownContour& letter) {
-        const double height = letter.top - letter.bottom, little = height / 4;
-        return shape.left < letter.right + height && shape.right > letter.left - height && shape.bottom < letter.top + little &&
-               shape.top > letter.bottom - little;
+        const double height = letter.top - letter.bottom, little = height / 4, blank = height / 2;
+        const double middle = (shape.bottom + shape.top) / 2, middleOfLetter = (letter.bottom + letter.top) / 2;
+        const bool isOnLine = middle > letter.bottom - little && middle < letter.top + little;
+        return shape.left < letter.right + blank && shape.right > letter.left - blank &&
+               (isOnLine || (middleOfLetter > shape.bottom && middleOfLetter < shape.top));
     };
     const auto isLetterBeside = [&](const TKnownContour& shape, const TKnownContour& line) {       // an O or an o
         const double height = line.top - line.bottom, little = height / 8;
@@ -437,12 +449,13 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
         const auto isDot = [&](int other) { return other != shape.around && isDotOf(dot, *shapes[other].contour); };
         return shape.isRound && !shape.holdsSome && std::ranges::none_of(near, isDot);
     };
+    const auto isStep = [&](int i) { return shapes[i].holdsSome && (areInPart || shapes[i].around != nothing); };
+    const auto isFace = [&](int i) { return shapes[i].isRound && isStep(i) && !neighbours[i].letters.empty(); };           // its eyes are no holes
     const std::function<bool(int)> isInDrawing = [&](int i) {
         const int around = shapes[i].around;
-        if (around != nothing && isInDrawing(around)) return true;
+        if (around != nothing && (isFace(around) || isInDrawing(around))) return true;
         return shapes[i].isLetter || (shapes[i].isRound && !neighbours[around].letters.empty() && !isHole(i));
     };
-    const auto isStep = [&](int i) { return shapes[i].holdsSome && (areInPart || shapes[i].around != nothing); };
     const auto isRing = [&](int i) {          // with what lies around it: a bore is narrower than its step, and far narrower than a target's rings
         constexpr double bore = 0.5, boreInRings = 0.1;
         const int around = shapes[i].around;
@@ -487,13 +500,6 @@ bool AreLetters(const TKnownContours& contours)
     }
     return std::ranges::any_of(neighbours | std::views::values, [&](const std::vector<int>& shapes) {
         return shapes.size() > 1 && std::ranges::any_of(shapes, [&](int shape) { return holders.contains(shape); });
-    });
-}
-
-bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour)
-{
-    return std::ranges::any_of(others, [&](const TKnownContour& other) {
-        return other.left < contour.left && other.right > contour.right && other.bottom < contour.bottom && other.top > contour.top;
     });
 }
 

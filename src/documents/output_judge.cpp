@@ -6,6 +6,7 @@
 #include <map>
 #include <numeric>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <utility>
 
@@ -232,7 +233,7 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
     const std::span all(table.data(), ToolCount - 1), ofLayers = all.first(LayerToolCount);           // those of stamps may stand behind them
     for (const auto& [tool, layer, row, isListed, cutsOut] : tools) {
         const auto hasNumber = [&](const TToolRecord& t) { return t.WSt == tool.WSt; };
-        const auto list = row >= LayerToolCount && row < std::ssize(all) && hasNumber(all[row]) ? all.subspan(row, 1) : ofLayers;
+        const auto list = row >= 0 && row < std::ssize(all) && hasNumber(all[row]) ? all.subspan(row, 1) : ofLayers;
         const auto isInUse = [&](float depth) {
             return std::ranges::any_of(tools, [&](const TJobTool& other) {
                 return other.isListed && other.tool.FEt == depth && (hasNumber(other.tool) || other.cutsOut);
@@ -252,13 +253,18 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
     }
 }
 
+bool IsTooDeep(const TBite& bite)
+{
+    constexpr float hair = 0.02f;
+    return bite.depth > bite.thickness + hair;
+}
+
 void FindDeepBites(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
 {
     constexpr int deeperThanThick = 6430, fallsFaster = 6434, inPasses = 7332;
-    constexpr float hair = 0.02f;
     bool needsPasses = false;
     for (const auto& [tool, bite] : TBites(job, cutBefore).deepest) {
-        const bool deep = bite.depth > bite.thickness + hair;
+        const bool deep = IsTooDeep(bite);
         if (deep || bite.fallsFast)
             found.ofCutter.push_back(TextOfTool(tool) + ", " + RealToText(0, 1, bite.depth) + " mm: " + GetProgramText(deep ? deeperThanThick : fallsFaster));
         needsPasses = needsPasses || deep;
@@ -338,6 +344,30 @@ TPolygon CircleAround(TPlanePoint place, double radius)
     for (int i = 0; i < corners; i++)
         circle.push_back({place.x + radius * std::cos(i * 2 * M_PI / corners), place.y + radius * std::sin(i * 2 * M_PI / corners)});
     return circle;
+}
+
+// A thread mill only cuts the thread: in the solid it breaks.
+void FindThreadsWithoutHole(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
+{
+    constexpr int noCoreHole = 7750;
+    auto threads = MadePathsIn(job);
+    std::erase_if(threads, [](const TMadePath& path) { return !path.settings().cutsThread(); });
+    if (threads.empty()) return;
+    auto others = job;
+    for (const auto& thread : threads | std::views::reverse) others.erase(others.begin() + thread.first, others.begin() + thread.last);
+    for (const auto& thread : threads) {
+        auto solid = thread.contoursBeside();
+        const auto drill = [&](const TToolRecord& tool, const TCut& cut) {
+            std::erase_if(solid, [&](const TKnownContour& hole) {
+                const double reach = std::max<double>((hole.right - hole.left) / 2, RadiusOf(tool));
+                return cut.to.z > thread.depth / 2 && std::hypot(cut.to.x - hole.x, cut.to.y - hole.y) < reach;
+            });
+        };
+        VisitCuts(others, drill);
+        VisitCuts(cutBefore, drill);
+        const auto line = "Layer " + std::to_string(int(job[thread.first + RecordsBeforeTool - 2].z) - 1) + ": " + GetProgramText(noCoreHole);
+        if (!solid.empty() && !std::ranges::count(found.ofCutter, line)) found.ofCutter.push_back(line);
+    }
 }
 
 // Where the cutter had no room, or so little that nothing is left of a contour's form: the path would look like the whole job. What other paths
@@ -439,7 +469,7 @@ struct TDeepWay {
     float depth;
     bool isPointed, isDrawn;                  // along an open line of the drawing, that is
     int layer, station;
-    bool hasPath, isPocket;                   // of its own, and keeps a floor
+    bool hasPath, isPocket, isThread;         // of its own; it keeps a floor, or goes a pitch through its part
 };
 
 bool IsPocket(const TMadePath& path)
@@ -448,20 +478,25 @@ bool IsPocket(const TMadePath& path)
     return path.settings().Command == millPocket;
 }
 
+// Depth passes go along an open line there and back: it counts once, as it was drawn.
 std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadePath> made, float least)
 {
     std::vector<TDeepWay> ways;
     for (const auto& [tool, record] : CollectPathTools(job)) {
         const auto path = std::ranges::find(made, size_t(record) - RecordsBeforeTool, &TMadePath::first);
-        for (auto& way : ContoursIn({job.begin() + record, job.begin() + EndOfPath(job, size_t(record))})) {
-            const float depth = DepthOf(way.places, tool);
-            if (way.length < ContourSlack || depth <= least) continue;         // a drilled hole
-            const auto& places = way.places;
-            const bool isDrawn = !SamePoint(places.front(), places.back()) &&
-                                 (path == made.end() ? tool.PathKind == 0 : IsAmong(path->contoursBeside(), way));
-            const bool hasPath = path != made.end(), isPocket = hasPath && IsPocket(*path);
-            ways.push_back({std::move(way), depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt, hasPath, isPocket});
-        }
+        const bool hasPath = path != made.end(), isPocket = hasPath && IsPocket(*path), isThread = hasPath && path->settings().cutsThread();
+        const auto add = [&](const TKnownContour& way, float depth, bool isDrawn) {
+            if (way.length < ContourSlack || depth <= least) return;           // a drilled hole
+            ways.push_back({way, depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt, hasPath, isPocket, isThread});
+        };
+        const auto isOpen = [](const TKnownContour& contour) { return !SamePoint(contour.places.front(), contour.places.back()); };
+        const auto all = ContoursIn({job.begin() + record, job.begin() + EndOfPath(job, size_t(record))});
+        auto followed = hasPath ? path->contoursBeside() : TKnownContours{};
+        TKnownLines milled(all), lines(followed);
+        std::erase_if(followed, [&](const TKnownContour& contour) { return !isOpen(contour) || !milled.hold(contour); });
+        for (const auto& line : followed) add(line, path->depth, true);
+        for (const auto& way : all)
+            if (!lines.hold(way)) add(way, DepthOf(way.places, tool), !hasPath && tool.PathKind == 0 && isOpen(way));
     }
     return ways;
 }
@@ -546,7 +581,7 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
             const bool isEngraving = way.isDrawn || std::ranges::any_of(letters, [&](const TKnownContour& letter) { return Overlap(way.line, letter); });
             const float most = isEngraving ? through * (way.isPointed ? 1 : MostOfPart) - hair : way.isPocket ? through - hair : through + deeper;
             const bool isTooDeep = way.depth > through + deeper;             // in an opening, too: a countersink comes out below
-            if (way.depth <= most) continue;
+            if (way.depth <= most || way.isThread) continue;
             if (!(isTooDeep ? parts.goRoundSomeOf({way.line}) : parts.hold(MidpointRecord(places[places.size() / 2 - 1], places[places.size() / 2])))) continue;
             if (!isTooDeep && IsSlot(way, ways, parts)) continue;
             tell(way.layer, way.station, way.depth, through, way.line);
@@ -572,16 +607,19 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
     DrawVectors(marked, ColorSelected);
 }
 
-// A cutter that follows the edge of the plate, or cuts out a part along it, still touches the plate. Around a pointed corner it goes farther out.
+// A cutter that follows the edge of the plate, or cuts out a part along it, still touches the plate. Around a part that lies on it, pointed corners
+// and lead-ins go farther out.
 TExtentsRecord RoomOf(const TVectorArray& job, const TPathTool& path)
 {
-    const float radius = RadiusOf(path.Tool);
-    const auto source = SourceOfPath(job, size_t(path.Record));
-    const auto drawn = source && source->runsBesideContours() ? VectorArrayExtents(source->contours()) : TExtentsRecord{};
-    const auto milled = IsEmptyExtents(drawn) ? drawn : VectorArrayExtents(PathMadeBy(source->made));
+    const auto start = size_t(path.Record), end = EndOfPath(job, start);
+    const auto source = SourceOfPath(job, start);
+    const auto drawn = source && source->runsBesideContours() ? source->contoursOf(std::span(job).subspan(start, end - start)) : std::nullopt;
+    const auto part = drawn ? VectorArrayExtents(*drawn) : TExtentsRecord{};
     auto [low, high] = PlateExtents;
-    low.x -= std::max(radius, drawn.min.x - milled.min.x), low.y -= std::max(radius, drawn.min.y - milled.min.y);
-    high.x += std::max(radius, milled.max.x - drawn.max.x), high.y += std::max(radius, milled.max.y - drawn.max.y);
+    const bool isOnPlate = !IsEmptyExtents(part) && part.min.x >= low.x - ContourSlack && part.min.y >= low.y - ContourSlack &&
+                           part.max.x <= high.x + ContourSlack && part.max.y <= high.y + ContourSlack;
+    const float radius = isOnPlate ? INFINITY : RadiusOf(path.Tool);
+    low.x -= radius, low.y -= radius, high.x += radius, high.y += radius;
     return {low, high};
 }
 
@@ -614,6 +652,7 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJ
     auto ground = cutBefore;
     ground.insert(ground.end(), relief.begin(), relief.end());
     FindDeepBites(job, ground, found);
+    FindThreadsWithoutHole(job, cutBefore, found);
     FindPathsInAir(job, relief, found);
     FindNarrowPlaces(job, cutBefore, found);
     FindPartsLeftTogether(job, found);
@@ -641,8 +680,13 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     if (found.toolToChange) add(TJobAnswer::ChangeTool, 1494, "Werkzeug");
     add(TJobAnswer::Cancel, 609, "Abbruch");
     const int harmless = lines.empty() ? 1 : int(answers.size());        // what F1 takes, too, as it accepts dialogs
-    const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1);
+    const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1, false);
     return chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
+}
+
+bool NeedsPasses(const TVectorArray& job)
+{
+    return std::ranges::any_of(TBites(job, {}).deepest, [](const auto& tool) { return IsTooDeep(tool.second); });
 }
 
 bool MayGoOut(std::string_view file, std::string_view cutBefore)
@@ -695,12 +739,6 @@ bool IsTooThick(const TToolRecord& tool, TVectorArray lines)
     return gone > whole * mostGone;
 }
 
-bool IsEngraver(const TToolRecord& tool)
-{
-    constexpr float thickest = 0.5f;          // its radius
-    return tool.FWi > 0 || RadiusOf(tool) <= thickest;
-}
-
 // Also one of single lines or with a small gap, as customers' drawings bring it. Two lines beside each other are a wide groove: the cutter
 // leaves nothing between them.
 bool HoldsOutline(const TVectorArray& drawn, const TToolRecord& tool)
@@ -718,6 +756,37 @@ bool HoldsOutline(const TVectorArray& drawn, const TToolRecord& tool)
     if (std::ranges::any_of(contours, goesRound)) return true;
     return std::ranges::any_of(SplitContours(ChainPathEnds(JoinContours(contours), {.gap = gap}).records),
                                [&](const TVectorArray& joined) { return goesRound(joined) && std::ranges::any_of(PolygonsOf(joined), leavesSomething); });
+}
+
+double StrokeWidth(const TVectorArray& letters)
+{
+    const auto edges = PolygonsOf(WeldedContours(letters));
+    double length = 0;
+    for (const auto& edge : edges) length += Perimeter(edge);
+    return length == 0 ? 0 : 2 * std::abs(SignedArea(edges)) / length;
+}
+
+// It goes down by itself, as in an NC program that was read in, and keeps the cutter's radius away from its part.
+static bool IsWayOfCutter(const TVectorArray& contour)
+{
+    constexpr float hair = 0.01f;
+    if (contour.size() < 2 || contour[1].kind != KindLine) return false;
+    const auto isElsewhere = [&](const TVectorRecord& r) { return r.kind == KindLine && std::abs(r.z - contour[1].z) > hair; };
+    return SamePoint(contour[0], contour[1]) || std::ranges::any_of(contour, isElsewhere);
+}
+
+// Engravers may follow outlines. A wide groove is an ornament along a frame, but leaves little of a letter.
+bool SpoilsOutline(const TToolRecord& tool, const TVectorArray& drawn)
+{
+    constexpr float thickestEngraver = 0.5f;  // its radius
+    constexpr double most = 0.75;             // of a letter's strokes
+    const float radius = RadiusOf(tool);
+    auto closed = SplitContours(drawn);
+    std::erase_if(closed, IsWayOfCutter);
+    if (radius <= thickestEngraver || !HoldsOutline(JoinContours(closed), tool)) return false;
+    if (tool.FWi == 0) return true;
+    std::erase_if(closed, [](const TVectorArray& contour) { return !RoundOf(contour); });
+    return 2 * radius > StrokeWidth(JoinContours(closed)) * most;
 }
 
 // --- drawn lines that have a path ----------------------------------------------------------------

@@ -281,11 +281,14 @@ TVectorArray WithoutReliefsWithin(TVectorArray drawn)
 
 TVectorArray WithoutTexts(const TVectorArray& contours) { return Divide(contours, ContoursIn(DrawingTexts.vectors(CurrentLayer))).others; }
 
-static TVectorArray LinesOfLayer(int number)
+static TVectorArray LinesOfLayer(int number)               // selected or not
 {
     TVectorArray lines;
-    const auto layer = ReadVectorFile(SelectionActive && number == CurrentLayer ? SelectionFile : LayerFileName(number));
-    for (const auto& [first, last] : StretchesWithoutTool(layer)) lines.insert(lines.end(), layer.begin() + first, layer.begin() + last);
+    const auto add = [&](const TVectorArray& records) {
+        for (const auto& [first, last] : StretchesWithoutTool(records)) lines.insert(lines.end(), records.begin() + first, records.begin() + last);
+    };
+    if (SelectionActive && number == CurrentLayer) add(ReadVectorFile(SelectionFile));
+    add(ReadVectorFile(LayerFileName(number)));
     return lines;
 }
 
@@ -303,8 +306,7 @@ static TKnownContours LettersOfLayer(int number)
 {
     const auto lines = LinesOfLayer(number);
     auto letters = LettersAmong(lines, false);
-    if (auto inOtherLayer = letters.empty() ? LettersAmong(lines, true) : TKnownContours{}; !inOtherLayer.empty() && LayerThatCutsOut(lines))
-        letters = std::move(inOtherLayer);
+    if (auto inOtherLayer = LettersAmong(lines, true); inOtherLayer.size() > letters.size() && LayerThatCutsOut(lines)) letters = std::move(inOtherLayer);
     const auto wereParts = [&](const TMadePath& path) {    // before the one around them was drawn
         const auto& cut = path.contoursBeside();
         const auto isOutline = [&](const TKnownContour& contour) { return IsAmong(cut, contour) && !LiesWithinSome(cut, contour); };
@@ -344,12 +346,13 @@ static TKnownContours TextsWithin(const TVectorArray& drawn, const TKnownContour
     const auto size = [&](const auto& around) { return std::abs(SignedArea(polygons[size_t(around.first)])); };
     TKnownContours engraved;
     for (const auto& letter : letters) {
-        const auto around = map.windings({letter.within.x, letter.within.y});
+        auto around = map.windings({letter.within.x, letter.within.y});
+        std::erase_if(around, [&](const auto& outline) { return !StaysWithin(*owners[size_t(outline.first)], letter); });
         if (around.empty()) continue;
         const auto part = std::ranges::max_element(around, {}, size);
         engraved.push_back(letter);
         for (const auto& border : around)
-            if (border != *part) engraved.push_back(*owners[size_t(border.first)]);
+            if (LiesWithin(*owners[size_t(part->first)], *owners[size_t(border.first)])) engraved.push_back(*owners[size_t(border.first)]);
     }
     std::ranges::sort(engraved, {}, &TKnownContour::left);
     return engraved;
@@ -440,28 +443,36 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
     return left;
 }
 
+static TKnownContours MilledSoFar(bool asParts)
+{
+    const TMadePaths made;
+    TKnownContours milled;
+    for (const auto& path : made.paths) {
+        if (path.isPlaced() || !path.missing.empty() || path.settings().shapesEdge() || path.cutsPartsOut() != asParts) continue;
+        if (!asParts || (!HasOtherToolInList(path) && !IsCutOutOfPart(path, made.paths))) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
+    }
+    std::ranges::sort(milled, {}, &TKnownContour::left);
+    return milled;
+}
+
+TVectorArray TextsOrOpenings(const TVectorArray& drawn)
+{
+    const auto [texts, openings] = TextsAndOthers(drawn);
+    const bool standApart = !texts.empty() && !openings.empty() && WithoutTextsWithin(drawn).size() == drawn.size();
+    if (!standApart || !LieInOtherOutline(drawn)) return drawn;
+    const auto engraved = MilledSoFar(false);
+    return AreAllAmong(ContoursIn(openings), engraved) && !AreAllAmong(ContoursIn(texts), engraved) ? texts : openings;
+}
+
 TVectorArray LeftToMill(const TVectorArray& drawn)
 {
-    constexpr int edges = 714, sink = 1403;   // bevelled, rounded or countersunk, they are cut out all the same
-    TKnownContours engraved, cutOut;
-    const TMadePaths made;
-    for (const auto& path : made.paths) {
-        const int command = path.settings().Command;
-        if (path.isPlaced() || !path.missing.empty() || command == edges || command == sink) continue;
-        if (!path.cutsPartsOut()) std::ranges::copy(path.contoursBeside(), std::back_inserter(engraved));
-        else if (!HasOtherToolInList(path) && !IsCutOutOfPart(path, made.paths)) std::ranges::copy(path.contoursBeside(), std::back_inserter(cutOut));
-    }
-    std::ranges::sort(engraved, {}, &TKnownContour::left);
-    std::ranges::sort(cutOut, {}, &TKnownContour::left);
+    if (auto one = TextsOrOpenings(drawn); one.size() < drawn.size()) return one;
+    const auto engraved = MilledSoFar(false), cutOut = MilledSoFar(true);
     const auto letters = LettersOfLayer(CurrentLayer);
-    const auto [texts, shapes] = Divide(drawn, letters);
-    const auto beside = WithoutTextsWithin(drawn), parts = Divide(beside, letters).others;
-    const auto areMilled = [](const TVectorArray& records, const TKnownContours& by) { return AreAllAmong(ContoursIn(records), by); };
-    const bool standApart = !texts.empty() && !shapes.empty() && beside.size() == drawn.size();
-    if (standApart && LieInOtherOutline(drawn)) return areMilled(shapes, engraved) && !areMilled(texts, engraved) ? texts : shapes;
-    const bool areTextsLeft = areMilled(parts, cutOut) && !areMilled(texts, cutOut) && !areMilled(texts, engraved) &&
-                              !areMilled(texts, ContoursIn(ReliefOutlines()));
-    return areTextsLeft ? texts : WithoutThoseWithin(drawn, engraved);
+    const auto texts = ContoursIn(Divide(drawn, letters).known), parts = ContoursIn(Divide(WithoutTextsWithin(drawn), letters).others);
+    const bool areTextsLeft = AreAllAmong(parts, cutOut) && !AreAllAmong(texts, cutOut) && !AreAllAmong(texts, engraved) &&
+                              !AreAllAmong(texts, ContoursIn(ReliefOutlines()));
+    return areTextsLeft ? Divide(drawn, letters).known : WithoutThoseWithin(drawn, engraved);
 }
 
 TVectorArray WithoutMilledContours(const TVectorArray& drawn)
@@ -490,6 +501,18 @@ bool AreMilled(const TVectorArray& contours)
         if (!path.isPlaced()) std::ranges::copy(path.milled, std::back_inserter(milled));
     std::ranges::sort(milled, {}, &TKnownContour::left);
     return !contours.empty() && AreAllAmong(ContoursIn(contours), milled);
+}
+
+bool HoldOneMorePart(const TVectorArray& lines)
+{
+    const auto shapes = ContoursIn(ChainPathEnds(lines, {}).records);
+    const auto isOneMore = [&](const TKnownContour& part) {
+        return std::ranges::any_of(shapes, [&](const TKnownContour& shape) { return HasSameForm(part, shape); });
+    };
+    return !shapes.empty() && std::ranges::any_of(TMadePaths().paths, [&](const TMadePath& path) {
+        const auto isPart = [&](const TKnownContour& contour) { return !LiesWithinSome(path.milled, contour); };
+        return path.freesParts() && std::ranges::any_of(path.milled | std::views::filter(isPart), isOneMore);
+    });
 }
 
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours)

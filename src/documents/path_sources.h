@@ -12,14 +12,6 @@
 #include "services/vector_records.h"
 #include "tools/operation_list.h"
 
-#pragma pack(push, 1)
-struct TPathSettings : TContourMillingParams {             // of OperationMadeOnce; the other one, and older versions, note the first part alone
-    int16_t Command = 0;                      // or the text of its menu's line
-    char HasOwnDepth = 'N';                   // not that of the tool list
-    char IsPlaced = 'N';                      // by hand or by numbers: the contours lie around it
-};
-#pragma pack(pop)
-
 struct TPathSource {
     int operation = NoOperation;              // that worked on the contours: depth passes lead to the one before them
     TCamOperation made, passes;
@@ -52,8 +44,8 @@ TVectorArray ContoursUnder(const TVectorArray& stones);    // drawn ones that on
 
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
 // Of the whole current layer: the texts of parts that are cut out already, else all but what is engraved in the rest, as the cut-out goes deeper.
-// In a part of another layer, texts and the holes beside them take turns, as each has its own tool.
 TVectorArray LeftToMill(const TVectorArray& drawn);
+TVectorArray TextsOrOpenings(const TVectorArray& drawn);   // in a part of another layer they take turns, as each has its own tool; else all
 TVectorArray WithoutTextsWithin(const TVectorArray& drawn, bool withDrawnOnes = true);      // the parts that they stand in, nor with borders around them
 TVectorArray PossibleOpenings(const TVectorArray& contours);               // drawn shapes that aren't surely engraved in their part
 TVectorArray WithoutReliefsWithin(TVectorArray drawn);     // that rise in a part: what they were made from is no opening of it
@@ -63,6 +55,7 @@ struct TElements { TVectorArray known, others; };
 TElements TextsAndOthers(const TVectorArray& contours);    // letters that are drawn lines are texts here
 bool AreTexts(const TVectorArray& contours);               // and nothing else
 bool AreMilled(const TVectorArray& contours); // all of them have a path
+bool HoldOneMorePart(const TVectorArray& lines);           // of the form of one that is cut out
 TVectorArray WithoutMilledContours(const TVectorArray& drawn);             // by other commands: no part is cut once more on its line
 
 struct TLeftUnmilled {

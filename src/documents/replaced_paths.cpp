@@ -9,6 +9,8 @@
 
 #include "documents/known_contours.h"
 #include "services/vector_arrays.h"
+#include "store/elements.h"
+#include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
@@ -167,14 +169,52 @@ size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TM
 
 }  // namespace
 
+TVectorArray TRestOfLayer::madeAs(const TMadePath& path)
+{
+    if (path.passes.Kind == OperationNone) return {records.begin() + path.first, records.begin() + path.last};
+    passes = DepthPassSettingsOf(SettingsOf<TDepthPassOperation>(path.passes));
+    return ReadVectorFile(path.passes.QueueFile);
+}
+
 void TRestOfLayer::replace(const TMadePath& path)
 {
-    const auto from = records.begin() + path.first, to = records.begin() + path.last;
-    const bool inPasses = path.passes.Kind != OperationNone;
-    if (inPasses) passes = DepthPassSettingsOf(SettingsOf<TDepthPassOperation>(path.passes));
-    replaced.push_back(inPasses ? ReadVectorFile(path.passes.QueueFile) : TVectorArray(from, to));
-    records.erase(from, to);
+    replaced.push_back(madeAs(path));
+    records.erase(records.begin() + path.first, records.begin() + path.last);
     if (path.first < place) place -= path.last - path.first;
+}
+
+void TRestOfLayer::takeFrom(const TMadePath& path, const TKnownContour& original, const TKnownContour& copy)
+{
+    auto made = madeAs(path);
+    const auto ways = ElementsOf(made);
+    const auto distance = [&](const TElementRange& way) {
+        const auto box = VectorArrayExtents({made.begin() + way.first, made.begin() + way.last});
+        return std::abs(box.min.x - original.left) + std::abs(box.min.y - original.bottom) + std::abs(box.max.x - original.right) +
+               std::abs(box.max.y - original.top);
+    };
+    const auto around = std::ranges::min_element(ways, {}, distance);
+    for (auto way = ways.end(); way-- != ways.begin();)
+        if (way != around) made.erase(made.begin() + way->first, made.begin() + way->last);
+    TransformRecords({MovePoints, float(copy.left - original.left), float(copy.bottom - original.bottom)}, made);
+    ofOriginals.push_back(std::move(made));
+}
+
+// One more of a part that is cut out in this layer is held and divided as that one is.
+static void TakeFromOriginals(TRestOfLayer& rest, const std::vector<TMadePath>& layer, const std::vector<TMadePath>& news)
+{
+    const auto isCopyOf = [](const TKnownContour& original, const TKnownContour& copy) {
+        const double wider = copy.right - copy.left - (original.right - original.left), higher = copy.top - copy.bottom - (original.top - original.bottom);
+        return HasSameForm(original, copy) && std::max(std::abs(wider), std::abs(higher)) < ContourSlack;
+    };
+    const auto take = [&](const TKnownContour& copy) {
+        if (std::ranges::any_of(layer, [&](const TMadePath& path) { return IsAmong(path.contoursBeside(), copy); })) return;
+        for (const auto& path : layer)
+            for (const auto& original : path.milled)
+                if (path.freesParts() && !IsAmong(path.missing, original) && isCopyOf(original, copy)) return rest.takeFrom(path, original, copy);
+    };
+    for (const auto& now : news)
+        for (const auto& contour : now.milled)
+            if (now.freesParts() && !LiesWithinSome(now.milled, contour)) take(contour);
 }
 
 TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
@@ -210,6 +250,7 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
     }
     if (replaced.empty()) rest.place = PlaceBeforeCuts(made.paths, news, records.size());
     else rest.place = (std::ranges::any_of(news, &TMadePath::cutsPartsOut) ? replaced.back() : replaced.front())->first;
+    TakeFromOriginals(rest, made.paths, news);
     for (const auto* path : replaced | std::views::reverse) rest.replace(*path);
     return rest;
 }

@@ -187,7 +187,7 @@ public:
     bool countsDown() const { return highestFlight < std::min(lowestCut, 0.0); }      // nobody flies below all that he cuts
     double surface() const { return countsDown() || lowestCut < 0 ? 0 : INFINITY; }   // which is unknown where zero lies below the work
 
-    bool usesK = false;
+    bool usesK = false, namesTool = false;
     double highestFeed = 0;
 
 private:
@@ -203,6 +203,7 @@ void TSurvey::take(const TBlock& block)
     motion = block.motion.value_or(motion);
     if (block.z) z = block.z;
     usesK = usesK || block.k;
+    namesTool = namesTool || block.tool || !block.toolName.empty();
     highestFeed = std::max(highestFeed, block.feed.value_or(0));
     if (block.changesTool) {                  // many programs name the fetched tool here once more
         changesBeforeCuts = changesBeforeCuts || !hasCut;
@@ -233,6 +234,7 @@ public:
         pen.tool.FrText = "DIN/ISO " + std::string(fileName);
         pen.surface = program.surface();
         if (!program.hasZ()) z = 0;
+        if (!program.namesTool && program.highestFeed > 0) pen.tool.WSt = 1, toolWaits = true;         // the one that is in the machine
     }
     void run(const TBlock& block, int lineNumber);
 
@@ -391,14 +393,28 @@ int ForEachBlock(std::string_view text, TVisit visit)      // the number of the 
 
 // --- the command ---------------------------------------------------------------------------------
 
-enum TOptionBits { CentreBits = 3, DepthBit = 4, ToolBit = 8, InchBit = 16, RapidDepthBit = 32 };
+enum TOptionBits { CentreBits = 3, DepthBit = 4, ToolBit = 8, InchBit = 16, RapidDepthBit = 32, NoToolBit = 64 };       // the last: the user said so
 
-std::optional<TDinIsoImportOptions> AskOptions()
+std::optional<bool> MillimetresIn(std::string_view program)          // as it says itself
+{
+    std::optional<bool> millimetres;
+    ForEachBlock(program, [&](const TBlock&, std::string_view words, int) {
+        while (const auto word = NextValue(words)) {
+            const double code = word->name == "G" ? word->number.value_or(0) : 0;
+            if (code == 21 || code == 71) millimetres = true;
+            if (code == 20 || code == 70) millimetres = false;
+        }
+    });
+    return millimetres;
+}
+
+std::optional<TDinIsoImportOptions> AskOptions(std::string_view program)
 {
     using T = TDinIsoImportOptions;
     auto settings = GetParam(GeneralBlock);
     const int bits = settings.IsoImportOptions;
-    T options{std::min<int>((bits & CentreBits) + 1, CentresRelative), bool(bits & DepthBit), bool(bits & ToolBit), !(bits & InchBit), !(bits & RapidDepthBit)};
+    const bool millimetres = MillimetresIn(program).value_or(!(bits & InchBit));
+    T options{std::min<int>((bits & CentreBits) + 1, CentresRelative), bool(bits & DepthBit), !(bits & NoToolBit), millimetres, !(bits & RapidDepthBit)};
     const bool accepted = EditSettings(options, 676, {
         {674, &T::ArcCentres, Row::Choice({336, 2671, 337})},
         {675, &T::WithDepths},
@@ -407,8 +423,9 @@ std::optional<TDinIsoImportOptions> AskOptions()
         {4255, &T::RapidsWithoutDepth},
     });
     if (!accepted) return std::nullopt;
-    settings.IsoImportOptions = uint8_t((options.ArcCentres - 1) | options.WithDepths * DepthBit | options.WithTools * ToolBit |
-                                        !options.Millimetres * InchBit | !options.RapidsWithoutDepth * RapidDepthBit);
+    settings.IsoImportOptions = uint8_t((options.ArcCentres - 1) | options.WithDepths * DepthBit | (options.WithTools ? ToolBit : NoToolBit) |
+                                        (options.Millimetres == millimetres ? bits & InchBit : !options.Millimetres * InchBit) |
+                                        !options.RapidsWithoutDepth * RapidDepthBit);
     PutParam(GeneralBlock, settings);
     return options;
 }
@@ -477,7 +494,7 @@ void ImportDinIsoProgram()
 {
     constexpr int anyFile = 10, messageReading = 663;
     const auto file = AskImportFile("", anyFile);
-    auto options = file ? AskOptions() : std::nullopt;
+    auto options = file ? AskOptions(file->bytes) : std::nullopt;
     if (!options) return;
     options->Dialect = DialectNamedIn(file->bytes);
     const auto name = SplitFileName(file->name);

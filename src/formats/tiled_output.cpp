@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "formats/import_export.h"
+#include "post/dialects.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -132,15 +133,45 @@ bool TileOutputDialog(TExportSettings& settings, const TVectorArray& drawing)
     return RunLiveForm({.Title = GetProgramText(1157), .Fields = fields, .First = 2, .Redraw = preview});
 }
 
+TVectorRecord CornerOf(const TExtentsRecord& tile)
+{
+    return {KindPoint, std::max(+tile.min.x, +PlateExtents.min.x), std::max(+tile.min.y, +PlateExtents.min.y)};
+}
+
 // False: the user ends the output.
 bool AskForTile(size_t number, const TExtentsRecord& tile)
 {
     constexpr int questionCancel = 29, textCorner = 6953;      // its program keeps the plate's coordinates, and the machine may be too small for them
-    const float left = std::max(+tile.min.x, +PlateExtents.min.x), bottom = std::max(+tile.min.y, +PlateExtents.min.y);
-    const auto corner = GetProgramText(textCorner) + " X " + RealToText(0, 3, left) + " Y " + RealToText(0, 3, bottom);
+    const auto at = CornerOf(tile);
+    const auto corner = GetProgramText(textCorner) + " X " + RealToText(0, 3, at.x) + " Y " + RealToText(0, 3, at.y);
     while (!AskYesNoTwoLines(GetProgramText(1164) + std::to_string(number) + ", " + corner, GetProgramText(1165)))
         if (AskYesNoText(questionCancel)) return false;
     return true;
+}
+
+// Where a program begins and ends lies on the machine, which the plate is moved over: for another tile those are other coordinates.
+bool ExportTile(const TExtentsRecord& tile)
+{
+    constexpr float atFirstPoint = -9999;
+    const auto corner = CornerOf(tile);
+    const float x = corner.x - PlateExtents.min.x, y = corner.y - PlateExtents.min.y;
+    if (x == 0 && y == 0) return ExportCollected();
+    const auto setPositions = [](const TDinIsoSettings& positions) {
+        auto settings = ReadDinIsoSettings();
+        settings.StartX = positions.StartX;
+        settings.StartY = positions.StartY;
+        settings.EndPositionX = positions.EndPositionX;
+        settings.EndPositionY = positions.EndPositionY;
+        StoreDinIsoSettings(settings);
+    };
+    const auto before = ReadDinIsoSettings();
+    auto moved = before;
+    if (before.StartX > atFirstPoint && before.StartY > atFirstPoint) moved.StartX += x, moved.StartY += y;
+    if (before.EndPositionX >= 0 || before.EndPositionY >= 0) moved.EndPositionX += x, moved.EndPositionY += y;
+    setPositions(moved);
+    const bool written = ExportCollected();
+    setPositions(before);
+    return written;
 }
 
 }  // namespace
@@ -177,6 +208,6 @@ void TileOutputCommand()
             DrawTiles(drawing, settings, i);
             if (!AskForTile(i + 1, tiles[i]) || !WriteVectorFile(SelectionFile, piece)) return;
             ErrorCode = 0;
-        } while (!ExportCollected() && ErrorCode <= ErrorAborted);       // a tile that stayed here is asked for again
+        } while (!ExportTile(tiles[i]) && ErrorCode <= ErrorAborted);       // a tile that stayed here is asked for again
     }
 }

@@ -1,7 +1,9 @@
 #include "machining/contour_milling.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <ranges>
 #include <set>
 #include <utility>
 
@@ -15,6 +17,7 @@
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/narrow_places.h"
+#include "paths/offset_engine.h"
 #include "paths/path_check.h"
 #include "paths/welding.h"
 #include "screen/menus.h"
@@ -33,6 +36,7 @@
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
+#include "store/undo.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
 #include "ui/drawing.h"
@@ -169,19 +173,16 @@ bool WereMade(TShapes shapes)                 // in this drawing: the user has s
     return false;
 }
 
-bool FitsIntoLetters(TToolRecord tool, const TVectorArray& letters, double room = 1.25)      // in radii, for half a stroke: it leaves little in their corners
+bool FitsIntoLetters(TToolRecord tool, const TVectorArray& letters, double room = 1.25)      // in cutters: it leaves little in their corners
 {
-    const auto polygons = PolygonsOf(WeldedContours(letters));
-    double length = 0;
-    for (const auto& polygon : polygons) length += Perimeter(polygon);
-    return std::abs(SignedArea(polygons)) >= room * CuttingWidthAtDepth(tool) * length;
+    return StrokeWidth(letters) >= room * 2 * CuttingWidthAtDepth(tool);
 }
 
 // Letters in no outline, and so wide that an engraver would take hours.
 bool MayBePartsOfBoard(const TVectorArray& letters, const TToolRecord& tool)
 {
     constexpr double wide = 3;
-    return CheckTool(tool) == 0 && !IsEngraver(tool) && FitsIntoLetters(tool, letters, wide) && !LieInOutline(letters);
+    return CheckTool(tool) == 0 && Serves(tool, ToolForParts) && FitsIntoLetters(tool, letters, wide) && !LieInOutline(letters);
 }
 
 int16_t ToolToEngrave(int16_t proposed, bool fits, std::optional<int> layerAround)       // which cuts their part out
@@ -265,7 +266,8 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
     const bool isPicked = !isNew || formIsPicked;
     const bool isUnusual = !isPicked && shapes != usual && !WereMade(shapes);
     if (usual == Engraved && !isPicked && !toolIsPicked && EngravesOpenings(params)) return AskShapes(params, Unclear, false, {});
-    const bool mayBeOpenings = !openings.empty() && (usual == Engraved ? shapes == Engraved && !isPicked && !toolIsPicked : shapes == CutOut);
+    const bool isLeftToProposal = !isPicked && !toolIsPicked && !HoldEachOther(ContoursIn(openings));
+    const bool mayBeOpenings = !openings.empty() && (usual == Engraved ? shapes == Engraved && isLeftToProposal : shapes == CutOut);
     if (isUnusual || mayBeOpenings) {
         constexpr float deepestLetters = 5;   // those that are engraved
         const auto tool = ReadToolRecord(params.ToolNumber);
@@ -277,6 +279,70 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
     return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn})) ? shapes : Unclear;
 }
 
+// Drawn across the edge of a part, by half at least: a slot, or an ear whose hole comes later. Whoever adds a tab lets it stick out.
+struct TAcrossEdge { TKnownContour shape; TVectorArray within; };
+std::vector<TAcrossEdge> ShapesAcrossEdges(const TVectorArray& drawn)
+{
+    constexpr double least = 0.45, most = 0.999, smaller = 0.5;
+    auto shapes = ContoursIn(WithoutTexts(drawn));
+    std::erase_if(shapes, [](const TKnownContour& shape) { return !RoundOf(shape.places); });
+    std::vector<TPolygon> polygons;
+    for (const auto& shape : shapes) polygons.push_back(PolygonsOf(shape.places).front());
+    const auto groups = MeetingGroups(polygons);
+    const auto areaOf = [&](size_t i) { return std::abs(SignedArea(polygons[i])); };
+    const auto holdsSome = [&](size_t i) { return std::ranges::any_of(shapes, [&](const TKnownContour& other) { return LiesWithin(shapes[i], other); }); };
+    std::vector<TAcrossEdge> found;
+    for (size_t part = 0; part < shapes.size(); part++)
+        for (size_t i = 0; i < shapes.size(); i++) {
+            if (groups[i] == Alone || groups[i] != groups[part] || areaOf(i) > smaller * areaOf(part)) continue;
+            const int weights[] = {SignedArea(polygons[part]) < 0 ? -1 : 1, SignedArea(polygons[i]) < 0 ? -1 : 1};
+            const auto within = FilledArea(std::array{polygons[part], polygons[i]}, FillAboveZero, weights, -1).contours;
+            const double share = SignedArea(within) / areaOf(i);
+            if (share > least && share < most && !holdsSome(i) && !LiesWithinSome(shapes, shapes[part]))
+                found.push_back({shapes[i], RecordsOfCurves(within, OffsetLeft)});
+        }
+    return found;
+}
+
+bool CutToEdge(std::string_view file, const std::vector<TAcrossEdge>& slots)
+{
+    auto records = ReadVectorFile(file);
+    for (const auto& [first, last] : StretchesWithoutTool(records) | std::views::reverse) {
+        const TVectorArray drawn(records.begin() + first, records.begin() + last);
+        TVectorArray changed;
+        for (const auto& element : ElementsOf(drawn)) {
+            const TVectorArray lines(drawn.begin() + element.first, drawn.begin() + element.last);
+            const auto contours = ContoursIn(lines);
+            const auto slot = std::ranges::find_if(slots, [&](const TAcrossEdge& s) { return contours.size() == 1 && IsAmong({s.shape}, contours[0]); });
+            const auto& now = slot == slots.end() ? lines : slot->within;
+            changed.insert(changed.end(), now.begin(), now.end());
+        }
+        records.erase(records.begin() + first, records.begin() + last);
+        records.insert(records.begin() + first, changed.begin(), changed.end());
+    }
+    return WriteVectorFile(file, records);
+}
+
+// In the drawing, too: a slot that ends at the edge is open there. False: the user doesn't go on.
+bool SettleEdges()
+{
+    constexpr int acrossEdge = 7770, partOfIt = 7771, slotInIt = 7772;
+    const auto drawn = ContoursToMachine();
+    const auto across = ShapesAcrossEdges(drawn);
+    TVectorArray lines;
+    for (const auto& shape : across) lines.insert(lines.end(), shape.shape.places.begin(), shape.shape.places.end());
+    if (lines.empty() || AreMilled(lines)) return true;
+    HideSoftCursor();
+    DrawVectors(drawn, CurrentLayerColor());
+    DrawVectors(lines, ColorSelected);
+    const int answer = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(acrossEdge), {{GetProgramText(partOfIt)}, {GetProgramText(slotInIt)}});
+    if (answer < 2) return answer == 1;
+    TakeUndoSnapshot();
+    if (!CutToEdge(SelectionFile, across) || (!SelectionActive && !CutToEdge(CurrentLayerFile(), across))) return false;
+    UpdateCurrentLayerCount();
+    return true;
+}
+
 }  // namespace
 
 float ProposeMilling(T& params)
@@ -286,7 +352,10 @@ float ProposeMilling(T& params)
     const auto around = LayerThatCutsOut(contours);
     const auto usual = UsualShapes();
     if (before) params.TargetLayer = before->settings.TargetLayer;
-    if (before && around && ShapesOf(before->settings) == CutOut) before.reset();          // the part around them came later
+    if (before && around && ShapesOf(before->settings) == CutOut) {              // the part around them came later
+        before->isOld = false;
+        if (AreTexts(contours)) before.reset();            // an opening keeps its cutter
+    }
     if (before && before->settings.ToolNumber >= 0) params.ToolNumber = before->settings.ToolNumber;
     if (before && before->isOld) {
         params.MachiningSide = before->settings.MachiningSide, params.ClearingMethod = before->settings.ClearingMethod;
@@ -317,7 +386,7 @@ bool SettleShapes(T& params, const T& proposed) { return SettledShapes(params, p
 bool SettleParts(T& params, const T& proposed, bool isNew)
 {
     const auto shapes = SettledShapes(params, proposed, PossibleOpenings(WithoutReliefsWithin(ContoursToMachine())), isNew);
-    if (shapes == Unclear) return false;
+    if (shapes == Unclear || ((shapes == CutOut || shapes == AllCutOut) && !SettleEdges())) return false;
     if (LeaveTextsOut(params, shapes != AllCutOut)) params.DeleteOriginals = 'N';
     return true;
 }

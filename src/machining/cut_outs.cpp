@@ -10,6 +10,7 @@
 #include "paths/cut_out_paths.h"
 #include "paths/holes.h"
 #include "paths/narrow_places.h"
+#include "paths/open_outlines.h"
 #include "paths/spirals.h"
 #include "services/error_reporter.h"
 #include "services/number_format.h"
@@ -138,7 +139,9 @@ std::optional<THoleJob> AskForHoles(int title, const TDialogPicture& picture, T 
     }
 }
 
-int LackOfHelix(const THoleJob& job) { return job.settings.HoleDiameter / 2 - job.radius <= SamePointDistance ? MessageToolTooWide : 0; }
+float WayAround(const THoleJob& job) { return job.settings.HoleDiameter / 2 - job.radius; }
+int LackOfThread(const THoleJob& job) { return WayAround(job) <= SamePointDistance ? MessageToolTooWide : 0; }
+int LackOfHelix(const THoleJob& job) { return WayAround(job) < -SamePointDistance ? MessageToolTooWide : 0; }
 
 void HelicalHoleOperation(int title, THelixBuilder build)
 {
@@ -147,7 +150,9 @@ void HelicalHoleOperation(int title, THelixBuilder build)
     const int tool = ToolToCutOut(*OfferedTools(), LastHoleTool(settings), settings.HoleDiameter - leastTurn);
     const std::vector<THoleSize> sizes{{1427, &T::HelixPitch, 0.01f}, HoleDiameterLine};
     const auto job = AskForHoles(title, Picture("SpBohrBild"), settings, tool, &T::HoleDiameter, sizes, LackOfHelix);
-    if (job) StoreHolePath(HelicalHoles(*job, build), *job);
+    if (!job) return;
+    const bool fits = WayAround(*job) <= SamePointDistance;        // as wide as its cutter, which goes straight down
+    StoreHolePath(fits ? DrillAtPoints(CentresOfSelection(), *job) : HelicalHoles(*job, build), *job);
 }
 
 // A circle is drawn as wide as its screw, or as the hole that is drilled for it.
@@ -169,7 +174,7 @@ void ThreadOperation(int title, THelixBuilder build)
     const int tool = ToolForThread(*tools, LastHoleTool(settings), settings.HoleDiameter);
     if (IsThreadMill((*tools)[tool])) TakeMetricThread(settings);
     const std::vector<THoleSize> sizes{{1427, &T::HelixPitch, 0.01f}, {threadDiameter, &T::HoleDiameter}};
-    const auto job = AskForHoles(title, Picture("_GEWINDEVORRUECK"), settings, tool, &T::HoleDiameter, sizes, LackOfHelix);
+    const auto job = AskForHoles(title, Picture("_GEWINDEVORRUECK"), settings, tool, &T::HoleDiameter, sizes, LackOfThread);
     if (job && (IsThreadMill(job->tool) || AskYesNo(TextLines({noThreadMill, smoothHole, goOn})))) StoreHolePath(HelicalHoles(*job, build), *job);
 }
 
@@ -269,7 +274,7 @@ std::vector<TOperation> OperationsOfSelection()
 
 void MachiningMenuCommand()
 {
-    if (!RequireSelection()) return;
+    if (!RequireShapes()) return;
     auto menu = MenuAtCursor(1431);
     menu.HintLines = {GetProgramText(2203), GetProgramText(2204)};
     menu.PictureName = "FraesEigenschaft";

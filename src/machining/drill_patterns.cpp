@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "documents/path_sources.h"
 #include "edit/element_frame.h"
 #include "edit/rubber_band.h"
 #include "machining/hole_jobs.h"
@@ -13,8 +14,11 @@
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/point_grid.h"
+#include "tools/path_file_tools.h"
 #include "tools/tool_library.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/work_area.h"
@@ -69,9 +73,36 @@ void FromPoint(int prompt, void (*pattern)(const TVectorRecord& point))
 
 void DrillOne(const TVectorRecord& point) { Drill(GetProgramText(2663), {point}); }
 
+// The last ones that were made around it: they may be wanted anew, with another tool or depth.
+TVectorArray HolesAround(const TVectorRecord& centre)
+{
+    TVectorArray holes;
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        const auto records = LayerRecordCounts[layer] > 0 ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
+        for (const auto& path : CollectPathTools(records)) {
+            const auto source = SourceOfPath(records, size_t(path.Record));
+            if (!source || !source->isPlaced()) continue;
+            auto places = source->contours();  // and behind them the contours that they lie in
+            const auto isDrawn = [](const auto& start, const auto& next) { return start.kind == KindContour && next.kind != KindContour; };
+            places.erase(std::ranges::adjacent_find(places, isDrawn), places.end());
+            if (places.size() < 3 || !SamePoint(places.back(), centre)) continue;
+            places.pop_back();
+            const auto distance = [&](const TVectorRecord& hole) { return PointDistance(hole, centre); };
+            if (std::abs(distance(places[0]) - distance(places[1])) < SamePointDistance) holes = places;
+        }
+    }
+    return holes;
+}
+
 void DrillCircle(const TVectorRecord& centre)
 {
     float count = 8, angle = 0, diameter = 50;
+    if (const auto before = HolesAround(centre); !before.empty()) {
+        const auto& first = before[0];
+        count = float(before.size());
+        angle = float(std::atan2(first.y - centre.y, first.x - centre.x) / Degree);
+        diameter = 2 * float(PointDistance(first, centre));
+    }
     const auto job = DrillHoleDialog(GetProgramText(2664), {
         {GetProgramText(2670), count, 1, 20000, true}, {GetProgramText(2669), angle, -360, 360}, {GetProgramText(2668), diameter, 0.01f, 10000},
     });

@@ -126,7 +126,9 @@ bool RemoveOriginals(const TStoredPaths& path)
 TVectorArray LikeReplaced(const TRestOfLayer& rest, TVectorArray paths)
 {
     constexpr std::string_view scratch = "VekAR3.TMP";
-    paths = WithApproachesOf(rest.replaced, WithTabsOf(rest.replaced, std::move(paths)));
+    auto before = rest.replaced;
+    before.insert(before.end(), rest.ofOriginals.begin(), rest.ofOriginals.end());
+    paths = WithApproachesOf(before, WithTabsOf(before, std::move(paths)));
     if (!rest.passes || !WriteVectorFile(scratch, paths)) return paths;
     return GenerateDepthPasses(scratch, {}, *rest.passes).value_or(paths);
 }
@@ -209,29 +211,6 @@ static bool OnlyTabsHaveDepths()
         tabs = true;
     }
     return tabs;
-}
-
-// Customers' drawings bring them in pieces, or open at a corner. False: their user doesn't want that.
-static bool CloseOutlines()
-{
-    constexpr int hasGaps = 7500, closeThem = 7501;
-    constexpr float unasked = 1;              // as in imports
-    const auto file = SelectionActive ? std::string(SelectionFile) : CurrentLayerFile();
-    auto records = ReadVectorFile(file);
-    float gap = -1;
-    for (const auto& [first, last] : StretchesWithoutTool(records) | std::views::reverse) {
-        const auto closed = WithClosedOutlines({records.begin() + first, records.begin() + last});
-        if (closed.gap < 0) continue;
-        gap = std::max(gap, closed.gap);
-        records.erase(records.begin() + first, records.begin() + last);
-        records.insert(records.begin() + first, closed.records.begin(), closed.records.end());
-    }
-    if (gap < 0) return true;
-    if (gap > unasked && !AskYesNo(GetProgramText(hasGaps) + ' ' + RealToText(0, 1, gap) + " mm\r\n" + GetProgramText(closeThem))) return false;
-    TakeUndoSnapshot();
-    if (!WriteVectorFile(file, records)) return false;
-    UpdateCurrentLayerCount();
-    return true;
 }
 
 static bool TakeToMachine(int editFlags, bool areas)
@@ -461,7 +440,7 @@ bool MayFollowLines(const TToolRecord& tool, bool onThem)
     const auto lines = ContoursToMachine();
     const auto around = LayerThatCutsOut(lines);
     const bool isGroove = around && tool.FEt < ReadToolFromPathFile(LayerFileName(*around)).FEt;
-    const bool spoilsPart = onThem && !isGroove && !IsEngraver(tool) && HoldsOutline(WithoutTexts(lines), tool);
+    const bool spoilsPart = onThem && !isGroove && SpoilsOutline(tool, WithoutTexts(lines));
     return spoilsPart ? AskYesNo(TextLines({cutOnLine, pathsBeside, goOn})) : MayCutAsDrawn(tool, lines);
 }
 

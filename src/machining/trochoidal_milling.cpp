@@ -11,6 +11,7 @@
 #include "paths/cut_out_settings.h"
 #include "paths/narrow_places.h"
 #include "paths/offset_clearing.h"
+#include "paths/open_outlines.h"
 #include "paths/orientation.h"
 #include "paths/welding.h"
 #include "services/error_reporter.h"
@@ -182,7 +183,7 @@ bool RunStrategy(const TStrategy& strategy)
 
 void TrochoidalMenuCommand()
 {
-    if (!RequireSelection()) return;
+    if (!RequireShapes()) return;
     const bool oneContour = SelectionIsOneClosedContour();
     const bool lines = (ClassifyPathElements(SelectionFile, LinesAreUnsuitable).Classes & (ClosedContours | OpenPaths)) != 0;
     bool ran = false;

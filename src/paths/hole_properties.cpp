@@ -6,6 +6,7 @@
 #include "paths/cut_out_settings.h"
 #include "paths/end_feed.h"
 #include "paths/hole_dialogs.h"
+#include "paths/open_outlines.h"
 #include "paths/orientation.h"
 #include "services/drawing_state.h"
 #include "services/number_format.h"
@@ -267,7 +268,7 @@ int ChooseProperty(const TElementClasses& elements)
 
 void EditMachiningProperty()
 {
-    if (!RequireSelection()) return;
+    if (!RequireShapes()) return;
     const auto elements = ClassifyPathElements(SelectionFile, LinesAreUnsuitable);
     if (elements.Classes == 0) TellUnsuitable();
     const int chosen = elements.Classes == 0 ? 0 : ChooseProperty(elements);

@@ -2,14 +2,25 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 #include <set>
 
 #include "paths/contours.h"
+#include "paths/duplicate_contours.h"
 #include "paths/path_connection.h"
 #include "paths/welding.h"
+#include "services/drawing_state.h"
+#include "services/number_format.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/elements.h"
 #include "store/file_contents.h"
+#include "store/layer_files.h"
 #include "store/plane_geometry.h"
+#include "store/selection.h"
+#include "store/undo.h"
+#include "tools/path_file_tools.h"
 
 static double LengthOf(const TVectorArray& contour)
 {
@@ -25,9 +36,8 @@ static bool IsFlatPiece(const TVectorArray& element)
            !ArrayContoursClosed(element);
 }
 
-TClosedOutlines WithClosedOutlines(const TVectorArray& drawn)
+TClosedOutlines WithClosedOutlines(const TVectorArray& drawn, float largestGap)
 {
-    constexpr float largestGap = 40;
     const auto elementAt = [&](const TElementRange& place) { return TVectorArray(drawn.begin() + place.first, drawn.begin() + place.last); };
     auto places = ElementsOf(drawn);
     std::erase_if(places, [&](const TElementRange& place) { return !IsFlatPiece(elementAt(place)); });
@@ -57,3 +67,34 @@ TClosedOutlines WithClosedOutlines(const TVectorArray& drawn)
     records.insert(records.end(), closed.begin(), closed.end());
     return outlines;
 }
+
+static constexpr float Unasked = 1;           // as in imports
+
+static bool CloseGaps(float largest)
+{
+    constexpr int hasGaps = 7500, closeThem = 7501;
+    const auto file = SelectionActive ? std::string(SelectionFile) : CurrentLayerFile();
+    auto records = ReadVectorFile(file);
+    float gap = -1;
+    bool some = false;
+    const auto isMarked = [](const TVectorRecord& r) { return r.kind == KindContour && r.z != 0; };
+    for (const auto& [first, last] : StretchesWithoutTool(records) | std::views::reverse) {
+        TVectorArray drawn(records.begin() + first, records.begin() + last);
+        const bool hadTwice = std::ranges::none_of(drawn, isMarked) && RemoveDuplicates(drawn) > 0;
+        const auto closed = WithClosedOutlines(drawn, largest);
+        if (closed.gap < 0 && !hadTwice) continue;
+        some = true;
+        gap = std::max(gap, closed.gap);
+        records.erase(records.begin() + first, records.begin() + last);
+        records.insert(records.begin() + first, closed.records.begin(), closed.records.end());
+    }
+    if (!some) return true;
+    if (gap > Unasked && !AskYesNo(GetProgramText(hasGaps) + ' ' + RealToText(0, 1, gap) + " mm\r\n" + GetProgramText(closeThem))) return false;
+    TakeUndoSnapshot();
+    if (!WriteVectorFile(file, records)) return false;
+    UpdateCurrentLayerCount();
+    return true;
+}
+
+bool CloseOutlines() { return CloseGaps(LargestGap); }
+bool RequireShapes() { return RequireSelection() && CloseGaps(Unasked); }

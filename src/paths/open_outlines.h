@@ -1,4 +1,4 @@
-// Outlines as customers' drawings bring them: in pieces, or open at a corner.
+// Outlines as customers' drawings bring them: in pieces, open at a corner, or twice.
 #pragma once
 #include "services/vector_records.h"
 
@@ -7,4 +7,10 @@ struct TClosedOutlines {
     TVectorArray records;
     float gap = -1;                           // the largest; below 0: there are none
 };
-TClosedOutlines WithClosedOutlines(const TVectorArray& drawn);
+constexpr float LargestGap = 40;
+TClosedOutlines WithClosedOutlines(const TVectorArray& drawn, float largestGap = LargestGap);
+
+// In the selection, or without one in the current layer, as a step of undo; what lies there twice goes, too. False: their user was asked about
+// a gap, and doesn't want that.
+bool CloseOutlines();
+bool RequireShapes();                         // the same for a selection, which has to be there; what has more than a small gap stays open

@@ -138,12 +138,17 @@ bool Nest(TCluster& cluster)
     for (const int i : order) {
         auto& shape = shapes[i];
         auto around = cluster.around;
+        int crossed = 0;
         const auto samples = shapes.size() > 1 ? SamplesOf(shape) : std::vector<TPlanePoint>();
         for (const auto& [number, share] : SharesOf(samples, *cluster.map, cluster.owners)) {
             const auto& other = shapes[number];
-            if (other.area > shape.area && LiesIn(shape, other, share, int(samples.size()))) around.add(other);
+            if (other.area <= shape.area) continue;
+            if (LiesIn(shape, other, share, int(samples.size()))) around.add(other);
+            else if (share.inside > 0 && !other.isHole) crossed += other.weight;
         }
         shape.isHole = around.smallest && !around.smallest->isHole;
+        // The counter of a letter runs the other way round, and is its own. A hole goes through all that is joined there, as in the ear of a tag.
+        if (shape.isHole && around.smallest->drawnClockwise == shape.drawnClockwise) around.winding += crossed;
         shape.weight = shape.isHole ? std::min(-around.winding, -1) : std::max(1 - around.winding, 1);
         if (++done % ShapesAtOnce == 0 && EscPressed()) return false;
     }
@@ -182,13 +187,22 @@ bool NestAll(std::vector<TCluster>& clusters)
     return goesOn;
 }
 
+// A hole that shares an edge with what is around it runs out there. Neighbours that share one stay two.
+bool OpensAtEdge(const TCluster& cluster, const std::vector<TPolygon>& welded)
+{
+    constexpr double least = 0.1;             // of the edge
+    const auto length = [](double sum, const TPolygon& polygon) { return sum + Perimeter(polygon); };
+    return std::ranges::any_of(cluster.shapes, &TShape::isHole) && std::accumulate(welded.begin(), welded.end(), 2 * least, length) <
+           std::accumulate(cluster.polygons.begin(), cluster.polygons.end(), 0.0, length);
+}
+
 std::vector<TPolygon> Welded(const TCluster& cluster)
 {
     std::vector<int> weights;
     for (const int owner : cluster.owners) weights.push_back(cluster.shapes[owner].weight);
     if (cluster.shapes.size() > 1) {
         auto welded = FilledArea(cluster.polygons, FillAboveZero, weights, cluster.around.winding);
-        if (welded.overlaps()) return std::move(welded.contours);
+        if (welded.overlaps() || OpensAtEdge(cluster, welded.contours)) return std::move(welded.contours);
     }
     auto polygons = cluster.polygons;         // they only touch
     for (size_t i = 0; i < polygons.size(); i++)

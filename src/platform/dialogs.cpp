@@ -173,6 +173,7 @@ private:
 
     void setFilters()
     {
+        connect(findChild<QLineEdit*>("fileNameEdit"), &QLineEdit::textEdited, this, [this] { setDefaultSuffix(suffix()); });
         QStringList names;
         for (const FileDialogFilter& filter : request.filters) {
             const auto patterns = ToQt(filter.patterns).replace(';', ' ').replace("*.*", "*");       // names without a point too
@@ -190,11 +191,13 @@ private:
         });
     }
 
-    QString suffix() const                     // of the chosen filter, empty for any
+    QString suffix() const                     // of the chosen filter, empty for any: the first with a file of the typed name
     {
-        const QString pattern = ToQt(request.filters[request.filter].patterns).section(';', 0, 0).trimmed();
-        const QString ending = pattern.section('.', -1);
-        return ending.contains('*') ? QString() : ending;
+        const QString typed = findChild<QLineEdit*>("fileNameEdit")->text();
+        const auto endings = ToQt(request.filters[request.filter].patterns).remove("*.").remove(' ').split(';');
+        for (const QString& ending : endings)
+            if (const QFileInfo there(qtPath(nameOf(directory().filePath(typed + '.' + ending)))); !request.save && there.isFile()) return there.suffix();
+        return endings.first().contains('*') ? QString() : endings.first();
     }
 
     void completeName()                        // a point may belong to the name, as in "part 2.5"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "edit/crossing_marks.h"
 #include "paths/contour_machining.h"
@@ -167,6 +168,8 @@ bool RunJob(const TReliefGrid& relief, const TReliefMachiningParams& params, TVe
     return done;
 }
 
+constexpr int16_t FactorySpacing = TReliefMachiningRecord{}.SpacingPercent;
+
 // Where no finishing is known yet it does the whole job alone, whatever was roughed before.
 void ProposeTools(TReliefMachiningParams& params, std::optional<TReliefPass> alone)
 {
@@ -180,6 +183,15 @@ void ProposeTools(TReliefMachiningParams& params, std::optional<TReliefPass> alo
     record.ToolIndex = int16_t(ToolForReliefs(record.ToolIndex));
 }
 
+// Lines that run along an edge notch it by the distance between them: a small relief gets as many as a larger one.
+int16_t UsualSpacing(const TReliefMachiningRecord& finishing, const TReliefHeader& relief)
+{
+    constexpr float fewestLines = 150, least = 10;
+    const float width = finishing.ToolIndex < 0 ? 0 : ToolWidth(ReadToolRecord(finishing.ToolIndex));
+    const float side = std::max(relief.SpacingX * float(relief.Columns), relief.SpacingY * float(relief.Rows));
+    return int16_t(std::clamp(side / fewestLines / width * 100, least, float(FactorySpacing)));
+}
+
 bool MachineRelief(std::optional<TReliefPass> alone)
 {
     const auto relief = LoadReliefToMachine();
@@ -188,8 +200,13 @@ bool MachineRelief(std::optional<TReliefPass> alone)
     ProposeTools(params, alone);
     auto boundary = PrepareBoundaryContours();
     const TPageFacts facts{relief.header.HeightMax - relief.header.HeightMin, !boundary.empty()};
+    auto& spacing = params.passes[PassFinishing].SpacingPercent;
+    const int16_t proposed = spacing == FactorySpacing ? UsualSpacing(params.passes[PassFinishing], relief.header) : +spacing;
+    const int16_t last = std::exchange(spacing, proposed);
     if (!(alone ? OneToolMachiningPage(params, *alone, facts) : ThreeToolMachiningPage(params, facts))) return false;
-    PutParam(ReliefMachiningBlock, params);
+    auto kept = params;
+    if (spacing == proposed) kept.passes[PassFinishing].SpacingPercent = last;          // only accepted
+    PutParam(ReliefMachiningBlock, kept);
     for (const auto pass : PassesOf(params))
         if (alone && pass != alone) params.passes[pass].ToolIndex = NoTool;
     return RunJob(relief, params, std::move(boundary));

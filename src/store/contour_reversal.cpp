@@ -10,6 +10,7 @@
 #include "store/file_contents.h"
 #include "store/object_properties.h"
 #include "store/passes.h"
+#include "store/path_header.h"
 #include "store/plane_geometry.h"
 
 static bool StartsShape(const TVectorRecord& r) { return r.kind == KindContour || r.kind == KindContour28 || StartsGroupShape(r); }
@@ -73,16 +74,17 @@ static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay,
 {
     TVectorArray reversed;
     reversed.reserve(records.size());
-    bool pathStays = false, objectStays = false, allReversed = true;
+    bool pathStays = false, followsLines = false, objectStays = false, allReversed = true;          // lines have no side
     for (auto r = records.begin(); r != records.end();) {
         if (r->kind == KindContour) objectStays = objectsThatStay.contains(ObjectNumberOfZ(r->z));
         if (r->kind == KindPathHead || r->kind == KindPathEnd)
             pathStays = r->kind == KindPathHead && !(mirrored && HasPlainRoundsAlone(records, r - records.begin()));
+        if (r->kind == KindToolPlunge && pathStays) followsLines = int(r->x) == FamilyLines;
         const auto end = StartsShape(*r) ? records.begin() + ShapeEnd(records, r - records.begin()) : r + 1;
         TVectorArray shape(r, end);
         if (end - r > 1 && !(mirrored && RestoreHelix(shape))) {
             const bool stays = pathStays || ComesBackDeeper(shape) || SlopesOneWay(shape);
-            allReversed &= !stays;
+            allReversed &= !stays || (mirrored && pathStays && followsLines);
             if (!stays && !objectStays) shape = ReversedShape(shape);
         }
         reversed.insert(reversed.end(), shape.begin(), shape.end());

@@ -168,8 +168,13 @@ int LayerForNewPaths(int wanted)
 
 void LeaveEmptyLayer(int first)
 {
-    for (int layer = first; layer <= HighestLayer && !LayerHoldsWork(CurrentLayer); layer++)
-        if (LayerHoldsWork(layer)) CurrentLayer = layer;
+    const auto goesOut = GetParam(OutputLayersBlock);
+    const auto leaveUnless = [&](auto isWanted) {
+        for (int layer = first; layer <= HighestLayer && !isWanted(CurrentLayer); layer++)
+            if (isWanted(layer)) CurrentLayer = layer;
+    };
+    leaveUnless(LayerHoldsWork);
+    leaveUnless([&](int layer) { return (goesOut[layer] & IsMilled) && LayerHoldsWork(layer); });
 }
 
 void ShowAllUsedLayers()

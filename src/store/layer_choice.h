@@ -25,7 +25,7 @@ void RaiseLayerCount(int highest);                        // the same, and the u
 bool LayerHoldsWork(int layer);                           // elements, wherever they are now, or texts
 int EmptyLayerFrom(int wanted);                           // that one or the next; where all are full, it stays
 int LayerForNewPaths(int wanted);                         // the next empty one where paths were switched off: they would go out again
-void LeaveEmptyLayer(int first = 0);                      // for the next that holds work: the next command takes what lies in the current one
+void LeaveEmptyLayer(int first = 0);                      // or a grey one, for the next that holds work: the next command takes what lies there
 void ShowAllUsedLayers();                                 // whatever the settings say: a layer that isn't shown isn't saved either
 
 struct TDrawingContent { bool layers = false, texts = false; };

@@ -258,7 +258,7 @@ static void TakeThickness(TToolTable& tools, TToolTable& offered)
     }
 }
 
-// Parts that were distributed took a copy of their cutter along, to the layers of tool paths, where nobody looks for it.
+// Parts that were distributed took a copy of their cutter along, to the layers of tool paths: it is one cutter, whichever row is changed.
 static void ChangeCopies(TToolTable& tools, const TToolTable& before)
 {
     constexpr int firstOfPaths = 16;
@@ -266,13 +266,15 @@ static void ChangeCopies(TToolTable& tools, const TToolTable& before)
         a.ToolColor = b.ToolColor;
         return std::memcmp(&a, &b, sizeof a) == 0;
     };
+    const auto follow = [&](int row, int changed) {
+        if (!isSame(tools[row], before[row]) || isSame(tools[changed], before[changed])) return;
+        const auto color = tools[row].ToolColor;
+        tools[row] = tools[changed];
+        tools[row].ToolColor = color;
+    };
     for (int copy = firstOfPaths; copy < LayerToolCount; copy++)
-        for (int row = 0; row < firstOfPaths && !IsUnset(before[copy]) && isSame(tools[copy], before[copy]); row++)
-            if (isSame(before[row], before[copy]) && !isSame(tools[row], before[row])) {
-                const auto color = tools[copy].ToolColor;
-                tools[copy] = tools[row];
-                tools[copy].ToolColor = color;
-            }
+        for (int row = 0; row < firstOfPaths && !IsUnset(before[copy]); row++)
+            if (isSame(before[row], before[copy])) follow(copy, row), follow(row, copy);
 }
 
 // A V cutter is typed without a tip radius, and none is that sharp.

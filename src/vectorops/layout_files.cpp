@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "edit/path_collection.h"
 #include "paths/hole_properties.h"
+#include "relief/relief_results.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
@@ -64,9 +66,16 @@ TVectorRecord2D ReferencePointOfBox(const TExtentsRecord& box, int code)
     return {KindPoint, columns[(code - 1) % 3], rows[(code - 1) / 3]};
 }
 
+bool MayLeaveRelief()
+{
+    constexpr int reliefStays = 7720, goOn = 15;
+    const bool isMilled = PathsWait(ReliefPathLayers) || FitsRelief(ReliefMilled);
+    return !isMilled || AskYesNo(TextLines({reliefStays, goOn}));
+}
+
 bool BeginLayoutChange(TLayoutScope scope, int undoFlags)
 {
-    if (scope != ScopeSelection && !ReturnSelectionToLayer()) return false;
+    if (scope != ScopeSelection && (!MayLeaveRelief() || !ReturnSelectionToLayer())) return false;
     TakeUndoSnapshot((scope == ScopeSelection ? 0 : UndoTexts) | undoFlags);
     return true;
 }

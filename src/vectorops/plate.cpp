@@ -41,7 +41,11 @@ int OriginOfAxis(float low, float high, int atLow, int atMiddle, int atHigh)
 void MoveOriginToPlateReference()
 {
     const int before = PlateOriginCode(), code = ChooseAlignment(GetProgramText(245), before).value_or(before);
-    if (code == before || !BeginLayoutChange(LayoutScope(), UndoPlate)) return;
+    if (code != before && BeginLayoutChange(LayoutScope(), UndoPlate)) MoveOriginTo(code);
+}
+
+void MoveOriginTo(int code)
+{
     const auto [min, max] = PlateExtents;
     const int column = code & AlignColumn, row = code & AlignRow;
     MoveDrawingAndPlate(column == AlignLeft ? -min.x : column == AlignRight ? -max.x : -(min.x + max.x) / 2,

@@ -7,6 +7,7 @@ int PlateOriginCode();                        // the point of the plate at the o
 void MoveOriginToPlateReference();            // to another point, which the user chooses
 
 // Without an undo snapshot: whoever calls them takes it.
+void MoveOriginTo(int code);                  // that point of the plate; the drawing moves along
 void FitPlateToDrawing(TLayoutScope scope);
 void CentreDrawingOnPlate(TLayoutScope scope);
 void CentrePlateOnOrigin();

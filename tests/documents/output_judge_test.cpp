@@ -215,13 +215,19 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "drawn lines that a path was made from have it 
     }
 }
 
-TEST_CASE_FIXTURE(TEmptyDrawing, "the 0 of a scale is no part, wherever the scale was moved")
+TEST_CASE_FIXTURE(TEmptyDrawing, "the figures of a scale are no parts, wherever the scale was moved")
 {
-    const auto zero = Square(20, 26, 0), moved = Square(60, 66, 0);
-    CHECK(HoldsOutline(moved, EndMill));
-    TScaleFigures().add(zero);
-    CHECK_FALSE(HoldsOutline(moved, EndMill));
-    CHECK(HoldsOutline(moved + Square(10, 90, 0), EndMill));
+    const auto six = [](float x) {             // begins beside its round
+        auto loop = Square(x, x + 6, 0);
+        loop.front().kind = KindPoint;
+        return TVectorArray{{KindContour, x + 3, x + 9}} + loop;
+    };
+    for (const auto& [figure, moved] : {std::pair{Square(20, 26, 0), Square(60, 66, 0)}, {six(20), six(60)}}) {
+        CHECK(HoldsOutline(moved, EndMill));
+        TScaleFigures().add(figure);
+        CHECK_FALSE(HoldsOutline(moved, EndMill));
+        CHECK(HoldsOutline(moved + Square(10, 90, 0), EndMill));
+    }
 }
 
 TEST_CASE("what may be engraved in a part is told from its openings")
@@ -256,10 +262,12 @@ TEST_CASE("what may be engraved in a part is told from its openings")
         {"the number of a house", plate + screws + one, 1},
         {"an arrow", plate + screws + arrow, 1},
         {"letters without closed insides, of which one is straight", plate + screws + i + Moved(arrow, 0, -32, -10), 3},
-        {"a window above a name", plate + screws + i + o + Rectangle(30, 42, 60, 48), 4},
+        {"a window above a name", plate + screws + i + o + Rectangle(30, 38, 60, 48), 4},
         {"single lines, of which one is closed, and a window", plate + screws + t + zero + Rectangle(60, 10, 90, 20), 1},
         {"a double border, which may as well be an opening that another part is cut out of", plate + Rectangle(10, 10, 90, 40) + Rectangle(20, 15, 80, 35), 2},
         {"a house with a door and a window", plate + Rectangle(40, 10, 60, 30) + Rectangle(42, 10.5f, 48, 20) + hole(54, 20, 2), 3},
+        {"a house whose door stands on its edge", plate + Rectangle(40, 10, 60, 30) + Rectangle(42, 10, 48, 20) + hole(54, 20, 2), 3},
+        {"a face on a disc", hole(50, 25, 24) + hole(50, 25, 15) + hole(45, 30, 2) + hole(55, 30, 2) + Moved(arrow, 0, -20, -8), 4},
         {"a recess with holes in it", plate + Rectangle(20, 10, 80, 40) + hole(25, 15, 2) + hole(75, 35, 2), 1},
         {"two parts with openings", o + Rectangle(60, 10, 80, 35) + Rectangle(65, 15, 75, 30), 0},
         {"a disc with a double line along its edge", hole(50, 25, 24) + hole(50, 25, 22) + hole(50, 25, 21), 2},

@@ -3,7 +3,6 @@
 #include "formats/shapes.h"
 #include "platform/script.h"
 #include "services/file_handles.h"
-#include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -90,6 +89,7 @@ TEST_CASE("tools change where the machine changes them, and a contour with other
         {"T1 M6|G0 X0 Y0 Z5|G1 Z-1 F100|X9|G0 Z5|T2|G0 X1 Y1|G1 Z-1|X7", "1 0.1 0.1, 2 0.1 0.1"},
         {"T1|G0 X0 Y0 Z5|G1 Z-1 F100|X9|G0 Z5|M6|T2|G0 X1 Y1|G1 Z-1|X7", "1 0.1 0.1, 2 0.1 0.1"},
         {"T3|TRANS Z1000|G0 X0 Y0 Z5|G1 Z-1 F100|X9", "3 0.1 0.1"},
+        {"G0 X0 Y0 Z5|G1 Z-1 F100|X9", "1 0.1 0.1"},
         {"T=\"6 mm\" M6|G0 X0 Y0 Z5|G1 Z-1 F100|X9|G0 Z5|T=\"2 mm\" M6|G0 X1 Y1|G1 Z-1|X7", "1 0.1 0.1, 2 0.1 0.1"},
         {"TT=7|G0 X0 Y0 Z5|G1 Z-1 F100|X9", "7 0.1 0.1"},
         {"T1|G0 X0 Y0 Z5|G1 Z-1 F100|X9 F200|Y9 F150|G0 Z5|X1|G1 Z-1 F100|X7 F200|G0 Z5|X2|G1 Z-1 F50|X7 F80", "1 0.2 0.1, 1 0.08 0.05"},
@@ -108,9 +108,6 @@ TEST_CASE("tools change where the machine changes them, and a contour with other
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "a program that names none but low feeds is asked about, and all of them count the same")
 {
-    auto general = GetParam(GeneralBlock);
-    general.IsoImportOptions |= 12;           // with depths and tools
-    PutParam(GeneralBlock, general);
     PutParam(ImportFolderBlock, TText<255>(DataFolder));
     WriteWholeFile("Slow.NC", "T1\nG0 X0 Y0 Z5\nG1 Z-1 F5\nG1 X9 F20\n");
     Script::PressKeys("Slow.NC\r");
@@ -121,6 +118,21 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a program that names none but low feeds is ask
     const auto tools = CollectPathTools(ReadVectorFile("Layer0.TMP"));
     REQUIRE(tools.size() == 1);
     CHECK(ShortNumbers({tools[0].Tool.VXY, tools[0].Tool.EVZ}, " ") == "1.2 0.3");
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "a program that says so is read in inches, and the next one in millimetres again")
+{
+    PutParam(ImportFolderBlock, TText<255>(DataFolder));
+    for (const auto& [program, width] : {std::pair("G20\nT1\nG0 X0 Y0 Z1\nG1 Z-0.1 F900\nG1 X2\n", 50.8f), {"T1\nG0 X0 Y0 Z1\nG1 Z-1 F900\nG1 X60\n", 60.0f}}) {
+        CreateEmptyFile("Layer0.TMP");
+        CountAllLayers();
+        WriteWholeFile("Part.NC", program);
+        Script::PressKeys("Part.NC\r");
+        Script::PressKey(Key::F1);
+        ImportDinIsoProgram();
+        CHECK(+VectorArrayExtents(ReadVectorFile("Layer0.TMP")).max.x == doctest::Approx(width));
+    }
+    CHECK(Script::Done());
 }
 
 TEST_CASE("where Z counts downwards, paths are turned over")

@@ -1,8 +1,10 @@
 #include "formats/tiled_output.h"
 
 #include "edit/user.h"
+#include "post/dialects.h"
 #include "services/folders.h"
 #include "services/parameter_store.h"
+#include "services/whole_files.h"
 #include "store/clipping.h"
 #include "store/export_settings.h"
 #include "store/layer_choice.h"
@@ -52,7 +54,8 @@ TEST_CASE_FIXTURE(TDrawingUser, "each tile that holds lines is offered for outpu
             offered.push_back(Text(lines));
         });
         if (file.empty()) return Plan("esc");              // no format
-        ChooseEntry("ASCII");
+        ChooseEntry("DIN/ISO");
+        Plan("f1");
         Script::PressKeys(file + "\r");
     };
     offer("");                                             // it isn't done
@@ -61,6 +64,10 @@ TEST_CASE_FIXTURE(TDrawingUser, "each tile that holds lines is offered for outpu
     Run(3197, "");
     const std::string first = "11(10 150) 10(160 150)";
     CHECK(offered == std::vector<std::string>{first, first, "11(150 150) 10(290 150)"});
-    CHECK((FileThere("One.TXT") && FileThere("Two.TXT")));
+    const auto one = ReadWholeFile("One.TXT"), two = ReadWholeFile("Two.TXT");
+    CHECK(one.find("X0") != one.npos);
+    CHECK(two.find("X0") == two.npos);                     // where the machine can't go any more
+    CHECK(two.find("X150") != two.npos);
+    CHECK(+ReadDinIsoSettings().StartX == 0);
     CHECK(Layer() == Text(path));
 }

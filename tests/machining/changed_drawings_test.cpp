@@ -12,8 +12,10 @@
 #include "services/text_records.h"
 #include "store/elements.h"
 #include "store/drawing_texts.h"
+#include "store/extents.h"
 #include "store/text_store.h"
 #include "store/tool_changes.h"
+#include "support/menus.h"
 #include "text/text_options.h"
 #include "tools/path_file_tools.h"
 
@@ -124,7 +126,7 @@ TEST_CASE_FIXTURE(TChangingUser, "a path whose part was deleted can be left out,
         for (const auto& place : FindOldPaths(std::vector{0, Target}).superfluous) left.push_back(place.number);
         CHECK(left == c.left);
         if (left.size() == 2) continue;        // nothing would go out
-        if (!left.empty()) Script::PressKeys("n");         // the unmarked ones
+        if (!left.empty()) ChooseEntry(GetProgramText(7261));         // the unmarked ones
         CHECK(WriteLayersForExport(SelectionFile, {Target}, true));
         CHECK(Script::Done());
         CHECK(CollectPathTools(ReadVectorFile(SelectionFile)).size() == 2 - left.size());
@@ -386,6 +388,19 @@ TEST_CASE_FIXTURE(TChangingUser, "holding tabs, lead-ins and depth passes stay w
         CHECK(block.where(around).least == 3);
         CHECK(block.where(around).most == 4);
     }
+}
+
+TEST_CASE_FIXTURE(TChangingUser, "a lead-in may leave the plate that is trimmed, a part may not")
+{
+    constexpr int leadIn = 853;
+    mill(Rectangle(20, 20, 60, 40));
+    CurrentLayer = Target;
+    run(leadIn, "#13 @40,41 esc");
+    PlateExtents = {{KindBoxMin, 20, 20}, {KindBoxMax, 60, 40}};
+    CHECK(VectorArrayExtents(Layer(Target)).max.y > 41 + ContourSlack);
+    CHECK(JudgeJob(Layer(Target)).lines.empty());
+    Transform(Target, Moved);
+    CHECK(JudgeJob(Layer(Target)).lines.size() == 1);
 }
 
 TEST_CASE_FIXTURE(TChangingUser, "feeds, speed and station are those of the tool list, unless the path has its own")

@@ -255,6 +255,18 @@ TEST_CASE_FIXTURE(TMachinist, "hole patterns are drilled where the user says")
     CHECK(Places(Paths()) == "20,20 40,20 40,40 20,40 60,20 60,40 ");
 }
 
+TEST_CASE_FIXTURE(TMachinist, "a hole circle is proposed as it was made around the same centre")
+{
+    cutOut.HoleDiameter = 2;
+    Draw(Rectangle(20, 20, 60, 40));
+    run(801, "#2 40,30 enter enter 3 90 14 f1");
+    const auto places = Places(Paths());
+    StoreToolRecord(0, {.FEt = 2, .FrS = 1, .SnR = 1, .WSt = 1, .STi = 1});
+    run(801, "#2 40,30 f1");
+    CHECK(Places(Paths()) == places);
+    CHECK(DeepestOf(Paths()) == 2);
+}
+
 TEST_CASE_FIXTURE(TMachinist, "holes that overlap are asked about")
 {
     Draw(Rectangle(20, 20, 60, 40));

@@ -313,7 +313,7 @@ TEST_CASE_FIXTURE(TMachinist, "a shape that may be engraved in its part is cut o
             CAPTURE(selected);
             CAPTURE(isOpening);
             Draw(part + star, selected);
-            run(797, isOpening ? "f1 m" : "f1 f1");                // "Markierte auch"
+            run(797, isOpening ? "f1 m" : "f1 f1");                // "Markierte Löcher"
             const TBlock block(Paths(), EndMill);
             CHECK(block.between(part, -1.5, -0.5).least == 3);
             CHECK(block.between(star, 0, 40).most == (isOpening ? 3 : 0));

@@ -270,6 +270,28 @@ void DrawNamePlateWithArrow()
     WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + Arrow());
     CountAllLayers();
 }
+void DrawLetterAndHoleApart()                  // in a border; their plate lies in layer 1
+{
+    Write("a", "LatoB.HZE");
+    TurnTextIntoLines();
+    const auto hole = Moved(AroundCentre(48, [](double) { return 5; }), 0, 70, 50);
+    WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + Rectangle(13, 33, 92, 67) + hole);
+    WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70));
+    StoreToolRecord(0, FlatEngraver);
+    StoreToolRecord(1, EndMill);
+    CountAllLayers();
+    ChangeToolsByMachine();
+}
+void DrawSingleLinesInFrame()                  // that were a text, with an O
+{
+    Write("OTTO", "G1500010.HZE", 50);
+    TurnTextIntoLines();
+    WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + Rectangle(10, 30, 90, 70));
+    StoreToolRecord(0, FlatEngraver);
+    StoreToolRecord(1, EndMill);
+    CountAllLayers();
+    ChangeToolsByMachine();
+}
 const TVectorArray& House()                    // with a door and a window
 {
     static const auto house = [] {
@@ -350,6 +372,13 @@ void ShapeBlockInSquare()
 {
     ShapeBlock();
     Draw(Rectangle(20, 30, 40, 50), {});      // with the common cutters
+}
+void ShapeBlockInDeepSquare()
+{
+    auto deep = EndMill;
+    deep.FEt = 8.5f, deep.WSt = 2;
+    ShapeBlock();
+    Draw(Rectangle(20, 30, 40, 50), deep);
 }
 void DrawSquareWithReliefs()                   // the square itself is an object, too, with its hole
 {
@@ -435,6 +464,7 @@ double BlockStands(double x, double y)         // at 10, 20 mm
     const double beside = std::max(std::abs(x - 30), std::abs(y - 40)) - 10;
     return beside < -0.3 ? 0 : beside > 2 && beside < 8 ? 8 : Any;
 }
+double BlockIsWhole(double x, double y) { return std::max(std::abs(x - 30), std::abs(y - 40)) < 8 ? 0 : Any; }
 double SolidInCorner(double x, double y) { return BlockStands(x + 6, y + 16); }          // its ground begins 4 mm before it
 double BlockAlone(double x, double y) { return std::max(std::abs(x - 30), std::abs(y - 40)) < 22 ? BlockStands(x, y) : 0; }
 double AlongText(double x, double y)
@@ -539,6 +569,11 @@ double HouseInCoaster(double x, double y)
     if (beside < 0) return DistanceTo(House(), x, y) < 0.5 ? Any : Winding(House(), x, y) % 2 != 0 ? 0.25 : 0;
     return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 ? +EndMill.FEt : Any;
 }
+double RingStays(double x, double y)           // from 15 to 30 mm
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return std::min(std::abs(away - 15), std::abs(away - 30)) < 0.3 || away > 32.5 || away < 13 ? Any : away > 15 && away < 30 ? 0 : +EndMill.FEt;
+}
 double NameIsLeft(double x, double y)          // to be engraved
 {
     const double wanted = NameIsEngraved(x, y);
@@ -581,6 +616,7 @@ double ScrewHoleIsThere(double x, double y)    // of 5 mm
     return away < 2.2 ? 2 : away < 2.6 ? Any : 0;
 }
 double HoleIsThere(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : 0; }
+double HoleOfCutter(double x, double y) { return std::hypot(x - 50, y - 50) < EndMill.FrS ? +EndMill.FEt : 0; }
 double NothingBesideHole(double x, double y) { return std::hypot(x - 50, y - 50) > 4.1 ? 0 : Any; }
 double SquareWithHole(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
 double DeeperSquareWithPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt + 0.6)(x, y); }
@@ -595,6 +631,16 @@ double SquareWithSlot(double x, double y)      // 4 mm wide, from its upper edge
     const double beside = std::max(std::abs(x - 50) - 2, 60 - y);
     return y > 80.5 || beside > 0.5 ? (std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(2)(x, y)) : y < 79 && beside < -0.6 ? 2 : Any;
 }
+TVectorArray Circle(double x, double y, double radius) { return Moved(AroundCentre(48, [=](double) { return radius; }), 0, x, y); }
+const TVectorArray Tag = Rectangle(30, 30, 80, 70) + Circle(30, 50, 9), HoleOfTag = Circle(30, 50, 4), Comb = Rectangle(20, 20, 80, 80),
+                   SlotsOfComb = Rectangle(30, 50, 35, 80) + Rectangle(50, 50, 55, 80);
+TWanted StaysWithout(const TVectorArray& shapes, const TVectorArray& removed)             // from all of them
+{
+    return [=](double x, double y) {
+        const bool isRemoved = Winding(removed, x, y) != 0;
+        return Winding(shapes, x, y) > 0 && !isRemoved ? 0 : DistanceTo(isRemoved ? removed : shapes, x, y) < 1.2 ? +EndMill.FEt : Any;
+    };
+}
 TWanted SquareWithHoleAndSlot(double depth)    // through the same plate
 {
     return [=](double x, double y) {
@@ -608,6 +654,14 @@ double SquareWithSunkHole(double x, double y)  // of 5 mm, and 10 mm above
     return away < 2.2 ? +EndMill.FEt : away < 5.2 ? (away > 4.5 && away < 4.8 ? 0.5 : Any) : SquareStays(EndMill.FEt)(x, y);
 }
 double SquareWithOpening(double x, double y) { return std::hypot(x - 50, y - 50) < 2.9 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
+double ThreadInItsHole(double x, double y)     // whose core hole comes first, and the outline last
+{
+    static const TPlate hole(ReadWholeFile(Programs().front())), outline(ReadWholeFile(Programs().back()));
+    constexpr double wrongOrder = 99;
+    if (hole.at(50, 50) != EndMill.FEt || hole.at(18.5, 50) > 0 || outline.at(50, 50) > 0) return wrongOrder;
+    return std::abs(std::hypot(x - 50, y - 50) - 1.8) < 0.6 ? Any : std::hypot(x - 50, y - 50) < 1.8 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y);
+}
+double SquareInTwo(double x, double y) { return std::abs(x - 50) < 1.2 && std::abs(y - 50) < 29 ? 8 : std::abs(x - 50) < 1.8 ? Any : SquareStays(8)(x, y); }
 double SquareWithStep(double x, double y)      // of 6 mm radius around its opening, whose depth nobody has entered
 {
     const double away = std::hypot(x - 50, y - 50);
@@ -648,6 +702,12 @@ double TwoSquaresStay(double x, double y)      // of 30 mm, at 10, 10 and 60, 10
 {
     const double beside = std::max(std::abs(std::abs(x - 50) - 25), std::abs(y - 25)) - 15;
     return beside < 0 || beside > 2 * EndMill.FrS ? 0 : beside < 2.5 ? +EndMill.FEt : Any;
+}
+double TwoOnTabs(double x, double y)           // of 30 x 25 mm, at 35, 20 and 35, 60 mm
+{
+    const double up = y > 52 ? y - 40 : y, beside = std::max(std::abs(x - 50) - 15, std::abs(up - 32.5) - 12.5);
+    const bool isNearTab = std::abs(x - 53.5) < 6 && up < 20;
+    return beside < 0 ? 0 : beside > 2 ? Any : !isNearTab ? +EndMill.FEt : std::abs(x - 53.5) < 1 ? EndMill.FEt - 1 : Any;
 }
 double CopiesStay(double x, double y)          // of 10 mm, at 10, 10 mm and three cutters on
 {
@@ -755,6 +815,9 @@ const TFirstJob FirstJobs[] = {
     {"a pocket by a common cutter, before the thickness of the plate is entered",
      [] { DrawSquareAndHoleApart(), StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
      {InLayer(1), SelectAll, Holes, InLayer(0), {LayerTool, "\r\r\r\r\r3\r"}, MillContour, Output}, SquareWithPocketAt2, {1408}},
+    {"a pocket whose depth was changed after its part was cut out with a row of the same cutter",
+     [] { DrawSquareAndHoleApart(); auto shallow = EndMill; shallow.FEt = 2; StoreToolRecord(1, shallow); },
+     {InLayer(1), SelectAll, {Holes, "1\r"}, InLayer(0), MillContour, InLayer(1), {LayerTool, "\r\r\r\r\r1\r"}, Output}, Nothing, {1408}},
     {"a square in the layer of a ball nose", [] { DrawSquare(), StoreToolRecord(0, BallNose), StoreToolRecord(1, EndMillBeside); },
      {MillContour, Output}, SquareStays(3)},
     {"a layer is milled, and once more with a thinner cutter", [] { DrawSquare(), StoreToolRecord(1, NarrowMill); },
@@ -767,6 +830,10 @@ const TFirstJob FirstJobs[] = {
      {MillContour, InLayer(1), MillContour, SelectAll, Delete, Output}, SquareStays(3)},
     {"a square is cut out of a thick board", DrawDeepSquare, {MillContour, Output}, SquareStays(8)},
     {"a square is cut out in depth passes", DrawDeepSquare, {MillContour, DepthPasses, Output}, SquareStays(8)},
+    {"a square with a line from edge to edge, in depth passes", DrawDeepSquare,
+     {{Polylines, "50 20\r50 80\r\x1B\x1B"}, InLayer(0), MillContour, DepthPasses, DepthPasses, Output}, SquareInTwo},
+    {"the pocket for an inlay, in depth passes", [] { Draw(Rectangle(20, 20, 80, 80), NarrowMill); }, {Inlays, Inlays, DepthPasses, Output}, SquareGoes,
+     {2952, 2952}},
     {"a square is cut through a plate thicker than the tool's depth", [] { DrawFlat(), WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 80, 80)); },
      {MillContour, InLayer(16), {DepthPasses, "4\r0.5\r"}, Output}, SquareStays(5)},
     {"an engraved name stays as deep when its sign gets extra depth", DrawSign,
@@ -803,6 +870,8 @@ const TFirstJob FirstJobs[] = {
     {"a name and its frame in one layer", DrawNameInFrame, {MillContour, AsDrawn, Output}, SignIsCutOut(3)},
     {"a name whose sign was cut out from the menu of holes", DrawNameInFrame, {SelectAll, Holes, AsDrawn, Output}, SignIsCutOut(3), {1407}},
     {"a name is engraved after its sign was cut out", DrawSign, {InLayer(1), MillContour, InLayer(0), AsDrawn, Output}, SignIsEngraved},
+    {"a sign whose frame lies there twice", [] { DrawSign(), WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 90, 70) + Rectangle(10, 30, 90, 70)); },
+     {AsDrawn, InLayer(1), MillContour, Output}, SignIsEngraved},
     {"a name is changed after its sign was cut out", DrawSign,
      {AsDrawn, InLayer(1), {MillContour, "\r17\r"}, InLayer(0), {Texts, "\bE\x1B"}, BackToDrawing, AsDrawn, Output}, SignIsEngraved},
     {"a name keeps its path when its sign is cut out with the layer", DrawSign, {AsDrawn, InLayer(1), {MillLayer, "\r16\r"}, Output}, SignIsEngraved},
@@ -813,6 +882,9 @@ const TFirstJob FirstJobs[] = {
     {"drawn letters and their plate, all selected", [] { DrawNamePlateOfLines("TIM"); }, {SelectAll, MillContour, Output}, NameIsLeft},
     {"drawn letters, after their plate was cut out of another layer", DrawNameOfLinesApart, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      NameIsEngraved},
+    {"a drawn letter and a hole within a border, after their plate was cut out of another layer", DrawLetterAndHoleApart,
+     {InLayer(1), MillContour, InLayer(0), MillContour, MillContour, Output}, NameAndHole},
+    {"letters of single lines and their plate, all selected", DrawSingleLinesInFrame, {SelectAll, MillContour, Output}, SignIsCutOut(3)},
     {"a name and an arrow on their plate", DrawNamePlateWithArrow, {MillContour, MillContour, Output}, NameAndArrow},
     {"a pictogram that is milled before its part is drawn", DrawHouse,
      {MillContour, InLayer(1), {Circles, "50 50\r80 50\r\x1B"}, MillContour, Output}, HouseInCoaster},
@@ -820,6 +892,8 @@ const TFirstJob FirstJobs[] = {
      {MillContour, {Circles, "50 50\r80 50\r\x1B"}, InLayer(0), MillContour, Output}, HouseInCoaster},
     {"a pictogram that is milled before its part is cut out with a layer", DrawHouse,
      {MillContour, InLayer(1), {Circles, "50 50\r80 50\r\x1B"}, MillLayer, Output}, HouseInCoaster},
+    {"an opening that is milled before its part is drawn", [] { Draw({}, FlatEngraver), StoreToolRecord(1, EndMill); },
+     {{Circles, "50 50\r65 50\r\x1B"}, MillContour, InLayer(1), {Circles, "50 50\r80 50\r\x1B"}, MillContour, Output}, RingStays},
     {"a pictogram and its part in one layer", [] { DrawHouse(), Draw(House() + Coaster()), StoreToolRecord(1, FlatEngraver); },
      {MillContour, MillContour, Output}, HouseInCoaster},
     {"a chess board", DrawInSquare(ChessBoard), {MillContour, MillContour, Output}, SquareWithEngraved(ChessBoard)},
@@ -827,8 +901,6 @@ const TFirstJob FirstJobs[] = {
     {"nine men's morris", DrawInSquare(NineMensMorris + LinesOfMorris), {MillContour, AsDrawn, Output}, SquareWithLines(NineMensMorris + LinesOfMorris)},
     {"a disc out of the opening of a ring, by its user's choice", [] { Draw(Circle(30) + Circle(20) + Circle(10)); },
      {{MillContour, "0\r16\r\r\x02\x02\x02\r"}, Output}, RingAndDisc},
-    {"a tag whose ear has a hole", [] { Draw(Rectangle(20, 20, 80, 80) + Moved(Circle(10), 0, -36, 0) + Moved(Circle(3), 0, -36, 0)); },
-     {MillContour, Output}, [](double x, double y) { return std::hypot(x - 14, y - 50) < 2.5 ? +EndMill.FEt : x < 30 ? Any : SquareStays(EndMill.FEt)(x, y); }},
     {"letters out of a board", [] { WriteLarge("L"); }, {{MillContour, "\x01t"}, Output}, LargeTextStays},
     {"a part with a bore that has a step", DrawSquareWithStep, {MillContour, Output}, SquareWithStep},
     {"a name and a border on its plate in one layer", DrawNamePlateWithBorder, {MillContour, MillContour, AsDrawn, Output}, NameIsEngraved},
@@ -865,12 +937,20 @@ const TFirstJob FirstJobs[] = {
      {{Circles, "50 50\r52.5 50\r\x1B"}, InLayer(0), MillContour, Element(52.5f, 50), Holes, Output}, SquareWithSunkHole, {1403}},
     {"a hole is sunk before its part is cut out", DrawSquare,
      {{Circles, "50 50\r52.5 50\r\x1B"}, Element(52.5f, 50), Holes, InLayer(0), MillContour, Output}, SquareWithSunkHole, {1403}},
+    {"a thread after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
+     {{Circles, "50 50\r51.65 50\r\x1B"}, InLayer(0), MillContour, Element(51.65f, 50), Holes, Output}, ThreadInItsHole, {4167}},
+    {"a thread before its part is cut out", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
+     {{Circles, "50 50\r51.65 50\r\x1B"}, Element(51.65f, 50), Holes, InLayer(0), MillContour, Output}, ThreadInItsHole, {4167}},
     {"a hole that gets a thread", DrawSquareWithThread, {MillContour, Output}, SquareWithHole},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
     {"a line is engraved into the floor of a pocket", [] { DrawSquare(), StoreToolRecord(1, Engraver); },
      {SelectAll, Holes, InLayer(1), {Polylines, "35 50\r65 50\r\x1B\x1B"}, AsDrawn, Output}, LineInFloor, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
+    {"a hole in single lines", [] { Draw(SingleLines(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50))); }, {SelectAll, Holes, Output}, HoleIsThere,
+     {1432}},
+    {"a hole as wide as its cutter", [] { Draw(Moved(AroundCentre(48, [](double) { return EndMill.FrS; }), 0, 50, 50)); },
+     {SelectAll, Holes, Output}, HoleOfCutter, {1432}},
     {"a hole at a point", DrawPoint, {SelectAll, Holes, Output}, SmallHole, {1397}},
     {"a part with open lines in its layer", [] { DrawSquareAway(), StoreToolRecord(1, FlatEngraver); },
      {{Rectangles, "20 20\r80 80\r\x1B"}, {Polylines, "40 40\r60 40\r60 60\r\x1B\x1B"}, MillContour, AsDrawn, Output}, SquareWithAngle},
@@ -883,6 +963,9 @@ const TFirstJob FirstJobs[] = {
     {"a pointed part at the edge of the plate", [] { Draw(Pentagon()), ClearNothing(); }, {MillContour, Output}, PentagonStays},
     {"a slot along a line, by the cutter that was chosen for it", [] { DrawSquareAway(); },
      {{Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(1), {Polylines, "40 50\r60 50\r\x1B\x1B"}, {AsDrawn, "0\r"}, Output}, SquareWithLineThrough},
+    {"lines that are milled in the layer of a deep cutter, before their part is drawn", [] { DrawDeepSquare(), WriteVectorFile(LayerFileName(0), {}); },
+     {{Polylines, "40 40\r50 60\r60 40\r\x1B\x1B"}, AsDrawn, InLayer(1), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(16), DepthPasses, Output},
+     Nothing},
     {"a hole is milled like a part", DrawSquareAndHoleApart, {InLayer(1), MillContour, Output}, SquareWithHole},
     {"holes at the corners of a square", DrawSquare, {SelectAll, HolePatterns, Output}, CornersAreHoles, {2787}},
     {"stones on a square", [] { Draw(Rectangle(20, 20, 80, 80), ThinMill), StoreToolRecord(16, ThinMill); }, {Rhinestones, Output}, BetweenStones, {3963}},
@@ -937,6 +1020,8 @@ const TFirstJob FirstJobs[] = {
     {"parts are distributed on the plate, and go out without a path", DrawSmallSquare, {Distribute, Output}, DistributedPartStays},
     {"parts are distributed on the plate, and another thickness is entered then", [] { Draw(Rectangle(40, 40, 60, 60)); },
      {Distribute, MillContour, InLayer(0), {LayerTool, "\r\r\r\r\r5\r"}, Output}, Nothing},
+    {"parts are distributed on the plate, and get another cutter then", DrawSmallSquare,
+     {Distribute, MillContour, {LayerTool, "\r2\r2\r"}, Output}, Nothing},
     {"name tags are distributed on the plate", DrawNameTags, {Distribute, MillContour, MillContour, Output}, NameTagsAreEngraved},
     {"name tags are distributed on the plate, and engraved as drawn", DrawNameTags, {Distribute, MillContour, AsDrawn, Output}, NameTagsAreEngraved},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, Nothing},
@@ -944,6 +1029,8 @@ const TFirstJob FirstJobs[] = {
     {"a relief is milled after it was roughed", ShapeBlock, {ReliefEditor, RoughRelief, MillRelief, ReliefOutput}, BlockStands},
     {"a part isn't cut out above the ground of its relief", ShapeBlockInSquare,
      {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, MillContour, Output}, BlockStands},
+    {"a part stays around its relief when the drawing is moved", ShapeBlockInDeepSquare,
+     {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, MillContour, {ChangeLayout, 10, "7\r5\r\x01\x1B"}, Output}, BlockIsWhole},
     {"a part isn't cut out less deep than the relief in it", [] { ShapeBlock(), Draw({}, {}); },
      {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, {Rectangles, "5 15\r55 65\r\x1B"}, MillContour, Output}, BlockAlone},
     {"a part isn't cut out before the relief in it", ShapeBlockInSquare, {ReliefEditor, MillRelief, BackToDrawing, MillContour, Output}, Nothing},
@@ -958,12 +1045,24 @@ const TFirstJob FirstJobs[] = {
     {"own cutters that stand behind those of the layers",
      [] { DrawSquare(), StoreToolRecord(0, {}), StoreToolRecord(51, EndMillBeside); }, {MillContour, Output}, SquareStays(3)},
     {"a stamp", DrawSquare, {Stamps, MillStamp, StampOutput}, SquareStays(3)},
+    {"a letter under a wide pointed cutter", [] { Write("K", "LatoB.HZE"), StoreToolRecord(0, WidePointed); }, {Output}, Nothing},
     {"a stamp of a text", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
     {"a stamp of letters that are lines by now", [] { Write("L", "LatoB.HZE"), TurnTextIntoLines(); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
     {"a stamp of a text before there are any tools", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}); }, {Stamps, MillStamp, StampOutput}, FlatTextStays},
     {"a stamp of a text in a frame", WriteInFrame, {Stamps, MillStamp, StampOutput}, MirroredTextInFrame},
     {"a text that is sunk into its plate", [] { WriteInFrame(), SinkStamps(); }, {Stamps, MillStamp, StampOutput}, TextIsEngraved},
-    {"a stamp with a sharp point", [] { DrawSquare(), StoreToolRecord(0, {.FrText = "V 60", .FEt = 1, .Off = 3, .FWi = 30, .SnR = 3, .VXY = 0.8f, .EVZ = 0.3f, .WSt = 1}); },
+    {"a tag with an ear, whose hole lies across the tag's edge", [] { Draw(Tag + HoleOfTag); }, {MillContour, Output}, StaysWithout(Tag, HoleOfTag)},
+    {"a comb, its slots drawn up to the edge", [] { Draw(Comb + SlotsOfComb); }, {MillContour, Output}, StaysWithout(Comb, SlotsOfComb)},
+    {"a slot that is drawn across the edge, if it may be a tab", [] { Draw(Comb + Rectangle(45, 60, 55, 82)); }, {MillContour, Output},
+     StaysWithout(Comb + Rectangle(45, 60, 55, 82), {})},
+    {"a part like the first one, in the layer of an engraver", [] { Draw(Rectangle(10, 10, 40, 40), FlatEngraver), StoreToolRecord(1, EndMill); },
+     {MillContour, {Rectangles, "60 10\r90 40\r\x1B"}, Output}, TwoSquaresStay},
+    {"a part like one that stands on a tab", [] { Draw(Rectangle(35, 20, 65, 45)); },
+     {MillContour, HoldingTabs, {Rectangles, "35 60\r65 85\r\x1B"}, MillContour, Output}, TwoOnTabs},
+    {"a text that is sunk after its stamp", [] { Write("L", "LatoB.HZE"); },
+     {Stamps, MillStamp, Then([] { return SinkStamps(), std::vector<TStep>(); }), MillStamp, StampOutput}, TextIsEngraved},
+    {"a stamp with a sharp point",
+     [] { DrawSquare(), StoreToolRecord(0, {.FrText = "V 60", .FEt = 1, .Off = 3, .FWi = 30, .SnR = 3, .VXY = 0.8f, .EVZ = 0.3f, .WSt = 1}); },
      {Stamps, MillStamp, StampOutput}, [](double x, double y) { return BesideSquare(x, y) < 0 ? 0 : Any; }},
     {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},
     {"a stamp of a text goes out with the drawing", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, PathsToLayer, BackToDrawing, Output},
@@ -1037,3 +1136,14 @@ TEST_CASE_TEMPLATE_DEFINE("whoever accepts what is proposed gets a right part, o
     CHECK(fault.empty());
 }
 TEST_CASE_TEMPLATE_APPLY(FirstJobRows, TRows);
+
+TEST_CASE("a slot that was drawn across the edge of its part is open there")
+{
+    const auto slot = Rectangle(45.2, 60, 50.2, 90);
+    TNewcomer user;
+    user.answerOf = [](std::string_view question) { return question.starts_with(GetProgramText(7770)) ? "A" : nullptr; };
+    Draw(Comb + slot);
+    user.work({MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), StaysWithout(Comb, Rectangle(45.2, 60, 50.2, 80))) == "");
+}

@@ -36,8 +36,10 @@ constexpr TToolRecord ThinnerMill{.FrText = "Mill 1.5", .FEt = 0.5f, .Off = 3, .
 constexpr TToolRecord ThinMill{.FrText = "End mill 0.5", .FEt = 0.3f, .Off = 3, .FrS = 0.25f, .SnR = 0.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 constexpr TToolRecord Engraver{.FrText = "End mill 1", .FEt = 0.5f, .Off = 3, .FrS = 0.5f, .SnR = 0.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 constexpr TToolRecord Pointed{.FrText = "V 36", .FEt = 3, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
+constexpr TToolRecord WidePointed{.FrText = "V 90", .FEt = 1.6f, .Off = 3, .FWi = 45, .SnR = 6, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 constexpr TToolRecord FlatEngraver{.FrText = "V 36", .FEt = 0.3f, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 constexpr TToolRecord Drill{.FrText = "HSS 2.5", .FEt = 2, .Off = 3, .FWi = 59, .SnR = 1.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 3000, .WSt = 2};
+constexpr TToolRecord ThreadMill{.FrText = "Thread mill M4", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.3f, .EVZ = 0.2f, .Spd = 12000, .WSt = 2};
 constexpr TToolRecord Sinker{.FrText = "Sinker 90", .FEt = 4, .Off = 3, .FrS = 0.1f, .FWi = 45, .SnR = 6, .VXY = 0.3f, .EVZ = 0.2f, .Spd = 8000, .WSt = 1};
 
 enum TCommand {
@@ -269,10 +271,19 @@ private:
                     MESSAGE("command ", command, " still waits for something");
                     std::abort();
                 }
-                answer ? Script::PressKeys(answer) : accept(tries);
+                answer ? take(answer) : accept(tries);
                 acceptAll(tries + 1);
             });
         });
+    }
+    static void clickOn(const TShownMenuEntry& entry)
+    {
+        ClickNow({(entry.region.x1 + entry.region.x2) / 2, (entry.region.y1 + entry.region.y2) / 2});
+    }
+    static void take(std::string_view answer)  // which begins so, if there is one
+    {
+        const auto entry = std::ranges::find_if(ShownMenuEntries, [&](const auto& shown) { return shown.text.starts_with(answer); });
+        entry == ShownMenuEntries.end() ? Script::PressKeys("\x1B") : clickOn(*entry);
     }
     void accept(int tries)
     {
@@ -281,7 +292,7 @@ private:
         };
         if (const auto entry = std::ranges::find_if(ShownMenuEntries, isWanted); entry != ShownMenuEntries.end()) {
             if (!entry->text.starts_with("DIN/ISO")) picks.erase(picks.begin());
-            ClickNow({(entry->region.x1 + entry->region.x2) / 2, (entry->region.y1 + entry->region.y2) / 2});
+            clickOn(*entry);
         } else if (tries % 8 == 7 && (command == HoldingTabs || command == LeadIn)) Script::PressKeys("\x1B");
         else if (tries % 2 == 0) Script::PressKey(Key::F1);
         else Script::PressKeys("\r");

@@ -1,4 +1,5 @@
 // Whoever accepts what is proposed gets the part as it was drawn, by every way out, and the next drawing begins afresh.
+#include "documents/drawing_file.h"
 #include "machining/inspection.h"
 #include "paths/milling_params.h"
 #include "program/user.h"
@@ -19,11 +20,11 @@ struct TNewcomer : TProgramUser {
         milling.ClearingMethod = ClearingNone;
         PutParam(MillingBlock, milling);
     }
-    void millSquare() const
+    void millSquare(float depth = 2) const
     {
         waitForButtons();
-        Script::Call([] {
-            StoreToolRecord(0, {.FEt = 2, .FrS = 1.5f, .SnR = 1.5f, .WSt = 1});        // a new drawing begins without tools
+        Script::Call([=] {
+            StoreToolRecord(0, {.FEt = depth, .FrS = 1.5f, .SnR = 1.5f, .WSt = 1});    // a new drawing begins without tools
             WriteVectorFile("Layer0.TMP", TVectorArray{Start(20, 20), P(80, 20), P(80, 80), P(20, 80), P(20, 20)});
             CountAllLayers();
         });
@@ -72,7 +73,7 @@ TEST_CASE_FIXTURE(TNewcomer, "a part keeps its size by every way out, also when 
     waitForButtons();
     Script::PressKey(Key::F1);                 // the plate
     waitForButtons();
-    millSquare();
+    millSquare(3);                             // nobody asks again whether its lines go out with their path
     putOut(SameFormat, "d");
     run();
     CHECK(+PlateExtents.min.x == 0);
@@ -94,4 +95,22 @@ TEST_CASE_FIXTURE(TNewcomer, "a laser doesn't burn the way of a cutter unasked")
     waitForButtons();
     run();
     CHECK(Script::Done());
+}
+
+TEST_CASE_FIXTURE(TNewcomer, "a drawing that goes out with its paths comes back whole")
+{
+    millSquare();
+    choose(ToFile);
+    Script::PressKey(Key::F1);
+    waitForButtons();
+    Script::PressKeys("\r");
+    waitForButtons();
+    ChooseEntry("SLD:");
+    Script::PressKeys("whole\r");
+    Script::PressButton("OK");                 // no note
+    waitForButtons();
+    run();
+    REQUIRE(ReadSldFile("whole.SLD", false));
+    CHECK(LayerRecordCounts[0] == 5);
+    CHECK(LayerRecordCounts[16] > 5);
 }

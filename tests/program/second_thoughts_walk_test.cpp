@@ -297,7 +297,7 @@ private:
         constexpr int inPasses = 7332, contoursDeleted = 7260, makeAnew = 6701;
         const auto names = [](std::string_view question, int text) { return question.find(GetProgramText(text)) != question.npos; };
         const bool wantsPasses = std::ranges::any_of(told, [&](const auto& question) { return names(question, inPasses); });
-        const auto withoutThem = [=](auto question) { return names(question, contoursDeleted) || names(question, makeAnew) ? "N" : nullptr; };
+        const auto withoutThem = [=](auto question) { return names(question, contoursDeleted) || names(question, makeAnew) ? "Nur" : nullptr; };
         if (tries == 1) answerOf = withoutThem;
         auto steps = walk.mills;
         if (wantsPasses) steps.insert(steps.end(), {InLayer(16), DepthPasses, InLayer(0)});

@@ -201,6 +201,27 @@ TEST_CASE_FIXTURE(TCarver, "finishing follows its roughing in one pass, also whe
     CHECK(FileByteSize("again.TXT") == FileByteSize("fine.TXT"));
 }
 
+TEST_CASE_FIXTURE(TCarver, "a small relief gets as many lines as a larger one, unless the user has typed their distance")
+{
+    size_t proposed = 0, typed = 0;
+    plan({}, {.ToolIndex = Ball});
+    choose(Editor);
+    choose(1787);
+    accept();
+    Script::Call([&] {
+        proposed = paths(0).size();
+        CHECK(GetParam(ReliefMachiningBlock).passes[PassFinishing].SpacingPercent == 50);         // for the next relief
+        plan({}, {.ToolIndex = Ball, .SpacingPercent = 51});
+    });
+    choose(1787);
+    accept();
+    Script::Call([&] { typed = paths(0).size(); });
+    choose(CommandLeaveModule);
+    run();
+    CHECK(typed > 0);
+    CHECK(proposed > 2 * typed);
+}
+
 TEST_CASE_FIXTURE(TCarver, "the user hears of a pass without room for a path, and of two tools with one number")
 {
     auto ball = BallTool(1);
@@ -208,7 +229,7 @@ TEST_CASE_FIXTURE(TCarver, "the user hears of a pass without room for a path, an
     StoreToolRecord(Ball, ball);
     WriteVectorFile(CurrentLayerFile(), ContourOfBox({21, 30, 27, 30.5f}));
     SelectWholeCurrentLayer();
-    plan({.ToolIndex = Flat, .Strategy = 'A'}, {.ToolIndex = Ball, .Strategy = 'D'});
+    plan({.ToolIndex = Flat, .Strategy = 'A'}, {.ToolIndex = Ball, .Strategy = 'D', .SpacingPercent = 60});
     choose(Editor);
     choose(1757);
     accept();

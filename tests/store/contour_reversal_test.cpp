@@ -1,5 +1,6 @@
 #include "store/contour_reversal.h"
 
+#include "store/path_header.h"
 #include "store/vectors.h"
 
 TEST_CASE("reversed contours keep marks, depths and groups")
@@ -43,4 +44,6 @@ TEST_CASE("reversed contours keep marks, depths and groups")
     CHECK(Text(round) == "6(1 0) 11(0 0) 10(5 5) 10(0 5) 10(0 0) 9(0 0)");
     TVectorArray ledIn{{KindPathHead, 1, 0, 0}, Start(-1, -1), P(0, 0), P(0, 5), P(5, 5), P(0, 0), {KindPathEnd, 0, 0, 0}};
     CHECK_FALSE(ReverseMirroredContours(ledIn));
+    TVectorArray engraved{{KindPathHead, 1, 0, 0}, {KindToolPlunge, FamilyLines, 0, 0}, Start(0, 0), P(0, 5), {KindPathEnd, 0, 0, 0}};
+    CHECK(ReverseMirroredContours(engraved));
 }

@@ -186,6 +186,9 @@ TEST_CASE("the choice box takes its buttons and their letters, F1, F2 and Esc")
         CHECK(GroundIsWhole());
     }
     CHECK(ShowChoiceBox("Title", "\r\n", {{"Yes"}}) == 0);
+    constexpr bool takesLetters = false;      // but a file's name, typed too early
+    Script::PressKeys("Johnny 2\r");
+    CHECK(ShowChoiceBox("Title", "One", {{"Yes"}, {"No"}, {"Later"}}, 3, 8, takesLetters) == 3);
 }
 
 TEST_CASE("a tab panel offers the tabs with captions and its close button")

@@ -218,7 +218,13 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "layers are copied with their texts, whose n
         }
         WriteVectorFile("Layer2.TMP", paths);
         Script::PressKeys("3\r10\r0\r");
-        CopyLayoutInRows(CopyRow, DrawingLayers, true);
+        SUBCASE("of the drawing") { CopyLayoutInRows(CopyRow, DrawingLayers, true); }
+        SUBCASE("of a selected layer")
+        {
+            CurrentLayer = 2;
+            SelectWholeCurrentLayer();
+            CopyInRow(CopyRow);
+        }
         std::vector<int> stations;
         for (const auto& path : CollectPathTools(ReadVectorFile("Layer2.TMP"))) stations.push_back(path.Tool.WSt);
         CHECK(stations == std::vector{1, 1, 1, 2, 2, 2});

@@ -192,6 +192,7 @@ bool MillProfileStamp()
 void RunProfileStamp()
 {
     if (!HasStampSource() || !ProfileParameterWindow(ProfileOfStamp)) return;
+    OfferMirroredStamp();
     StartWorkTimer();
     MillProfileStamp();
     EndStamp();

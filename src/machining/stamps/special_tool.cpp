@@ -191,7 +191,7 @@ void RunSpecialStamp()
     correction.SpecialTool = stamp;
     PutParam(CorrectionBlock, correction);
     const bool sinksText = stamp.Form != StampRaised;
-    if (!sinksText) OfferMirroredStamp();
+    OfferMirroredStamp(!sinksText);
     if (!sinksText && FrameIsEdge()) correction.SpecialTool.Form = StampRecessed;
     StartWorkTimer();
     const bool done = SpecialStampPasses(correction, sinksText);

@@ -37,7 +37,7 @@
 
 namespace {
 
-constinit bool MirrorOffered = false;
+constinit bool MirrorOffered = false, IsMirrored = false;
 
 // By the upper left corners of their boxes, in windows of a twentieth of the whole.
 void SortTiles(std::vector<TVectorArray>& tiles, const TExtentsRecord& whole, int order)
@@ -63,12 +63,13 @@ void MirrorSource()
     auto source = ReadVectorFile(StampSourceFile);
     const auto box = VectorArrayExtents(source);
     TransformRecords({MirrorPointsX, box.min.x + box.max.x}, source);
-    WriteVectorFile(StampSourceFile, source);
+    if (WriteVectorFile(StampSourceFile, source)) IsMirrored = !IsMirrored;
 }
 
 void ExtractSource()
 {
     if (!ExtractLayerWithTexts(StampSourceFile, CurrentLayer)) CreateEmptyFile(StampSourceFile);
+    IsMirrored = false;
 }
 
 }  // namespace
@@ -110,8 +111,10 @@ static bool IsSymmetrical(const TVectorArray& source)
     return std::ranges::all_of(ContoursIn(mirrored), [&](const TKnownContour& contour) { return IsAmong(contours, contour); });
 }
 
-void OfferMirroredStamp()
+void OfferMirroredStamp(bool isRaised)
 {
+    if (!isRaised && IsMirrored) MirrorSource(), MirrorOffered = false;
+    if (!isRaised) return;
     constexpr int printsMirrored = 6130, mirrorTexts = 6131, mirrorDrawing = 7650;
     constexpr float widestStamp = 120;        // raised letters that are wider make a sign
     const auto isMirrored = [](const TTextLineRecord& line) { return (line.widthKind == 'B' ? line.lineWidth : line.widthFactor) < 0; };

@@ -10,7 +10,7 @@
 void LoadStampSource();                       // from the current layer
 TVectorArray DrawnForStamp();                 // as it lies in the drawing: the source may be mirrored
 bool HasStampSource();                        // else the user is told; whether open contours will do he is asked
-void OfferMirroredStamp();                    // once for each source: a stamp prints the other way round
+void OfferMirroredStamp(bool isRaised = true);             // once for each source: a stamp prints the other way round, what is sunk doesn't
 bool FrameIsEdge();                           // one line around the text: asks. Else it is an area that prints, and the text is cut into it
 // Closed and welded. Nothing comes back with ErrorCode: there are none, or the settings' check found crossings and marked them.
 TVectorArray StampContours(const TCorrectionParams& correction, bool sinksText = false);

@@ -300,7 +300,7 @@ void RunStampPasses()
     if (!StampParameterDialog(params)) return;
     PutParam(StampBlock, params);
     const bool sinksText = params.Form != StampRaised;
-    if (!sinksText) OfferMirroredStamp();
+    OfferMirroredStamp(!sinksText);
     if (!sinksText && FrameIsEdge()) params.Form = StampRecessed;    // the ground within it goes
     StampPasses(params, sinksText);
     EndStamp();

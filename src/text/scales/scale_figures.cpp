@@ -20,7 +20,7 @@ TScaleFigures::TScaleFigures()
 
 TScaleFigures::TForm TScaleFigures::FormOf(const TVectorArray& contour)
 {
-    if (contour.size() < 4 || !SamePoint(contour.front(), contour.back())) return {};
+    if (contour.size() < 4 || !RoundOf(contour)) return {};          // a 6 of single lines begins beside its round
     double x = 0, y = 0, length = 0;
     for (size_t i = 1; i < contour.size(); i++) {          // the middle of its lines: a point may be there twice
         const auto &from = contour[i - 1], &to = contour[i];

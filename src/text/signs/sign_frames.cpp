@@ -143,7 +143,10 @@ bool StoreSigns(const TTextStore& texts, const TVectorArray& frames, int frameLa
     const std::string records(reinterpret_cast<const char*>(frames.data()), frames.size() * sizeof(TVectorRecord));
     FindFramesOfLastStart(records);
     frameLayer = frames.empty() ? NoLayer : std::clamp(frameLayer, 0, LayerCount - 1);
-    if (!MayChange(CountOtherTexts(), frameLayer != NoLayer && !WithoutLastFrames(frameLayer).empty() ? frameLayer : NoLayer)) return false;
+    auto drawnSince = frameLayer != NoLayer ? WithoutLastFrames(frameLayer) : "";        // the holes of the signs
+    const bool isReplaced = !drawnSince.empty() && drawnSince == ContentOf(frameLayer);  // the frames aren't known among it
+    if (!MayChange(CountOtherTexts(), isReplaced ? frameLayer : NoLayer)) return false;
+    if (isReplaced) drawnSince.clear();
     int highest = frameLayer;
     for (const auto& slot : texts.lines) highest = std::max<int>(highest, slot.line.layer);
     RaiseLayerCount(highest);
@@ -154,7 +157,7 @@ bool StoreSigns(const TTextStore& texts, const TVectorArray& frames, int frameLa
     const auto kept = before != NoLayer ? WithoutLastFrames(before) : "";
     const bool wereChanged = !kept.empty() && kept == ContentOf(before);  // so nobody knows which they are
     if (before != NoLayer) files.push_back({LayerFileName(before), kept});
-    if (frameLayer != NoLayer) files.push_back({LayerFileName(frameLayer), records});
+    if (frameLayer != NoLayer) files.push_back({LayerFileName(frameLayer), records + drawnSince});
     const bool stored = ReplaceFiles(files);
     if (stored) {
         LastRun = {{}, frameLayer, records};

@@ -1,6 +1,7 @@
 #include "ui/widgets/choice_box.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/files.h"
 #include "services/program_texts.h"
@@ -28,12 +29,14 @@ std::vector<std::string> LinesOf(std::string_view message)
         message.remove_prefix(std::min(message.find_first_not_of("\r\n"), message.size()));
         if (message.empty()) break;
         size_t end = std::min(message.find_first_of("\r\n"), message.size());
+        size_t next = end;
         if (end > longest) {
             const size_t blank = message.rfind(' ', longest);
-            end = blank > 0 && blank < longest ? blank : longest;
+            const bool hasBlank = blank > 0 && blank < longest;
+            end = hasBlank ? blank : longest, next = hasBlank ? blank + 1 : longest;
         }
         lines.emplace_back(message.substr(0, end));
-        message.remove_prefix(end);
+        message.remove_prefix(next);
     }
     return lines;
 }
@@ -45,6 +48,7 @@ struct TChoiceBox {
     std::vector<std::string> lines;
     std::vector<TChoiceButton> buttons;
     int marked = 0;
+    bool takesLetters = true;
     TPopupWindowRecord window;
     std::vector<TScreenRegion> regions;        // the close button comes first
 
@@ -105,10 +109,12 @@ int TChoiceBox::Run(int resultOfF2)
     for (;;) {
         TrackCursorQuiet();
         if (ExtendedKeyFlag && LastKey == KeyF1) return marked;
-        if (const int button = ButtonOfLetter()) {
+        const int button = ButtonOfLetter();
+        if (button > 0 || (!takesLetters && !ExtendedKeyFlag && LastKey >= 'A' && LastKey <= 'Z')) {
             MouseButtons = MouseNone;          // J, O, Y and N came as clicks, too, and N as an abort
             ErrorCode = errorBefore;
-            return button;
+            if (takesLetters) return button;
+            continue;
         }
         if (MouseState() == MouseMiddle) return resultOfF2;    // F2 arrives as a middle click
         if (MouseState() == MouseRight) return 0;
@@ -123,19 +129,24 @@ int TChoiceBox::Run(int resultOfF2)
 
 }  // namespace
 
-int ShowChoiceBox(std::string_view title, std::string_view message, std::vector<TChoiceButton> buttons, int marked, int resultOfF2)
+int ShowChoiceBox(std::string_view title, std::string_view message, std::vector<TChoiceButton> buttons, int marked, int resultOfF2,
+                  bool takesLetters)
 {
     const TModalScreen modal;
-    TChoiceBox box{std::string(title.substr(0, 29)), LinesOf(message), std::move(buttons), marked, {}, {}};
+    TChoiceBox box{std::string(title.substr(0, 29)), LinesOf(message), std::move(buttons), marked, takesLetters, {}, {}};
     if (box.lines.empty()) return 0;
     for (auto& button : box.buttons) button.Caption.resize(std::min<size_t>(button.Caption.size(), 16));
     LastQuestion = message;
     box.Place();
     OpenPopupWindowSlot([&box] { box.Draw(); }, box.window);
     box.Draw();
+    const auto below = std::exchange(ShownMenuEntries, {});
+    for (size_t i = 0; i < box.buttons.size(); i++) ShownMenuEntries.push_back({box.buttons[i].Caption, box.regions[i + 1]});
     if (std::string_view("!?").find(box.lines.back().back()) != std::string_view::npos) AlertSound();
     WaitMouseRelease();
-    return box.Run(resultOfF2);
+    const int answer = box.Run(resultOfF2);
+    ShownMenuEntries = below;
+    return answer;
 }
 
 void ShowInfoPairs(const std::vector<TInfoPair>& pairs)
