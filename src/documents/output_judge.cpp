@@ -350,9 +350,9 @@ TPolygon CircleAround(TPlanePoint place, double radius)
 void FindThreadsWithoutHole(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
 {
     constexpr int noCoreHole = 7750;
+    if (!CutsThreads(job)) return;
     auto threads = MadePathsIn(job);
     std::erase_if(threads, [](const TMadePath& path) { return !path.settings().cutsThread(); });
-    if (threads.empty()) return;
     auto others = job;
     for (const auto& thread : threads | std::views::reverse) others.erase(others.begin() + thread.first, others.begin() + thread.last);
     for (const auto& thread : threads) {
@@ -682,6 +682,14 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     const int harmless = lines.empty() ? 1 : int(answers.size());        // what F1 takes, too, as it accepts dialogs
     const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1, false);
     return chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
+}
+
+bool CutsThreads(const TVectorArray& job)
+{
+    return std::ranges::any_of(CollectPathTools(job), [&](const TPathTool& path) {
+        const auto source = SourceOfPath(job, size_t(path.Record));
+        return source && source->settings().cutsThread();
+    });
 }
 
 bool NeedsPasses(const TVectorArray& job)

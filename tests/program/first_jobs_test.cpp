@@ -661,6 +661,11 @@ double ThreadInItsHole(double x, double y)     // whose core hole comes first, a
     if (hole.at(50, 50) != EndMill.FEt || hole.at(18.5, 50) > 0 || outline.at(50, 50) > 0) return wrongOrder;
     return std::abs(std::hypot(x - 50, y - 50) - 1.8) < 0.6 ? Any : std::hypot(x - 50, y - 50) < 1.8 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y);
 }
+double ThreadInCoreHole(double x, double y)    // of 3.3 mm: something is left for the thread
+{
+    static const TPlate hole(ReadWholeFile(Programs().front()));
+    return hole.at(51.85, 50) > 0 ? 99 : ThreadInItsHole(x, y);
+}
 double SquareInTwo(double x, double y) { return std::abs(x - 50) < 1.2 && std::abs(y - 50) < 29 ? 8 : std::abs(x - 50) < 1.8 ? Any : SquareStays(8)(x, y); }
 double SquareWithStep(double x, double y)      // of 6 mm radius around its opening, whose depth nobody has entered
 {
@@ -941,6 +946,8 @@ const TFirstJob FirstJobs[] = {
      {{Circles, "50 50\r51.65 50\r\x1B"}, InLayer(0), MillContour, Element(51.65f, 50), Holes, Output}, ThreadInItsHole, {4167}},
     {"a thread before its part is cut out", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
      {{Circles, "50 50\r51.65 50\r\x1B"}, Element(51.65f, 50), Holes, InLayer(0), MillContour, Output}, ThreadInItsHole, {4167}},
+    {"a thread in a circle as wide as its screw", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
+     {{Circles, "50 50\r52 50\r\x1B"}, Element(52, 50), Holes, InLayer(0), MillContour, Output}, ThreadInCoreHole, {4167}},
     {"a hole that gets a thread", DrawSquareWithThread, {MillContour, Output}, SquareWithHole},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
