@@ -419,7 +419,10 @@ void FindNarrowPlaces(const TVectorArray& job, const TVectorArray& cutBefore, TJ
         const double own = RadiusOf(path.tool);
         const auto besideThinner = [&](double radius) { return radius < own ? own : 0; };
         const auto beside = [&](double radius) { return std::max(besideThinner(radius), radius * (1 + little)); };
-        for (const auto& place : PlacesWithoutRoom(WeldedContours(contours), settings, path.tool))
+        const auto welded = WeldedContours(contours);
+        auto places = PlacesWithoutRoom(welded, settings, path.tool);
+        if (settings.MachiningSide == SideRaised) std::ranges::copy(CommonEdges(contours, welded, own), std::back_inserter(places));
+        for (const auto& place : places)
             if (!passes(place, beside)) tell(place, CircleAround(place, own));
         const auto shapes = path.tool.FWi > 0 ? std::vector<TPolygon>() : PolygonsOf(ChainPathEnds(contours, {}).records);
         for (const int shape : SpoiltShapes(shapes, ways, own + settings.Allowance, own))
