@@ -454,6 +454,16 @@ bool AreLetters(const TKnownContours& contours)
     });
 }
 
+TVectorRecord PlaceWithin(const TVectorArray& contour)
+{
+    constexpr double little = 0.02;
+    const auto polygons = PolygonsOf(contour);
+    if (polygons.empty() || !SamePoint(contour.front(), contour.back())) return contour[0];
+    const auto [a, b] = std::pair(polygons[0][0], polygons[0][1]);
+    const double inwards = (SignedArea(polygons[0]) > 0 ? little : -little) / std::max(std::hypot(b.x - a.x, b.y - a.y), little);
+    return {KindPoint, float((a.x + b.x) / 2 - (b.y - a.y) * inwards), float((a.y + b.y) / 2 + (b.x - a.x) * inwards)};
+}
+
 TPartsWithin::TPartsWithin(const TKnownContours& outlines) : edges(outlines), map(PolygonsOfAll(outlines)) {}
 
 bool TPartsWithin::hold(const TVectorRecord& place) const
@@ -462,7 +472,7 @@ bool TPartsWithin::hold(const TVectorRecord& place) const
     return std::ranges::count_if(around, [](const auto& w) { return w.second % 2 != 0; }) % 2 == 1;
 }
 
-bool TPartsWithin::hold(const TKnownContour& contour) const { return !IsAmong(edges, contour) && hold(contour.places[0]); }
+bool TPartsWithin::hold(const TKnownContour& contour) const { return !IsAmong(edges, contour) && hold(PlaceWithin(contour.places)); }
 
 bool TPartsWithin::holdSomeOf(const TKnownContours& contours) const
 {

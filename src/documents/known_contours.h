@@ -91,6 +91,8 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart = fal
 bool HoldEachOther(const TKnownContours& contours);        // some of them
 bool AreLetters(const TKnownContours& contours);           // some hold others and stand beside further ones: nobody would cut those out of their plate
 
+TVectorRecord PlaceWithin(const TVectorArray& contour);    // if it is closed, as its own places may lie on the edge of its part
+
 class TPartsWithin {                          // what outlines go round; their openings are none of them
 public:
     explicit TPartsWithin(const TKnownContours& outlines);
