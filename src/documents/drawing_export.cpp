@@ -10,6 +10,7 @@
 #include <string>
 #include <utility>
 
+#include "documents/known_contours.h"
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
 #include "documents/property_cuts.h"
@@ -454,6 +455,51 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     return answer == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 
+// The cut that frees a part mills the core holes of its threads, too. These are milled while the plate still holds it: the holes come before them,
+// as a path of their own.
+TVectorArray WithCoreHolesFirst(const TVectorArray& job)
+{
+    if (!CutsThreads(job)) return job;
+    constexpr size_t headLength = sizeof(TPathHeader) / sizeof(TVectorRecord);
+    const auto made = MadePathsIn(job);
+    std::map<size_t, TVectorArray> before;
+    std::vector<bool> isMoved(job.size());
+    const auto move = [&](TVectorArray& records, size_t first, size_t last) {
+        records.insert(records.end(), job.begin() + first, job.begin() + last);
+        std::fill(isMoved.begin() + first, isMoved.begin() + last, true);
+    };
+    for (const auto& thread : made)
+        for (const auto& cut : made) {
+            if (!thread.settings().cutsThread() || cut.settings().shapesEdge() || cut.first < thread.last) continue;
+            const auto isCoreHole = [&](std::span<const TVectorRecord> way) {
+                const auto [low, high] = VectorArrayExtents({way.begin(), way.end()});
+                return std::ranges::any_of(thread.contoursBeside(), [&](const TKnownContour& hole) {
+                    return low.x > hole.left && low.y > hole.bottom && high.x < hole.right && high.y < hole.top && IsAmong(cut.milled, hole);
+                });
+            };
+            TVectorArray holes;
+            const size_t start = cut.first + headLength;
+            const auto ways = std::span(job).subspan(start, cut.last - start);
+            const auto elements = ElementsOf(ways);
+            for (const auto& [first, last] : elements)
+                if (!isMoved[start + first] && isCoreHole(ways.subspan(first, last - first))) move(holes, start + first, start + last);
+            if (holes.empty()) continue;
+            auto& records = before[thread.first];
+            records.insert(records.end(), job.begin() + cut.first, job.begin() + start);
+            records.insert(records.end(), holes.begin(), holes.end());
+            records.push_back(job[cut.last - 1]);
+            const bool isEmpty = std::ranges::all_of(elements, [&](const TElementRange& way) { return isMoved[start + way.first]; });
+            if (isEmpty) std::fill(isMoved.begin() + cut.first, isMoved.begin() + cut.last, true);
+        }
+    TVectorArray ordered;
+    for (size_t i = 0; i < job.size(); i++) {
+        if (const auto holes = before.find(i); holes != before.end()) ordered.insert(ordered.end(), holes->second.begin(), holes->second.end());
+        if (!isMoved[i]) ordered.push_back(job[i]);
+    }
+    UpdatePathBoxes(ordered);
+    return ordered;
+}
+
 // --- the drawing as it is ------------------------------------------------------------------------
 
 bool CollectLayer(TCollection& out, int number, int position)
@@ -515,6 +561,7 @@ bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layer
     if (!(withPaths ? CollectJob(out, layers, questions) : CollectDrawing(out, layers))) return false;
     if (out.records.empty()) return FailWithoutData(layers);
     LastCollection.besideLines = withPaths && RunsBesideLines(out.records);
+    if (withPaths) out.records = WithCoreHolesFirst(out.records);
     UnlinkPaths(out.records);
     return WriteVectorFile(target, out.records);
 }

@@ -6,6 +6,7 @@
 #include <map>
 #include <numeric>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <utility>
 
@@ -252,13 +253,33 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
     }
 }
 
+bool IsTooDeep(const TBite& bite)
+{
+    constexpr float hair = 0.02f;
+    return bite.depth > bite.thickness + hair;
+}
+
+bool IsThread(const TVectorArray& job, const TPathTool& path)
+{
+    const auto source = SourceOfPath(job, size_t(path.Record));
+    return source && source->settings().cutsThread();
+}
+
+// They lie in their core holes, whichever comes first, and can't be cut in passes.
+TVectorArray WithoutThreads(TVectorArray job)
+{
+    for (const auto& path : CollectPathTools(job) | std::views::reverse)
+        if (const auto start = size_t(path.Record); IsThread(job, path))
+            job.erase(job.begin() + start - RecordsBeforeTool, job.begin() + EndOfPath(job, start));
+    return job;
+}
+
 void FindDeepBites(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
 {
     constexpr int deeperThanThick = 6430, fallsFaster = 6434, inPasses = 7332;
-    constexpr float hair = 0.02f;
     bool needsPasses = false;
-    for (const auto& [tool, bite] : TBites(job, cutBefore).deepest) {
-        const bool deep = bite.depth > bite.thickness + hair;
+    for (const auto& [tool, bite] : TBites(WithoutThreads(job), cutBefore).deepest) {
+        const bool deep = IsTooDeep(bite);
         if (deep || bite.fallsFast)
             found.ofCutter.push_back(TextOfTool(tool) + ", " + RealToText(0, 1, bite.depth) + " mm: " + GetProgramText(deep ? deeperThanThick : fallsFaster));
         needsPasses = needsPasses || deep;
@@ -340,6 +361,29 @@ TPolygon CircleAround(TPlanePoint place, double radius)
     return circle;
 }
 
+// A thread mill only cuts the thread: in the solid it breaks.
+void FindThreadsWithoutHole(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
+{
+    constexpr int noCoreHole = 7750;
+    if (!CutsThreads(job)) return;
+    auto threads = MadePathsIn(job);
+    std::erase_if(threads, [](const TMadePath& path) { return !path.settings().cutsThread(); });
+    const auto others = WithoutThreads(job);
+    for (const auto& thread : threads) {
+        auto solid = thread.contoursBeside();
+        const auto drill = [&](const TToolRecord& tool, const TCut& cut) {
+            std::erase_if(solid, [&](const TKnownContour& hole) {
+                const double reach = std::max<double>((hole.right - hole.left) / 2, RadiusOf(tool));
+                return cut.to.z > thread.depth / 2 && std::hypot(cut.to.x - hole.x, cut.to.y - hole.y) < reach;
+            });
+        };
+        VisitCuts(others, drill);
+        VisitCuts(cutBefore, drill);
+        const auto line = "Layer " + std::to_string(int(job[thread.first + RecordsBeforeTool - 2].z) - 1) + ": " + GetProgramText(noCoreHole);
+        if (!solid.empty() && !std::ranges::count(found.ofCutter, line)) found.ofCutter.push_back(line);
+    }
+}
+
 // Where the cutter had no room, or so little that nothing is left of a contour's form: the path would look like the whole job. What other paths
 // have cut is none of it.
 void FindNarrowPlaces(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
@@ -375,7 +419,10 @@ void FindNarrowPlaces(const TVectorArray& job, const TVectorArray& cutBefore, TJ
         const double own = RadiusOf(path.tool);
         const auto besideThinner = [&](double radius) { return radius < own ? own : 0; };
         const auto beside = [&](double radius) { return std::max(besideThinner(radius), radius * (1 + little)); };
-        for (const auto& place : PlacesWithoutRoom(WeldedContours(contours), settings, path.tool))
+        const auto welded = WeldedContours(contours);
+        auto places = PlacesWithoutRoom(welded, settings, path.tool);
+        if (settings.MachiningSide == SideRaised) std::ranges::copy(CommonEdges(contours, welded, own), std::back_inserter(places));
+        for (const auto& place : places)
             if (!passes(place, beside)) tell(place, CircleAround(place, own));
         const auto shapes = path.tool.FWi > 0 ? std::vector<TPolygon>() : PolygonsOf(ChainPathEnds(contours, {}).records);
         for (const int shape : SpoiltShapes(shapes, ways, own + settings.Allowance, own))
@@ -436,7 +483,7 @@ struct TDeepWay {
     float depth;
     bool isPointed, isDrawn;                  // along an open line of the drawing, that is
     int layer, station;
-    bool hasPath, isPocket;                   // of its own, and keeps a floor
+    bool hasPath, isPocket, isThread;         // of its own; it keeps a floor, or goes a pitch through its part
 };
 
 bool IsPocket(const TMadePath& path)
@@ -451,10 +498,10 @@ std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadeP
     std::vector<TDeepWay> ways;
     for (const auto& [tool, record] : CollectPathTools(job)) {
         const auto path = std::ranges::find(made, size_t(record) - RecordsBeforeTool, &TMadePath::first);
-        const bool hasPath = path != made.end(), isPocket = hasPath && IsPocket(*path);
+        const bool hasPath = path != made.end(), isPocket = hasPath && IsPocket(*path), isThread = hasPath && path->settings().cutsThread();
         const auto add = [&](const TKnownContour& way, float depth, bool isDrawn) {
             if (way.length < ContourSlack || depth <= least) return;           // a drilled hole
-            ways.push_back({way, depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt, hasPath, isPocket});
+            ways.push_back({way, depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt, hasPath, isPocket, isThread});
         };
         const auto isOpen = [](const TKnownContour& contour) { return !SamePoint(contour.places.front(), contour.places.back()); };
         const auto all = ContoursIn({job.begin() + record, job.begin() + EndOfPath(job, size_t(record))});
@@ -548,7 +595,7 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
             const bool isEngraving = way.isDrawn || std::ranges::any_of(letters, [&](const TKnownContour& letter) { return Overlap(way.line, letter); });
             const float most = isEngraving ? through * (way.isPointed ? 1 : MostOfPart) - hair : way.isPocket ? through - hair : through + deeper;
             const bool isTooDeep = way.depth > through + deeper;             // in an opening, too: a countersink comes out below
-            if (way.depth <= most) continue;
+            if (way.depth <= most || way.isThread) continue;
             if (!(isTooDeep ? parts.goRoundSomeOf({way.line}) : parts.hold(MidpointRecord(places[places.size() / 2 - 1], places[places.size() / 2])))) continue;
             if (!isTooDeep && IsSlot(way, ways, parts)) continue;
             tell(way.layer, way.station, way.depth, through, way.line);
@@ -574,16 +621,19 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
     DrawVectors(marked, ColorSelected);
 }
 
-// A cutter that follows the edge of the plate, or cuts out a part along it, still touches the plate. Around a pointed corner it goes farther out.
+// A cutter that follows the edge of the plate, or cuts out a part along it, still touches the plate. Around a part that lies on it, pointed corners
+// and lead-ins go farther out.
 TExtentsRecord RoomOf(const TVectorArray& job, const TPathTool& path)
 {
-    const float radius = RadiusOf(path.Tool);
-    const auto source = SourceOfPath(job, size_t(path.Record));
-    const auto drawn = source && source->runsBesideContours() ? VectorArrayExtents(source->contours()) : TExtentsRecord{};
-    const auto milled = IsEmptyExtents(drawn) ? drawn : VectorArrayExtents(PathMadeBy(source->made));
+    const auto start = size_t(path.Record), end = EndOfPath(job, start);
+    const auto source = SourceOfPath(job, start);
+    const auto drawn = source && source->runsBesideContours() ? source->contoursOf(std::span(job).subspan(start, end - start)) : std::nullopt;
+    const auto part = drawn ? VectorArrayExtents(*drawn) : TExtentsRecord{};
     auto [low, high] = PlateExtents;
-    low.x -= std::max(radius, drawn.min.x - milled.min.x), low.y -= std::max(radius, drawn.min.y - milled.min.y);
-    high.x += std::max(radius, milled.max.x - drawn.max.x), high.y += std::max(radius, milled.max.y - drawn.max.y);
+    const bool isOnPlate = !IsEmptyExtents(part) && part.min.x >= low.x - ContourSlack && part.min.y >= low.y - ContourSlack &&
+                           part.max.x <= high.x + ContourSlack && part.max.y <= high.y + ContourSlack;
+    const float radius = isOnPlate ? INFINITY : RadiusOf(path.Tool);
+    low.x -= radius, low.y -= radius, high.x += radius, high.y += radius;
     return {low, high};
 }
 
@@ -616,7 +666,8 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJ
     auto ground = cutBefore;
     ground.insert(ground.end(), relief.begin(), relief.end());
     FindDeepBites(job, ground, found);
-    FindPathsInAir(job, relief, found);
+    FindThreadsWithoutHole(job, cutBefore, found);
+    FindPathsInAir(WithoutThreads(job), relief, found);
     FindNarrowPlaces(job, cutBefore, found);
     FindPartsLeftTogether(job, found);
     if (const auto layer = LayerThatMillsLoosePart(job))
@@ -645,6 +696,16 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     const int harmless = lines.empty() ? 1 : int(answers.size());        // what F1 takes, too, as it accepts dialogs
     const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1, false);
     return chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
+}
+
+bool CutsThreads(const TVectorArray& job)
+{
+    return std::ranges::any_of(CollectPathTools(job), [&](const TPathTool& path) { return IsThread(job, path); });
+}
+
+bool NeedsPasses(const TVectorArray& job)
+{
+    return std::ranges::any_of(TBites(WithoutThreads(job), {}).deepest, [](const auto& tool) { return IsTooDeep(tool.second); });
 }
 
 bool MayGoOut(std::string_view file, std::string_view cutBefore)

@@ -12,14 +12,6 @@
 #include "services/vector_records.h"
 #include "tools/operation_list.h"
 
-#pragma pack(push, 1)
-struct TPathSettings : TContourMillingParams {             // of OperationMadeOnce; the other one, and older versions, note the first part alone
-    int16_t Command = 0;                      // or the text of its menu's line
-    char HasOwnDepth = 'N';                   // not that of the tool list
-    char IsPlaced = 'N';                      // by hand or by numbers: the contours lie around it
-};
-#pragma pack(pop)
-
 struct TPathSource {
     int operation = NoOperation;              // that worked on the contours: depth passes lead to the one before them
     TCamOperation made, passes;

@@ -234,7 +234,7 @@ public:
         pen.tool.FrText = "DIN/ISO " + std::string(fileName);
         pen.surface = program.surface();
         if (!program.hasZ()) z = 0;
-        if (!program.namesTool) pen.tool.WSt = 1, toolWaits = true;        // the one that is in the machine
+        if (!program.namesTool && program.highestFeed > 0) pen.tool.WSt = 1, toolWaits = true;         // the one that is in the machine
     }
     void run(const TBlock& block, int lineNumber);
 
@@ -395,12 +395,26 @@ int ForEachBlock(std::string_view text, TVisit visit)      // the number of the 
 
 enum TOptionBits { CentreBits = 3, DepthBit = 4, ToolBit = 8, InchBit = 16, RapidDepthBit = 32, NoToolBit = 64 };       // the last: the user said so
 
-std::optional<TDinIsoImportOptions> AskOptions()
+std::optional<bool> MillimetresIn(std::string_view program)          // as it says itself
+{
+    std::optional<bool> millimetres;
+    ForEachBlock(program, [&](const TBlock&, std::string_view words, int) {
+        while (const auto word = NextValue(words)) {
+            const double code = word->name == "G" ? word->number.value_or(0) : 0;
+            if (code == 21 || code == 71) millimetres = true;
+            if (code == 20 || code == 70) millimetres = false;
+        }
+    });
+    return millimetres;
+}
+
+std::optional<TDinIsoImportOptions> AskOptions(std::string_view program)
 {
     using T = TDinIsoImportOptions;
     auto settings = GetParam(GeneralBlock);
     const int bits = settings.IsoImportOptions;
-    T options{std::min<int>((bits & CentreBits) + 1, CentresRelative), bool(bits & DepthBit), !(bits & NoToolBit), !(bits & InchBit), !(bits & RapidDepthBit)};
+    const bool millimetres = MillimetresIn(program).value_or(!(bits & InchBit));
+    T options{std::min<int>((bits & CentreBits) + 1, CentresRelative), bool(bits & DepthBit), !(bits & NoToolBit), millimetres, !(bits & RapidDepthBit)};
     const bool accepted = EditSettings(options, 676, {
         {674, &T::ArcCentres, Row::Choice({336, 2671, 337})},
         {675, &T::WithDepths},
@@ -410,7 +424,8 @@ std::optional<TDinIsoImportOptions> AskOptions()
     });
     if (!accepted) return std::nullopt;
     settings.IsoImportOptions = uint8_t((options.ArcCentres - 1) | options.WithDepths * DepthBit | (options.WithTools ? ToolBit : NoToolBit) |
-                                        !options.Millimetres * InchBit | !options.RapidsWithoutDepth * RapidDepthBit);
+                                        (options.Millimetres == millimetres ? bits & InchBit : !options.Millimetres * InchBit) |
+                                        !options.RapidsWithoutDepth * RapidDepthBit);
     PutParam(GeneralBlock, settings);
     return options;
 }
@@ -479,7 +494,7 @@ void ImportDinIsoProgram()
 {
     constexpr int anyFile = 10, messageReading = 663;
     const auto file = AskImportFile("", anyFile);
-    auto options = file ? AskOptions() : std::nullopt;
+    auto options = file ? AskOptions(file->bytes) : std::nullopt;
     if (!options) return;
     options->Dialect = DialectNamedIn(file->bytes);
     const auto name = SplitFileName(file->name);

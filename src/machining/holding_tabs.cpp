@@ -57,7 +57,7 @@ T WithTabsThatHold(T settings, const std::vector<int>& layers, const TToolRecord
 {
     constexpr float width = 4;
     float depth = layers.empty() ? +toolOfLayer.FEt : 0;
-    for (const int layer : layers) depth = std::max(depth, CountPathsAndMaxDepth(LayerFileName(layer)).maxDepth);
+    for (const int layer : layers) depth = std::max(depth, CountPathsAndMaxDepth(ReadVectorFile(LayerFileName(layer))).maxDepth);
     const bool areTyped = settings.TabWidth != T{}.TabWidth || settings.TabHeight != T{}.TabHeight;
     if (areTyped && settings.TabHeight < depth) return settings;
     if (!areTyped) settings.TabWidth = width;

@@ -7,9 +7,9 @@
 
 #include "edit/path_view_3d.h"
 #include "machining/contour_milling.h"
+#include "machining/depth_passes_command.h"
 #include "machining/machined_path.h"
 #include "machining/path_list_windows.h"
-#include "paths/depth_passes_command.h"
 #include "services/error_reporter.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"

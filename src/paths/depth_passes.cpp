@@ -239,20 +239,41 @@ std::vector<TVectorArray> PartsOf(const TVectorArray& records)
     return parts;
 }
 
-bool ClearsArea(const TVectorArray& path)
+// What has no passes yet, or where all paths have some, these. Lines beside paths stay drawn, threads and countersinks have their own depths.
+std::vector<bool> AreDivided(const std::vector<TVectorArray>& parts)
+{
+    const auto hasTool = [](const TVectorArray& part) { return !CollectPathTools(part).empty(); };
+    const bool arePaths = std::ranges::any_of(parts, hasTool);
+    std::vector<bool> divided;
+    for (const bool inPasses : {false, true}) {
+        divided.clear();
+        for (const auto& part : parts) {
+            const auto made = ReadCamOperation(FindPathOperation(part, 0));
+            const bool hasOwnDepths = made.Kind == OperationMadeOnce && SettingsOf<TPathSettings>(made).hasOwnDepths();
+            const bool hasPasses = hasTool(part) && CollectPathTools(part)[0].Tool.DepthPassMark > 0;
+            divided.push_back(hasTool(part) == arePaths && !hasOwnDepths && hasPasses == inPasses && std::ranges::any_of(part, IsLineTo));
+        }
+        if (std::ranges::count(divided, true) > 0) break;
+    }
+    return divided;
+}
+
+bool StaysInPlate(const TVectorArray& path)    // pockets, and bevels
 {
     const auto made = ReadCamOperation(FindPathOperation(path, 0));
     const auto tools = CollectPathTools(path);
+    const auto settings = SettingsOf<TPathSettings>(made);
+    if (made.Kind == OperationMadeOnce && settings.shapesEdge()) return true;
     const bool saysSo = made.Kind == OperationContourMilling || (made.Kind == OperationMadeOnce && !tools.empty() && tools[0].Tool.PathKind == FamilyHoles);
-    return saysSo && SettingsOf<TContourMillingParams>(made).ClearingMethod != ClearingNone;
+    return saysSo && settings.ClearingMethod != ClearingNone;
 }
 
 // The extra depth is there to get through the plate: pockets have none, nor has what is engraved beside the cuts.
 std::vector<float> ExtraDepthsOf(const std::vector<TVectorArray>& paths, const TToolRecord& tool, float extraDepth)
 {
-    const bool cutsThrough = !std::ranges::all_of(paths, ClearsArea);
+    const bool cutsThrough = !std::ranges::all_of(paths, StaysInPlate);
     std::vector<float> depths;
-    for (const auto& path : paths) depths.push_back(cutsThrough && ClearsArea(path) ? 0 : DepthOf(path, tool));
+    for (const auto& path : paths) depths.push_back(cutsThrough && StaysInPlate(path) ? 0 : DepthOf(path, tool));
     const float deepest = std::ranges::max(depths);
     for (auto& depth : depths) depth = depth < deepest / 2 ? 0 : extraDepth;
     return depths;
@@ -304,6 +325,16 @@ int DepthPassCount(float depth, float infeed)
 
 int PassesDownTo(float extraDepth, float infeed) { return extraDepth > infeed / 4 ? DepthPassCount(extraDepth, infeed) : 0; }
 
+TVectorArray PathsToDivide(const TVectorArray& paths)
+{
+    const auto parts = PartsOf(paths);
+    const auto divided = AreDivided(parts);
+    TVectorArray found;
+    for (size_t i = 0; i < parts.size(); i++)
+        if (divided[i]) found.insert(found.end(), parts[i].begin(), parts[i].end());
+    return found;
+}
+
 std::optional<TVectorArray> CutInDepthPasses(const TVectorArray& paths, const TToolRecord& tool, const TDepthPassSettings& settings, float* deepest)
 {
     TPassCutter cutter{tool, settings};
@@ -318,8 +349,13 @@ std::optional<TVectorArray> GenerateDepthPasses(std::string_view pathFile, const
     if (!records) return {};
     const auto paths = PartsOf(*records);
     const auto extraDepths = ExtraDepthsOf(paths, tool, settings.extraDepth);
+    const auto divided = AreDivided(paths);
     TVectorArray all;
     for (size_t i = 0; i < paths.size(); i++) {
+        if (!divided[i]) {
+            all.insert(all.end(), paths[i].begin(), paths[i].end());
+            continue;
+        }
         float deepest = 0;
         auto own = settings;
         own.extraDepth = extraDepths[i];

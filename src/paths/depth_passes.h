@@ -27,11 +27,13 @@ float InfeedForCutter(const TVectorArray& paths, TToolRecord tool, float most);
 int DepthPassCount(float depth, float infeed);                    // 1 without an infeed, 999 at most
 int PassesDownTo(float extraDepth, float infeed);                 // that come before them: a little more takes none
 
+// What has no passes yet, or where all paths have some, these. Never threads and countersinks, nor lines that are drawn beside paths.
+TVectorArray PathsToDivide(const TVectorArray& paths);
 // All contours of a file of paths, with the tools that their headers name; the given one serves until the first header.
 // Nothing: stopped by the user, helices were wanted for an open contour, which the user was told, or there would be too many points.
 std::optional<TVectorArray> CutInDepthPasses(const TVectorArray& paths, const TToolRecord& tool, const TDepthPassSettings& settings, float* deepest = nullptr);
-// The same from a file, and noted in the operation list, so that it can be done again with other settings. Beside paths that may go through the
-// plate, pockets and engravings get no extra depth.
+// Those to divide of a file, and the others between them. Noted in the operation list, so that it can be done again with other settings. Beside paths
+// that may go through the plate, pockets, bevels and engravings get no extra depth.
 std::optional<TVectorArray> GenerateDepthPasses(std::string_view pathFile, const TToolRecord& tool, const TDepthPassSettings& settings);
 
 struct TPassSeries {

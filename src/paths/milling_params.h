@@ -49,6 +49,16 @@ struct TContourMillingParams {                // the members' values are the fac
     char reserved117 = 'N';
     char ToolIsChosen = 'N';                  // also where it is 0, which no other is proposed for then
 };
+
+struct TPathSettings : TContourMillingParams {             // noted with paths that were made once; "Mill contour" and older versions note the first part alone
+    int16_t Command = 0;                      // or the text of its menu's line
+    char HasOwnDepth = 'N';                   // not that of the tool list
+    char IsPlaced = 'N';                      // by hand or by numbers: the contours lie around it
+
+    bool cutsThread() const { return Command == 4168 || Command == 4169; }
+    bool hasOwnDepths() const { return cutsThread() || Command == 1403; }      // a countersink: in passes, or deeper, it would have another form
+    bool shapesEdge() const { return hasOwnDepths() || Command == 714; }       // of what is cut out all the same
+};
 #pragma pack(pop)
 static_assert(sizeof(TContourMillingParams) == 119);
 static_assert(offsetof(TContourMillingParams, TargetLayer) == 28 && offsetof(TContourMillingParams, MillPathKind) == 42 &&

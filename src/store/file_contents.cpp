@@ -140,27 +140,17 @@ bool ArrayContoursClosed(const TVectorArray& records)
     return closed();
 }
 
-TPathCount CountPathsAndMaxDepth(std::string_view name)
+TPathCount CountPathsAndMaxDepth(const TVectorArray& records)
 {
     TPathCount count;
     float pathDepth = 0;
-    AnyRecord(name, [&](const TVectorRecord& r) {
+    for (const auto& r : records) {
         if (r.kind == KindToolNumber) count.paths++;
+        if (r.kind == KindToolPlunge && r.y > 0) count.inPasses++;
         if (r.kind == KindToolDepths) pathDepth = r.y;
         if (r.kind == KindPoint) count.maxDepth = std::max(count.maxDepth, pathDepth);
-        if (r.kind == KindLine && r.z > count.maxDepth) count.maxDepth = r.z;
-        return false;
-    });
-    return count;
-}
-
-int CountMarkedPaths(std::string_view name)
-{
-    int count = 0;
-    AnyRecord(name, [&](const TVectorRecord& r) {
-        if (r.kind == KindToolPlunge && r.y > 0) count++;
-        return false;
-    });
+        if (r.kind == KindLine) count.maxDepth = std::max(count.maxDepth, +r.z);
+    }
     return count;
 }
 

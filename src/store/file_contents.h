@@ -22,9 +22,8 @@ bool FileHasProperties(std::string_view name);            // of machining, and r
 bool FileHoldsOnlyPoints(std::string_view name);
 bool HoldsOnlyPoints(const TVectorArray& records);
 bool ArrayContoursClosed(const TVectorArray& records);
-struct TPathCount { int paths = 0; float maxDepth = 0; };
-TPathCount CountPathsAndMaxDepth(std::string_view name);
-int CountMarkedPaths(std::string_view name);
+struct TPathCount { int paths = 0, inPasses = 0; float maxDepth = 0; };
+TPathCount CountPathsAndMaxDepth(const TVectorArray& records);
 
 bool FileHasPenUpPoints(std::string_view name);          // shapes of a group
 void ClearContourStartMarkers(TVectorArray& records);    // properties and object numbers, too

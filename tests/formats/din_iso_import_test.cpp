@@ -120,6 +120,21 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a program that names none but low feeds is ask
     CHECK(ShortNumbers({tools[0].Tool.VXY, tools[0].Tool.EVZ}, " ") == "1.2 0.3");
 }
 
+TEST_CASE_FIXTURE(TEmptyDrawing, "a program that says so is read in inches, and the next one in millimetres again")
+{
+    PutParam(ImportFolderBlock, TText<255>(DataFolder));
+    for (const auto& [program, width] : {std::pair("G20\nT1\nG0 X0 Y0 Z1\nG1 Z-0.1 F900\nG1 X2\n", 50.8f), {"T1\nG0 X0 Y0 Z1\nG1 Z-1 F900\nG1 X60\n", 60.0f}}) {
+        CreateEmptyFile("Layer0.TMP");
+        CountAllLayers();
+        WriteWholeFile("Part.NC", program);
+        Script::PressKeys("Part.NC\r");
+        Script::PressKey(Key::F1);
+        ImportDinIsoProgram();
+        CHECK(+VectorArrayExtents(ReadVectorFile("Layer0.TMP")).max.x == doctest::Approx(width));
+    }
+    CHECK(Script::Done());
+}
+
 TEST_CASE("where Z counts downwards, paths are turned over")
 {
     const auto imported = Read("G0 X0 Y0 Z-5|G1 Z0|G1 X9 Z2|G0 Z-5|X0");

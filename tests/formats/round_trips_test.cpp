@@ -429,8 +429,11 @@ TEST_CASE("the program reads its own programs back, or says what it can't")
         const auto tools = CollectPathTools(imported.records);
         CHECK((imported.highestFeed > 0 && imported.highestFeed <= 30) == asksForFeeds.Has(dialect));
         if (!imported.problem.empty() || !imported.warning.empty() || asksForFeeds.Has(dialect)) continue;
-        CHECK(tools.empty() == withoutTools.Has(dialect));
-        if (tools.empty()) continue;
+        if (withoutTools.Has(dialect)) {
+            for (const auto& [tool, at] : tools) CHECK(+tool.WSt == 1);    // the one that is in the machine
+            continue;
+        }
+        CHECK(!tools.empty());
         for (const auto& [tool, at] : tools) CHECK(+tool.Spd > 0);
         const auto found = WriteJob(0, imported.records);
         CHECK(Difference(CutsOfProgram(wanted), CutsOfProgram(found), 0.02) == "");

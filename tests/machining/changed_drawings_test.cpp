@@ -12,6 +12,7 @@
 #include "services/text_records.h"
 #include "store/elements.h"
 #include "store/drawing_texts.h"
+#include "store/extents.h"
 #include "store/text_store.h"
 #include "store/tool_changes.h"
 #include "support/menus.h"
@@ -387,6 +388,19 @@ TEST_CASE_FIXTURE(TChangingUser, "holding tabs, lead-ins and depth passes stay w
         CHECK(block.where(around).least == 3);
         CHECK(block.where(around).most == 4);
     }
+}
+
+TEST_CASE_FIXTURE(TChangingUser, "a lead-in may leave the plate that is trimmed, a part may not")
+{
+    constexpr int leadIn = 853;
+    mill(Rectangle(20, 20, 60, 40));
+    CurrentLayer = Target;
+    run(leadIn, "#13 @40,41 esc");
+    PlateExtents = {{KindBoxMin, 20, 20}, {KindBoxMax, 60, 40}};
+    CHECK(VectorArrayExtents(Layer(Target)).max.y > 41 + ContourSlack);
+    CHECK(JudgeJob(Layer(Target)).lines.empty());
+    Transform(Target, Moved);
+    CHECK(JudgeJob(Layer(Target)).lines.size() == 1);
 }
 
 TEST_CASE_FIXTURE(TChangingUser, "feeds, speed and station are those of the tool list, unless the path has its own")

@@ -274,6 +274,6 @@ TEST_CASE_FIXTURE(TMiller, "a layer is milled in depth passes, beside what other
         if (path[i].kind == KindLine && path[i].z == path[i - 1].z)
             passes[int(path[i].z)] |= path[i].x > 50 ? 1 : DistanceTo(Rectangle(30, 30, 40, 40), path[i].x, path[i].y) < 2 ? 2 : 0;
     CHECK(passes[1] + passes[2] + passes[3] == 9);
-    CHECK(CountPathsAndMaxDepth(LayerFileName(Target)).maxDepth == 3);
+    CHECK(CountPathsAndMaxDepth(ReadVectorFile(LayerFileName(Target))).maxDepth == 3);
     CHECK(Layer(0).size() == Drawing.size());
 }

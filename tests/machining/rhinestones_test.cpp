@@ -103,7 +103,7 @@ TEST_CASE_FIXTURE(TProgramUser, "stones go to their layer, and become circles or
     run();
 
     const auto path = ReadVectorFile("Layer16.TMP");
-    CHECK(CountPathsAndMaxDepth("Layer16.TMP").paths == 1);
+    CHECK(CountPathsAndMaxDepth(ReadVectorFile("Layer16.TMP")).paths == 1);
     CHECK(std::ranges::count(path, KindContour, &TVectorRecord::kind) == 6);
     CHECK(Text(path).find("12(14 12 2)") != std::string::npos);
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == Text(drawing));

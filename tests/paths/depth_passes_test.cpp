@@ -3,6 +3,7 @@
 #include <set>
 
 #include "paths/cuts.h"
+#include "paths/milling_params.h"
 #include "services/quiet_files.h"
 #include "store/path_header.h"
 #include "store/screen.h"
@@ -132,4 +133,29 @@ TEST_CASE("paths of a layer: each with its own tool, marked, and leading back to
     for (size_t i = 0; i < passes->size(); i++)
         if ((*passes)[i].kind == KindBoxMin) before += Text(ReadVectorFile(ReadCamOperation(FindPathOperation(*passes, i)).QueueFile)) + ' ';
     CHECK(before == Text(layer) + ' ');
+}
+
+TEST_CASE("threads, and what is in passes, stay as they are beside other paths")
+{
+    const auto pathOf = [](const TVectorArray& ways, int command) {
+        TVectorArray path;
+        const size_t start = StartPathHeader(path, 0, ToolOfDepth(2), 50);
+        path.insert(path.end(), ways.begin(), ways.end());
+        FinishPathHeader(path, start);
+        TPathSettings settings;
+        settings.Command = int16_t(command);
+        const std::string_view data{reinterpret_cast<const char*>(&settings), sizeof settings};
+        LinkPathToOperation(path, 0, RecordCamOperation(OperationMadeOnce, ways, data, ways));
+        return path;
+    };
+    constexpr int followed = 798, threadUpwards = 4168;
+    const auto passesOf = [](const TVectorArray& layer) {
+        REQUIRE(WriteVectorFile("A.TMP", layer));
+        return GenerateDepthPasses("A.TMP", ToolOfDepth(2), {.extraDepth = 0.2f, .infeed = 1}).value_or(TVectorArray());
+    };
+    const auto path = pathOf(Line2D, followed), thread = pathOf({Start(50, 50), Line(50, 50, 2), Line(51, 50, 1), Line(50, 50, 0)}, threadUpwards);
+    const auto inPasses = passesOf(path), before = inPasses + thread, all = passesOf(before + path);
+    REQUIRE(all.size() == before.size() + inPasses.size());
+    CHECK(Text({all.begin(), all.begin() + before.size()}) == Text(before));
+    CHECK(LevelsAt({all.begin() + before.size(), all.end()}, 20, 20) == LevelsAt(inPasses, 20, 20));
 }

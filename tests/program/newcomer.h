@@ -39,6 +39,7 @@ constexpr TToolRecord Pointed{.FrText = "V 36", .FEt = 3, .Off = 3, .FrS = 0.1f,
 constexpr TToolRecord WidePointed{.FrText = "V 90", .FEt = 1.6f, .Off = 3, .FWi = 45, .SnR = 6, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1};
 constexpr TToolRecord FlatEngraver{.FrText = "V 36", .FEt = 0.3f, .Off = 3, .FrS = 0.1f, .FWi = 18, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
 constexpr TToolRecord Drill{.FrText = "HSS 2.5", .FEt = 2, .Off = 3, .FWi = 59, .SnR = 1.25f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 3000, .WSt = 2};
+constexpr TToolRecord ThreadMill{.FrText = "Thread mill M4", .FEt = 3, .Off = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 0.3f, .EVZ = 0.2f, .Spd = 12000, .WSt = 2};
 constexpr TToolRecord Sinker{.FrText = "Sinker 90", .FEt = 4, .Off = 3, .FrS = 0.1f, .FWi = 45, .SnR = 6, .VXY = 0.3f, .EVZ = 0.2f, .Spd = 8000, .WSt = 1};
 
 enum TCommand {
@@ -164,7 +165,7 @@ inline std::vector<std::string> Programs()            // in their order: there m
 
 // --- the user ------------------------------------------------------------------------------------
 
-constexpr const char* F1 = "\x01";             // among what is typed
+constexpr const char *F1 = "\x01", *Down = "\x02";              // among what is typed
 
 struct TStep {                                 // a command, typing, a command that is answered by typing, a click on a layer or element, or what comes then
     int command = 0;
@@ -234,7 +235,8 @@ private:
                 const auto& region = ShownMenuEntries[size_t(step.entry - 1)].region;
                 ClickNow({(region.x1 + region.x2) / 2, (region.y1 + region.y2) / 2});
             }), waitForButtons();
-            for (const char key : std::string_view(step.keys)) key == *F1 ? Script::PressKey(Key::F1) : Script::PressKeys({&key, 1});
+            for (const char key : std::string_view(step.keys))
+                key == *F1 ? Script::PressKey(Key::F1) : key == *Down ? Script::PressKey(Key::Down) : Script::PressKeys({&key, 1});
             return acceptAll(0);
         }
         if (step.element) {

@@ -1,4 +1,4 @@
-#include "paths/depth_passes_command.h"
+#include "machining/depth_passes_command.h"
 
 #include "paths/contours.h"
 #include "paths/cuts.h"
@@ -7,6 +7,7 @@
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "store/drawing_texts.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/tool_table.h"
@@ -125,4 +126,25 @@ TEST_CASE_FIXTURE(TLayerToCut, "the infeed that is proposed spares each cutter t
         cut("\r\r\r\r\r");
         CHECK(+GetParam(GeneralBlock).Infeed == c.infeed);
     }
+}
+
+TEST_CASE_FIXTURE(TLayerToCut, "what is still cut too deep at once is proposed, wherever it lies")
+{
+    constexpr int drawing = 1, first = 6, second = 7;
+    const auto store = [](int layer, const TVectorArray& records) { WriteVectorFile(LayerFileName(layer), records), CountAllLayers(); };
+    const auto pathAlong = [](const TVectorArray& ways) {
+        TVectorArray path;
+        const size_t start = StartPathHeader(path, 0, {.FEt = 3, .FrS = 1, .SnR = 1, .WSt = 1}, 50);
+        path.insert(path.end(), ways.begin(), ways.end());
+        FinishPathHeader(path, start);
+        return path;
+    };
+    const auto isInPasses = [](int layer) { return CountPathsAndMaxDepth(ReadVectorFile(LayerFileName(layer))).inPasses > 0; };
+    store(drawing, Stroke);
+    store(first, pathAlong(Stroke));
+    cut("\r\r1\r90\r\r\r");
+    CHECK(isInPasses(first));
+    store(second, pathAlong(Stroke));
+    cut("\r\r1\r90\r\r\r");
+    CHECK(isInPasses(second));
 }

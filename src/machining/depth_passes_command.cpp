@@ -1,8 +1,12 @@
-#include "paths/depth_passes_command.h"
+#include "machining/depth_passes_command.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
+#include "documents/output_judge.h"
+#include "documents/path_sources.h"
+#include "machining/machined_path.h"
 #include "paths/contours.h"
 #include "paths/depth_passes.h"
 #include "services/number_format.h"
@@ -13,7 +17,9 @@
 #include "store/drawing_texts.h"
 #include "store/file_changes.h"
 #include "store/file_contents.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
+#include "store/path_header.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
@@ -29,6 +35,7 @@
 namespace {
 
 constexpr float SmallestDepth = 0.001f;
+constexpr int HasPasses = 3933;
 
 std::string Lines(std::initializer_list<std::string> lines)
 {
@@ -81,11 +88,11 @@ bool EditLayerDepths(TGeneralSettings& settings, float depth, const TToolRecord*
 
 // --- the command ----------------------------------------------------------------------------------
 
-bool ConfirmPaths(std::string_view file, int paths)
+bool ConfirmPaths(const TPathCount& found)
 {
-    if (CountMarkedPaths(file) > 0 && !AskYesNo(Lines({3933, 3934, 15}))) return false;
-    if (paths < 2) return true;
-    return AskYesNo(Lines({GetProgramText(1882), std::to_string(paths) + ' ' + GetProgramText(1883), Lines({1884, 1885, 15})}));
+    if (found.inPasses > 0 && !AskYesNo(Lines({HasPasses, 3934, 15}))) return false;
+    if (found.paths < 2) return true;
+    return AskYesNo(Lines({GetProgramText(1882), std::to_string(found.paths) + ' ' + GetProgramText(1883), Lines({1884, 1885, 15})}));
 }
 
 // How deep plain contours are cut; 0: the user was told what the tool lacks.
@@ -99,7 +106,9 @@ float DepthOfContours(float deepest, const TToolRecord& tool)
 
 std::optional<TVectorArray> AskAndCut(std::string_view file, TToolRecord tool, bool showsTool, bool onceMore)
 {
-    const auto found = CountPathsAndMaxDepth(file);
+    const auto paths = PathsToDivide(ReadVectorFile(file));
+    if (paths.empty()) return InfoBox(GetProgramText(HasPasses)), std::nullopt;
+    const auto found = CountPathsAndMaxDepth(paths);
     if (found.paths == 0) {
         if (!RequireTool(CurrentLayer)) return {};
         tool = ReadToolRecord(CurrentLayer);
@@ -110,9 +119,9 @@ std::optional<TVectorArray> AskAndCut(std::string_view file, TToolRecord tool, b
     float depth = found.maxDepth;
     if (found.paths > 0) {
         if (!onceMore) settings.Infeed = depth;
-        if (!ConfirmPaths(file, found.paths)) return {};
+        if (!ConfirmPaths(found)) return {};
     } else if (depth = DepthOfContours(depth, tool); depth == 0) return {};
-    if (!onceMore && DepthPassCount(depth, settings.Infeed) < 2) settings.Infeed = InfeedForCutter(ReadVectorFile(file), tool, depth / 2);
+    if (!onceMore && DepthPassCount(depth, settings.Infeed) < 2) settings.Infeed = InfeedForCutter(paths, tool, depth / 2);
     if (!EditLayerDepths(settings, depth, showsTool || found.paths == 0 ? &tool : nullptr)) return {};
 
     TakeUndoSnapshot(file == SelectionFile ? 0 : UndoTexts);
@@ -122,18 +131,61 @@ std::optional<TVectorArray> AskAndCut(std::string_view file, TToolRecord tool, b
     return passes;
 }
 
+std::vector<int> LayersThatNeedPasses()
+{
+    const auto goesOut = GetParam(OutputLayersBlock);
+    auto layers = ShownLayersWithPaths();
+    std::erase_if(layers, [&](int layer) { return !(goesOut[layer] & IsMilled) || !NeedsPasses(ReadVectorFile(LayerFileName(layer))); });
+    return layers;
+}
+
+// Beside paths, lines go out as they were drawn. In passes they would be no drawing any more, so they get a path as well.
+bool MakePathOfLines()
+{
+    constexpr int asDrawn = 798;
+    const auto goesOut = GetParam(OutputLayersBlock);
+    std::vector<TVectorArray> paths;
+    for (const int layer : ShownLayersWithPaths()) paths.push_back(ReadVectorFile(LayerFileName(layer)));
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        const auto records = LayerActive[layer] && (goesOut[layer] & IsMilled) ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
+        TVectorArray drawn;
+        for (const auto& [first, last] : StretchesWithoutTool(records)) drawn.insert(drawn.end(), records.begin() + first, records.begin() + last);
+        const auto lines = TMilledLines(paths, LeftUnmilled(paths, drawn).lines).without(drawn);
+        const auto tool = ReadToolRecord(layer);
+        TVectorArray job;
+        StartPathHeader(job, layer, tool, 0);
+        job.insert(job.end(), lines.begin(), lines.end());
+        if (!NeedsPasses(job)) continue;
+        auto params = ProposedMilling();
+        params.ToolNumber = int16_t(layer), params.DeleteOriginals = 'N', params.StoreWithTool = 'J';
+        params.TargetLayer = int16_t(LayerForNewPaths(LayerThatCutsOut(lines).value_or(params.TargetLayer)));
+        return WriteVectorFile(SelectionFile, lines) && StoreMachinedPath(lines, params, {.tool = tool, .menuLine = asDrawn});
+    }
+    return false;
+}
+
 // Right after a path was made, the drawing's layer is still the current one.
 std::optional<int> LayerToDivide()
 {
     constexpr int noPathsHere = 3744, cancel = 609;
-    enum { Cancelled, LayerWithPaths, ThisLayer };
+    enum { Cancelled, OtherLayer, ThisLayer };
     const auto layers = ShownLayersWithPaths();
-    if (SelectionActive || layers.empty() || std::ranges::count(layers, CurrentLayer) > 0) return CurrentLayer;
-    const int deepest = std::ranges::max(layers, {}, [](int layer) { return CountPathsAndMaxDepth(LayerFileName(layer)).maxDepth; });
+    if (SelectionActive || layers.empty()) return CurrentLayer;
+    const auto here = PathsToDivide(ReadVectorFile(CurrentLayerFile()));
+    const bool isHere = std::ranges::count(layers, CurrentLayer) > 0;
+    if (isHere && !here.empty() && CountPathsAndMaxDepth(here).inPasses == 0) return CurrentLayer;
+    auto wanted = LayersThatNeedPasses();
+    if (wanted.empty() && MakePathOfLines()) {
+        wanted = LayersThatNeedPasses();
+        return wanted.empty() ? std::nullopt : std::optional(wanted.front());
+    }
+    if (wanted.empty() && isHere) return CurrentLayer;
+    if (wanted.empty()) wanted = layers;
+    const int deepest = std::ranges::max(wanted, {}, [](int layer) { return CountPathsAndMaxDepth(ReadVectorFile(LayerFileName(layer))).maxDepth; });
     const auto button = [](int layer) { return TChoiceButton{"Layer " + std::to_string(layer)}; };
-    switch (ShowChoiceBox(GetProgramText(742), GetProgramText(noPathsHere), {button(deepest), button(CurrentLayer), {GetProgramText(cancel), "Abbruch"}},
-                          LayerWithPaths, ThisLayer)) {
-    case LayerWithPaths: return deepest;
+    switch (ShowChoiceBox(GetProgramText(742), GetProgramText(isHere ? HasPasses : noPathsHere),
+                          {button(deepest), button(CurrentLayer), {GetProgramText(cancel), "Abbruch"}}, OtherLayer, ThisLayer)) {
+    case OtherLayer: return deepest;
     case ThisLayer: return CurrentLayer;
     default: return {};
     }
