@@ -259,11 +259,26 @@ bool IsTooDeep(const TBite& bite)
     return bite.depth > bite.thickness + hair;
 }
 
+bool IsThread(const TVectorArray& job, const TPathTool& path)
+{
+    const auto source = SourceOfPath(job, size_t(path.Record));
+    return source && source->settings().cutsThread();
+}
+
+// They lie in their core holes, whichever comes first, and can't be cut in passes.
+TVectorArray WithoutThreads(TVectorArray job)
+{
+    for (const auto& path : CollectPathTools(job) | std::views::reverse)
+        if (const auto start = size_t(path.Record); IsThread(job, path))
+            job.erase(job.begin() + start - RecordsBeforeTool, job.begin() + EndOfPath(job, start));
+    return job;
+}
+
 void FindDeepBites(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
 {
     constexpr int deeperThanThick = 6430, fallsFaster = 6434, inPasses = 7332;
     bool needsPasses = false;
-    for (const auto& [tool, bite] : TBites(job, cutBefore).deepest) {
+    for (const auto& [tool, bite] : TBites(WithoutThreads(job), cutBefore).deepest) {
         const bool deep = IsTooDeep(bite);
         if (deep || bite.fallsFast)
             found.ofCutter.push_back(TextOfTool(tool) + ", " + RealToText(0, 1, bite.depth) + " mm: " + GetProgramText(deep ? deeperThanThick : fallsFaster));
@@ -350,11 +365,10 @@ TPolygon CircleAround(TPlanePoint place, double radius)
 void FindThreadsWithoutHole(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
 {
     constexpr int noCoreHole = 7750;
+    if (!CutsThreads(job)) return;
     auto threads = MadePathsIn(job);
     std::erase_if(threads, [](const TMadePath& path) { return !path.settings().cutsThread(); });
-    if (threads.empty()) return;
-    auto others = job;
-    for (const auto& thread : threads | std::views::reverse) others.erase(others.begin() + thread.first, others.begin() + thread.last);
+    const auto others = WithoutThreads(job);
     for (const auto& thread : threads) {
         auto solid = thread.contoursBeside();
         const auto drill = [&](const TToolRecord& tool, const TCut& cut) {
@@ -405,7 +419,10 @@ void FindNarrowPlaces(const TVectorArray& job, const TVectorArray& cutBefore, TJ
         const double own = RadiusOf(path.tool);
         const auto besideThinner = [&](double radius) { return radius < own ? own : 0; };
         const auto beside = [&](double radius) { return std::max(besideThinner(radius), radius * (1 + little)); };
-        for (const auto& place : PlacesWithoutRoom(WeldedContours(contours), settings, path.tool))
+        const auto welded = WeldedContours(contours);
+        auto places = PlacesWithoutRoom(welded, settings, path.tool);
+        if (settings.MachiningSide == SideRaised) std::ranges::copy(CommonEdges(contours, welded, own), std::back_inserter(places));
+        for (const auto& place : places)
             if (!passes(place, beside)) tell(place, CircleAround(place, own));
         const auto shapes = path.tool.FWi > 0 ? std::vector<TPolygon>() : PolygonsOf(ChainPathEnds(contours, {}).records);
         for (const int shape : SpoiltShapes(shapes, ways, own + settings.Allowance, own))
@@ -650,7 +667,7 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJ
     ground.insert(ground.end(), relief.begin(), relief.end());
     FindDeepBites(job, ground, found);
     FindThreadsWithoutHole(job, cutBefore, found);
-    FindPathsInAir(job, relief, found);
+    FindPathsInAir(WithoutThreads(job), relief, found);
     FindNarrowPlaces(job, cutBefore, found);
     FindPartsLeftTogether(job, found);
     if (const auto layer = LayerThatMillsLoosePart(job))
@@ -681,9 +698,14 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     return chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
 }
 
+bool CutsThreads(const TVectorArray& job)
+{
+    return std::ranges::any_of(CollectPathTools(job), [&](const TPathTool& path) { return IsThread(job, path); });
+}
+
 bool NeedsPasses(const TVectorArray& job)
 {
-    return std::ranges::any_of(TBites(job, {}).deepest, [](const auto& tool) { return IsTooDeep(tool.second); });
+    return std::ranges::any_of(TBites(WithoutThreads(job), {}).deepest, [](const auto& tool) { return IsTooDeep(tool.second); });
 }
 
 bool MayGoOut(std::string_view file, std::string_view cutBefore)

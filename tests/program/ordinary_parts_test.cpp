@@ -135,12 +135,26 @@ private:
             tell(std::string(words) + (isLines ? ", now lines" : "") + " \"" + std::string(line.text) + '"');
             job.shapes.push_back({.kind = Engraving, .sort = 3, .isFilled = font[0] == 'L', .isLines = isLines, .name = line});
         };
-        switch (below(6)) {
+        const auto draw = [&](const TVectorArray& lines, const char* words) {
+            add(Engraving, 4, Moved(lines, 0, x, y), words);
+            job.shapes.back().isFilled = true;
+        };
+        const auto shape = [=](std::vector<std::pair<double, double>> points) {
+            for (auto& [px, py] : points) px *= scale, py *= scale;
+            TVectorArray contour;
+            AddContour(contour, points);
+            return contour;
+        };
+        const auto dot = [=](double px, double py, double radius) { return Circle(px * scale, py * scale, radius * scale); };
+        switch (below(9)) {
         case 0: return name("name of single lines", "G1500010.HZE", 8);
         case 1: return name("name with outlines", "LatoB.HZE", 10);
         case 2: return name("small name with outlines", "LatoB.HZE", 5);
         case 3: return name("name with outlines", "LatoB.HZE", 10, true);
         case 4: return name("name of single lines", "G1500010.HZE", 8, true);
+        case 5: return draw(shape({{-5, -6}, {5, -6}, {5, 2}, {0, 6}, {-5, 2}}) + shape({{-3, -6}, {0, -6}, {0, -1}, {-3, -1}}) + dot(3, -1, 1), "house");
+        case 6: return draw(dot(0, 0, 6) + dot(-2, 2, 0.8) + dot(2, 2, 0.8) + shape({{-3, -1}, {0, -4}, {3, -1}, {0, -2.5}}), "smiley");
+        case 7: return draw(shape({{0, -6}, {5, 0}, {5, 3}, {3, 5}, {1, 5}, {0, 3}, {-1, 5}, {-3, 5}, {-5, 3}, {-5, 0}}), "heart");
         default:
             TVectorArray lines;
             const double s = 8 * scale;
@@ -152,7 +166,8 @@ private:
 
     void chooseLayers()
     {
-        const int way = below(4);
+        const bool hasPictogram = std::ranges::any_of(job.shapes, [](const TShape& shape) { return shape.kind == Engraving && !shape.name && shape.isFilled; });
+        const int drawn = below(4), way = drawn == 1 && hasPictogram ? 2 : drawn;        // beside openings alone, nobody would know it as engraving
         constexpr const char* ways[] = {"all in one layer", "outlines in layer 0, the rest in 1", "a layer for each sort",
                                         "a layer for each sort, outlines last"};
         tell(ways[way]);
@@ -269,7 +284,8 @@ std::vector<TFault> FaultsOf(const std::string& program, const TDrawnJob& job)
     if (TPlate(program, &plate).loosePartIsCut) harm("loose part");
     if (plate.deepestBite > 2.01) harm("bite", 0, 0, plate.deepestBite);
     constexpr double near = 0.4, some = 0.08;
-    struct TTrace { int places = 0, cut = 0; };
+    struct TShare { int places = 0, cut = 0; };
+    struct TTrace { TShare followed, cleared; };
     std::vector<TTrace> traces(job.shapes.size());         // of what is engraved
     for (double x = -6; x < 106; x += 0.5)
         for (double y = -6; y < 106; y += 0.5) {
@@ -277,8 +293,9 @@ std::vector<TFault> FaultsOf(const std::string& program, const TDrawnJob& job)
             double outline = 1e9, opening = 1e9, engraving = 1e9;
             for (size_t i = 0; i < job.shapes.size(); i++) {
                 const auto& shape = job.shapes[i];
-                const bool isLetter = DistanceTo(shape.lines, x, y) < 0.2 || (shape.isFilled && Winding(shape.lines, x, y) != 0);
-                if (shape.kind == Engraving && isLetter) traces[i].places++, traces[i].cut += cut > 0.02;
+                const auto count = [&](TShare& share) { share.places++, share.cut += cut > 0.02; };
+                if (shape.kind == Engraving && DistanceTo(shape.lines, x, y) < 0.2) count(traces[i].followed);
+                if (shape.kind == Engraving && shape.isFilled && Winding(shape.lines, x, y) != 0) count(traces[i].cleared);
                 if (shape.kind == Outline) outline = std::min(outline, Beside(shape.lines, x, y));
                 if (shape.kind == Opening) opening = std::min(opening, Beside(shape.lines, x, y));
                 if (shape.kind == Engraving) engraving = std::min(engraving, shape.isFilled ? Beside(shape.lines, x, y) : DistanceTo(shape.lines, x, y));
@@ -295,8 +312,9 @@ std::vector<TFault> FaultsOf(const std::string& program, const TDrawnJob& job)
                 else if (cut > some && engraving > 2 * near) fail("wide engraving", x, y, cut);
             }
         }
-    for (const auto& trace : traces)
-        if (trace.cut < 0.15 * trace.places) fail("engraving uncut");
+    const auto isLeft = [](const TShare& share) { return share.cut <= 0.15 * share.places; };
+    for (const auto& [followed, cleared] : traces)
+        if (followed.places > 0 && isLeft(followed) && isLeft(cleared)) fail("engraving uncut");
     return faults;
 }
 

@@ -29,12 +29,14 @@ std::vector<std::string> LinesOf(std::string_view message)
         message.remove_prefix(std::min(message.find_first_not_of("\r\n"), message.size()));
         if (message.empty()) break;
         size_t end = std::min(message.find_first_of("\r\n"), message.size());
+        size_t next = end;
         if (end > longest) {
             const size_t blank = message.rfind(' ', longest);
-            end = blank > 0 && blank < longest ? blank : longest;
+            const bool hasBlank = blank > 0 && blank < longest;
+            end = hasBlank ? blank : longest, next = hasBlank ? blank + 1 : longest;
         }
         lines.emplace_back(message.substr(0, end));
-        message.remove_prefix(end);
+        message.remove_prefix(next);
     }
     return lines;
 }
