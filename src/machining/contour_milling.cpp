@@ -419,7 +419,8 @@ static TVectorArray WithRunOut(TVectorArray sunk, float radius)
     for (const auto& polygon : PolygonsOf(sunk))
         for (size_t i = 0; i < polygon.size(); i++) {
             const auto a = polygon[i], b = polygon[(i + 1) % polygon.size()];
-            const double length = (SignedArea(polygon) > 0 ? 1 : -1) * std::hypot(b.x - a.x, b.y - a.y), outX = (b.y - a.y) / length, outY = (a.x - b.x) / length;
+            const double length = (SignedArea(polygon) > 0 ? 1 : -1) * std::hypot(b.x - a.x, b.y - a.y);
+            const double outX = (b.y - a.y) / length, outY = (a.x - b.x) / length;
             const auto at = [&](double along, double out) {
                 return TPlanePoint{std::lerp(a.x, b.x, along) + out * outX, std::lerp(a.y, b.y, along) + out * outY};
             };
