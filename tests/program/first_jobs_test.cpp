@@ -605,6 +605,11 @@ double RingsAreLinked(double x, double y)      // 5 mm wide
     const double beside = std::min(std::abs(one - 22.5), std::abs(other - 22.5)) - 2.5;
     return beside < -0.1 ? 0 : std::min(one, other) < 20 && beside > 0.3 && beside < 2 && std::abs(y - 50) < 5 ? +EndMill.FEt : Any;
 }
+double SquareWithTray(double x, double y)      // of 20 mm
+{
+    const double beside = std::max(std::abs(x - 50), std::abs(y - 50)) - 10;
+    return beside < -2 ? 1 : beside < 0.1 ? Any : SquareStays(3)(x, y);
+}
 double OnlyText(double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 double OnPlate(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < -1 ? 0 : Any; }
 double PlateIsLevel(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < 2 ? Any : +ThinMill.FEt; }
@@ -830,6 +835,9 @@ const TFirstJob FirstJobs[] = {
     {"a pocket by a common cutter, before the thickness of the plate is entered",
      [] { DrawSquareAndHoleApart(), StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
      {InLayer(1), SelectAll, Holes, InLayer(0), {LayerTool, "\r\r\r\r\r3\r"}, MillContour, Output}, SquareWithPocketAt2, {1408}},
+    {"a tray whose pocket is milled before its outline is drawn",
+     [] { auto shallow = EndMill; shallow.FEt = 1; Draw(Rectangle(40, 40, 60, 60), shallow), StoreToolRecord(1, EndMill); },
+     {MillContour, InLayer(1), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithTray},
     {"a pocket whose depth was changed after its part was cut out with a row of the same cutter",
      [] { DrawSquareAndHoleApart(); auto shallow = EndMill; shallow.FEt = 2; StoreToolRecord(1, shallow); },
      {InLayer(1), SelectAll, {Holes, "1\r"}, InLayer(0), MillContour, InLayer(1), {LayerTool, "\r\r\r\r\r1\r"}, Output}, Nothing, {1408}},
