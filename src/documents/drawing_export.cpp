@@ -459,11 +459,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
 // as a path of their own.
 TVectorArray WithCoreHolesFirst(const TVectorArray& job)
 {
-    const auto holdsThread = [&](const TPathTool& path) {
-        const auto source = SourceOfPath(job, size_t(path.Record));
-        return source && source->settings().cutsThread();
-    };
-    if (std::ranges::none_of(CollectPathTools(job), holdsThread)) return job;
+    if (!CutsThreads(job)) return job;
     constexpr size_t headLength = sizeof(TPathHeader) / sizeof(TVectorRecord);
     const auto made = MadePathsIn(job);
     std::map<size_t, TVectorArray> before;

@@ -56,6 +56,23 @@ double Overlap(const TKnownContour& a, const TKnownContour& b)
     return both / (area(a.right - a.left, a.top - a.bottom) + area(b.right - b.left, b.top - b.bottom) - both);
 }
 
+TVectorRecord PlaceWithin(const TVectorArray& places)      // beside its longest line
+{
+    constexpr double inwards = 0.01;
+    if (places.size() < 4 || !SamePoint(places.front(), places.back())) return places.front();
+    size_t longest = 1;
+    double area = 0;
+    for (size_t i = 1; i < places.size(); i++) {
+        const auto &from = places[i - 1], &to = places[i];
+        area += (double(from.x) - places[0].x) * (double(to.y) - from.y) - (double(from.y) - places[0].y) * (double(to.x) - from.x);
+        if (PointDistance(from, to) > PointDistance(places[longest - 1], places[longest])) longest = i;
+    }
+    const auto &from = places[longest - 1], &to = places[longest];
+    const double share = std::copysign(inwards, area) / std::max<double>(PointDistance(from, to), inwards);
+    const double x = std::midpoint(+from.x, +to.x) - (double(to.y) - from.y) * share, y = std::midpoint(+from.y, +to.y) + (double(to.x) - from.x) * share;
+    return {KindPoint, float(x), float(y)};
+}
+
 TKnownContour ContourOf(TVectorArray places)
 {
     TKnownContour contour;
@@ -78,6 +95,7 @@ TKnownContour ContourOf(TVectorArray places)
     contour.spread = std::sqrt(sum([&](double x, double y, double length) {
         return (x - contour.x) * (x - contour.x) + (y - contour.y) * (y - contour.y) + length * length / 12;
     }) / whole);
+    contour.within = PlaceWithin(places);
     contour.places = std::move(places);
     return contour;
 }
@@ -333,9 +351,28 @@ bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour)
     return std::ranges::any_of(others, [&](const TKnownContour& other) { return LiesWithin(other, contour); });
 }
 
-static bool HoldsBox(const TKnownContour& outer, const TKnownContour& contour)         // they may touch
+bool StaysWithin(const TKnownContour& outer, const TKnownContour& contour)
 {
-    return outer.left <= contour.left && outer.right >= contour.right && outer.bottom <= contour.bottom && outer.top >= contour.top;
+    constexpr double slack = ContourSlack;
+    return contour.left > outer.left - slack && contour.right < outer.right + slack && contour.bottom > outer.bottom - slack && contour.top < outer.top + slack;
+}
+
+// Which of them touch others along an edge or at a corner: the squares of a chess board or a QR code. What overlaps is one opening.
+static std::set<size_t> TilesAmong(const std::vector<TPolygon>& polygons)
+{
+    constexpr double little = 0.01;
+    std::map<int, std::vector<size_t>> touching;
+    const auto groups = MeetingGroups(polygons);
+    for (size_t i = 0; i < polygons.size(); i++)
+        if (groups[i] != Alone) touching[groups[i]].push_back(i);
+    std::set<size_t> tiles;
+    for (const auto& group : touching | std::views::values) {
+        std::vector<TPolygon> members;
+        double area = 0;
+        for (const size_t i : group) members.push_back(polygons[i]), area += std::abs(SignedArea(polygons[i]));
+        if (group.size() > 1 && SignedArea(FilledArea(members, FillNotZero).contours) > area * (1 - little)) tiles.insert(group.begin(), group.end());
+    }
+    return tiles;
 }
 
 TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
@@ -353,13 +390,12 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
         shapes.push_back({&contour, std::abs(SignedArea(polygons.back())), IsRound(polygons.back()) && !isOval, IsConvex(polygons.back())});
     }
     const TContourMap map(polygons);
-    const auto aroundOf = [&](const TKnownContour& contour, double area = 0) {
+    const auto aroundOf = [&](const TKnownContour& contour, double area) {
         int around = nothing;
-        for (const auto& place : {contour.places.front(), contour.places[contour.places.size() / 2]})         // a door stands on the edge of its house
-            for (const auto& [other, winding] : map.windings({place.x, place.y})) {
-                const auto& outer = shapes[other];
-                if (outer.area > area && HoldsBox(*outer.contour, contour) && (around == nothing || outer.area < shapes[around].area)) around = other;
-            }
+        for (const auto& [other, winding] : map.windings({contour.within.x, contour.within.y})) {
+            const bool isAround = shapes[other].area > area && StaysWithin(*shapes[other].contour, contour);          // an ear reaches out
+            if (isAround && (around == nothing || shapes[other].area < shapes[around].area)) around = other;
+        }
         return around;
     };
     struct TNeighbours { std::vector<TShape*> shapes, letters; std::vector<const TKnownContour*> lines; bool haveLetters = false; };
@@ -371,7 +407,7 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
         if (!shape.isRound) neighbours[shape.around].shapes.push_back(&shape);
     }
     for (const auto& contour : contours)
-        if (!RoundOf(contour.places)) neighbours[aroundOf(contour)].lines.push_back(&contour);
+        if (!RoundOf(contour.places)) neighbours[aroundOf(contour, 0)].lines.push_back(&contour);
 
     // On its line of writing, or next to it on a bow. A window below the name isn't.
     const auto standsBeside = [](const TKnownContour& shape, const TKnownContour& letter) {
@@ -394,11 +430,15 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
         if (around == nothing && !areInPart) continue;
         auto& all = neighbours[around];
         const auto add = [&](TShape* shape) { shape->isLetter = true, all.letters.push_back(shape); };
-        for (auto* shape : all.shapes) {
+        std::vector<TPolygon> sides;
+        for (const auto* shape : all.shapes) sides.push_back(polygons[size_t(shape - shapes.data())]);
+        const auto tiles = TilesAmong(sides);
+        for (size_t i = 0; i < all.shapes.size(); i++) {
+            auto* shape = all.shapes[i];
             const auto isBeside = [&](const TKnownContour* line) { return isLetterBeside(*shape->contour, *line); };
             const auto within = neighbours.find(int(shape - shapes.data()));
             const bool holdsShapes = within != neighbours.end() && !within->second.shapes.empty(), isBorder = holdsShapes && within->second.haveLetters;
-            if (!shape->isConvex || (holdsShapes && !isBorder) || std::ranges::any_of(all.lines, isBeside)) add(shape);
+            if (!shape->isConvex || tiles.contains(i) || (holdsShapes && !isBorder) || std::ranges::any_of(all.lines, isBeside)) add(shape);
             all.haveLetters |= isBorder;
         }
         all.haveLetters |= !all.letters.empty();
@@ -424,13 +464,16 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
         if (around != nothing && (isFace(around) || isInDrawing(around))) return true;
         return shapes[i].isLetter || (shapes[i].isRound && !neighbours[around].letters.empty() && !isHole(i));
     };
-    const auto isDoubleLine = [&](int i) {    // with what lies around it: a bore is narrower than its step
+    const auto isRing = [&](int i) {          // with what lies around it: a bore is narrower than its step, and far narrower than a target's rings
+        constexpr double bore = 0.5, boreInRings = 0.1;
         const int around = shapes[i].around;
-        return around != nothing && isStep(around) && shapes[i].area > shapes[around].area / 2;
+        if (around == nothing || !isStep(around)) return false;
+        const int next = shapes[around].around;
+        return shapes[i].area > shapes[around].area * (next != nothing && isStep(next) ? boreInRings : bore);
     };
     TKnownContours engravings;
     for (size_t i = 0; i < shapes.size(); i++)
-        if (isInDrawing(int(i)) || isStep(int(i)) || isDoubleLine(int(i))) engravings.push_back(*shapes[i].contour);
+        if (isInDrawing(int(i)) || isStep(int(i)) || isRing(int(i))) engravings.push_back(*shapes[i].contour);
     return engravings;
 }
 
@@ -476,16 +519,18 @@ bool TPartsWithin::hold(const TVectorRecord& place) const
     return std::ranges::count_if(around, [](const auto& w) { return w.second % 2 != 0; }) % 2 == 1;
 }
 
-bool TPartsWithin::hold(const TKnownContour& contour) const { return !IsAmong(edges, contour) && hold(contour.places[0]); }
+bool TPartsWithin::hold(const TKnownContour& contour) const { return !IsAmong(edges, contour) && hold(contour.within); }
 
 bool TPartsWithin::holdSomeOf(const TKnownContours& contours) const
 {
     return std::ranges::any_of(contours, [&](const TKnownContour& contour) { return hold(contour); });
 }
 
+bool TPartsWithin::goRound(const TVectorRecord& place) const { return !map.windings({place.x, place.y}).empty(); }
+
 bool TPartsWithin::goRoundSomeOf(const TKnownContours& contours) const
 {
-    return std::ranges::any_of(contours, [&](const TKnownContour& contour) { return !map.windings({contour.places[0].x, contour.places[0].y}).empty(); });
+    return std::ranges::any_of(contours, [&](const TKnownContour& contour) { return goRound(contour.within); });
 }
 
 TKnownContours CutOutOfPart(const TMadePath& path, const TMadePath& around, std::span<const TMadePath> all)

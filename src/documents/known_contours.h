@@ -20,6 +20,7 @@ struct TKnownContour {                        // the same wherever it begins, wh
     TVectorArray places;
     double left = 1e9, bottom = 1e9, right = -1e9, top = -1e9, length = 0, x = 0, y = 0;     // x and y are the middle of its lines,
     double spread = 0;                        // and this is how far they lie around it
+    TVectorRecord within;                     // a place just inside, as its points may lie on its neighbours; the start of what isn't closed
     int madeInto = NoPath;                    // the first one
 };
 using TKnownContours = std::vector<TKnownContour>;        // by their left edges
@@ -84,6 +85,7 @@ private:
 };
 
 bool LiesWithin(const TKnownContour& outer, const TKnownContour& contour);             // by their boxes, as a hole in its part
+bool StaysWithin(const TKnownContour& outer, const TKnownContour& contour);            // they may touch
 bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour);
 
 // What is drawn in a part and may be no opening of it: letters that are lines by now, pictograms, the steps of bores. Openings are convex, more
@@ -98,7 +100,8 @@ public:
     bool hold(const TKnownContour& contour) const;
     bool hold(const TVectorRecord& place) const;
     bool holdSomeOf(const TKnownContours& contours) const;
-    bool goRoundSomeOf(const TKnownContours& contours) const;        // also where these lie in an opening
+    bool goRound(const TVectorRecord& place) const;                  // also where it lies in an opening
+    bool goRoundSomeOf(const TKnownContours& contours) const;
 
 private:
     const TKnownContours& edges;

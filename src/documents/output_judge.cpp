@@ -350,9 +350,9 @@ TPolygon CircleAround(TPlanePoint place, double radius)
 void FindThreadsWithoutHole(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
 {
     constexpr int noCoreHole = 7750;
+    if (!CutsThreads(job)) return;
     auto threads = MadePathsIn(job);
     std::erase_if(threads, [](const TMadePath& path) { return !path.settings().cutsThread(); });
-    if (threads.empty()) return;
     auto others = job;
     for (const auto& thread : threads | std::views::reverse) others.erase(others.begin() + thread.first, others.begin() + thread.last);
     for (const auto& thread : threads) {
@@ -405,7 +405,10 @@ void FindNarrowPlaces(const TVectorArray& job, const TVectorArray& cutBefore, TJ
         const double own = RadiusOf(path.tool);
         const auto besideThinner = [&](double radius) { return radius < own ? own : 0; };
         const auto beside = [&](double radius) { return std::max(besideThinner(radius), radius * (1 + little)); };
-        for (const auto& place : PlacesWithoutRoom(WeldedContours(contours), settings, path.tool))
+        const auto welded = WeldedContours(contours);
+        auto places = PlacesWithoutRoom(welded, settings, path.tool);
+        if (settings.MachiningSide == SideRaised) std::ranges::copy(CommonEdges(contours, welded, own), std::back_inserter(places));
+        for (const auto& place : places)
             if (!passes(place, beside)) tell(place, CircleAround(place, own));
         const auto shapes = path.tool.FWi > 0 ? std::vector<TPolygon>() : PolygonsOf(ChainPathEnds(contours, {}).records);
         for (const int shape : SpoiltShapes(shapes, ways, own + settings.Allowance, own))
@@ -679,6 +682,14 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     const int harmless = lines.empty() ? 1 : int(answers.size());        // what F1 takes, too, as it accepts dialogs
     const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1, false);
     return chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
+}
+
+bool CutsThreads(const TVectorArray& job)
+{
+    return std::ranges::any_of(CollectPathTools(job), [&](const TPathTool& path) {
+        const auto source = SourceOfPath(job, size_t(path.Record));
+        return source && source->settings().cutsThread();
+    });
 }
 
 bool NeedsPasses(const TVectorArray& job)

@@ -41,6 +41,7 @@ struct TJobFindings {
 // Before it the plate may have been cut by programs for other tools, or a relief that has gone out may lie there.
 TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {}, TJobFindings found = {}, const TVectorArray& relief = {});
 
+bool CutsThreads(const TVectorArray& job);
 bool NeedsPasses(const TVectorArray& job);    // a cutter goes deeper at once than it is thick
 bool IsTooThick(const TToolRecord& tool, TVectorArray lines);        // small letters close up under it, or the marks of a scale run together
 bool HoldsOutline(const TVectorArray& drawn, const TToolRecord& tool = {});       // of a part or a hole

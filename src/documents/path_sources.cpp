@@ -346,8 +346,8 @@ static TKnownContours TextsWithin(const TVectorArray& drawn, const TKnownContour
     const auto size = [&](const auto& around) { return std::abs(SignedArea(polygons[size_t(around.first)])); };
     TKnownContours engraved;
     for (const auto& letter : letters) {
-        auto around = map.windings({letter.places[0].x, letter.places[0].y});
-        std::erase_if(around, [&](const auto& outline) { return !LiesWithin(*owners[size_t(outline.first)], letter); });
+        auto around = map.windings({letter.within.x, letter.within.y});
+        std::erase_if(around, [&](const auto& outline) { return !StaysWithin(*owners[size_t(outline.first)], letter); });
         if (around.empty()) continue;
         const auto part = std::ranges::max_element(around, {}, size);
         engraved.push_back(letter);
@@ -386,7 +386,7 @@ static TKnownContours OutlinesAround(const TKnownContours& shapes, const TVector
     const TContourMap map(polygons);
     std::set<const TKnownContour*> around;
     for (const auto& shape : shapes)
-        for (const auto& [outline, winding] : map.windings({shape.places[0].x, shape.places[0].y})) around.insert(owners[size_t(outline)]);
+        for (const auto& [outline, winding] : map.windings({shape.within.x, shape.within.y})) around.insert(owners[size_t(outline)]);
     TKnownContours found;
     for (const auto* outline : around) found.push_back(*outline);
     return found;

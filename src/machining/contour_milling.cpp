@@ -134,6 +134,8 @@ bool LieAt(TPlace place, const std::vector<TVectorArray>& contours, const TVecto
     });
 }
 
+bool LieInOutline(const TVectorArray& shapes) { return LieAt(Within, SplitContours(shapes), JoinContours(ClosedOnes(OtherContours()))); }
+
 enum TShapes { Unclear, CutOut, AllCutOut, Raised, Hole, Engraved };           // the answers to the question what they are to be
 TShapes ShapesOf(const T& params)
 {
@@ -156,7 +158,7 @@ TShapes UsualShapes()
     const auto contours = ContoursToMachine();
     if (AreTexts(contours) || LayerThatCutsOut(contours)) return Engraved;
     if (HoldScrewHoles(contours)) return Unclear;
-    return LieAt(Within, SplitContours(contours), JoinContours(ClosedOnes(OtherContours()))) ? Unclear : CutOut;   // holes of a part, or parts of a sheet
+    return LieInOutline(contours) ? Unclear : CutOut;      // holes of a part, or parts of a sheet
 }
 
 bool WereMade(TShapes shapes)                 // in this drawing: the user has said what he wants
@@ -171,10 +173,16 @@ bool WereMade(TShapes shapes)                 // in this drawing: the user has s
     return false;
 }
 
-bool FitsIntoLetters(TToolRecord tool, const TVectorArray& letters)       // and leaves little in their corners
+bool FitsIntoLetters(TToolRecord tool, const TVectorArray& letters, double room = 1.25)      // in cutters: it leaves little in their corners
 {
-    constexpr double room = 1.25;             // in cutters
     return StrokeWidth(letters) >= room * 2 * CuttingWidthAtDepth(tool);
+}
+
+// Letters in no outline, and so wide that an engraver would take hours.
+bool MayBePartsOfBoard(const TVectorArray& letters, const TToolRecord& tool)
+{
+    constexpr double wide = 3;
+    return CheckTool(tool) == 0 && Serves(tool, ToolForParts) && FitsIntoLetters(tool, letters, wide) && !LieInOutline(letters);
 }
 
 int16_t ToolToEngrave(int16_t proposed, bool fits, std::optional<int> layerAround)       // which cuts their part out
@@ -250,14 +258,21 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
     constexpr int clearsOthers = 7011, goOn = 15;
     const auto shapes = ShapesOf(params), usual = UsualShapes();
     const bool toolIsPicked = params.ToolNumber != proposed.ToolNumber;
-    const bool isPicked = !isNew || params.MachiningSide != proposed.MachiningSide || params.ClearingMethod != proposed.ClearingMethod;
+    const bool formIsPicked = params.MachiningSide != proposed.MachiningSide || params.ClearingMethod != proposed.ClearingMethod;
+    if (formIsPicked && shapes == CutOut && !openings.empty()) {
+        if (!toolIsPicked) params.ToolNumber = CutterBeside(params, RoomBeside(params, true, false));
+        return AllCutOut;
+    }
+    const bool isPicked = !isNew || formIsPicked;
     const bool isUnusual = !isPicked && shapes != usual && !WereMade(shapes);
     if (usual == Engraved && !isPicked && !toolIsPicked && EngravesOpenings(params)) return AskShapes(params, Unclear, false, {});
     const bool isLeftToProposal = !isPicked && !toolIsPicked && !HoldEachOther(ContoursIn(openings));
     const bool mayBeOpenings = !openings.empty() && (usual == Engraved ? shapes == Engraved && isLeftToProposal : shapes == CutOut);
     if (isUnusual || mayBeOpenings) {
-        constexpr float deepestLetters = 5;   // those that are engraved; others may be cut out of a board
-        const bool isUnclear = usual == Engraved && ReadToolRecord(params.ToolNumber).FEt > deepestLetters && !LayerThatCutsOut(ContoursToMachine());
+        constexpr float deepestLetters = 5;   // those that are engraved
+        const auto tool = ReadToolRecord(params.ToolNumber);
+        const auto contours = ContoursToMachine();
+        const bool isUnclear = usual == Engraved && !LayerThatCutsOut(contours) && (tool.FEt > deepestLetters || MayBePartsOfBoard(contours, tool));
         return AskShapes(params, isUnclear ? Unclear : isUnusual ? usual : shapes, toolIsPicked, openings);
     }
     const bool clearsMore = isNew && shapes == Raised && LieAt(Beside, ClosedOnes(OtherContours()), ContoursToMachine());        // around a hole, its part
@@ -351,7 +366,8 @@ float ProposeMilling(T& params)
         if (params.MachiningSide == SideRaised && WereMade(CutOut) && !WereMade(Raised)) params.ClearingMethod = ClearingNone;
     }
     if (AreTexts(contours)) {
-        const bool fits = params.ToolIsChosen == 'J' && FitsIntoLetters(ReadToolRecord(params.ToolNumber), contours);
+        const auto tool = ReadToolRecord(params.ToolNumber);
+        const bool fits = params.ToolIsChosen == 'J' ? FitsIntoLetters(tool, contours) : MayBePartsOfBoard(contours, tool);
         if (!before) params.ToolNumber = ToolToEngrave(params.ToolNumber, fits, around);
         return AnyRoom;
     }

@@ -1,6 +1,8 @@
 #include "machining/cut_outs.h"
 
 #include <cmath>
+#include <numeric>
+#include <span>
 
 #include "documents/path_sources.h"
 #include "machining/hole_jobs.h"
@@ -16,11 +18,14 @@
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "store/elements.h"
 #include "store/extents.h"
 #include "store/helix_preview.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
+#include "store/undo.h"
 #include "tools/element_classes.h"
 #include "tools/tool_library.h"
 #include "ui/vector_painter.h"
@@ -166,6 +171,25 @@ void TakeMetricThread(T& settings)
     if (thread != std::end(threads)) settings.HoleDiameter = thread->diameter, settings.HelixPitch = thread->pitch;
 }
 
+// Milled as wide as its screw, a drawn circle leaves nothing for the thread.
+void NarrowToCoreHole(const T& settings)
+{
+    constexpr int toCoreHole = 7751;
+    const float drawn = DrawnDiameter(ContoursToMachine()), core = settings.HoleDiameter - settings.HelixPitch;
+    if (core <= 0 || drawn < settings.HoleDiameter - settings.HelixPitch / 2) return;
+    if (!AskYesNo(GetProgramText(toCoreHole) + ' ' + RealToText(0, 2, core) + " mm?")) return;
+    auto records = ReadVectorFile(SelectionFile);
+    for (const auto& [first, last] : ElementsOf(records)) {
+        const auto circle = std::span(records).subspan(first, last - first);
+        const auto [low, high] = VectorArrayExtents({circle.begin(), circle.end()});
+        const float x = std::midpoint(+low.x, +high.x), y = std::midpoint(+low.y, +high.y);
+        for (auto& r : circle)
+            if (!ChangesFeed(r.kind)) r.x = std::lerp(x, +r.x, core / drawn), r.y = std::lerp(y, +r.y, core / drawn);
+    }
+    TakeUndoSnapshot();
+    WriteVectorFile(SelectionFile, records);
+}
+
 void ThreadOperation(int title, THelixBuilder build)
 {
     constexpr int threadDiameter = 7660, noThreadMill = 7661, smoothHole = 7662, goOn = 15;
@@ -175,7 +199,9 @@ void ThreadOperation(int title, THelixBuilder build)
     if (IsThreadMill((*tools)[tool])) TakeMetricThread(settings);
     const std::vector<THoleSize> sizes{{1427, &T::HelixPitch, 0.01f}, {threadDiameter, &T::HoleDiameter}};
     const auto job = AskForHoles(title, Picture("_GEWINDEVORRUECK"), settings, tool, &T::HoleDiameter, sizes, LackOfThread);
-    if (job && (IsThreadMill(job->tool) || AskYesNo(TextLines({noThreadMill, smoothHole, goOn})))) StoreHolePath(HelicalHoles(*job, build), *job);
+    if (!job || (!IsThreadMill(job->tool) && !AskYesNo(TextLines({noThreadMill, smoothHole, goOn})))) return;
+    NarrowToCoreHole(job->settings);
+    StoreHolePath(HelicalHoles(*job, build), *job);
 }
 
 void DrillOperation()

@@ -274,7 +274,7 @@ static bool LeaveLinesInPartsOut()
     const auto isLine = [&](const TKnownContour& line) {
         const auto& places = line.places;
         if (line.length < ContourSlack || isFigure(line)) return true;
-        return !SamePoint(places.front(), places.back()) && parts.hold(MidpointRecord(places[0], places[1]));
+        return !SamePoint(places.front(), places.back()) && parts.goRound(MidpointRecord(places[0], places[1]));
     };
     const auto split = PickElementsIf(records, [&](auto element) {
         const auto contours = ContoursIn({element.begin(), element.end()});

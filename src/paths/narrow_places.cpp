@@ -98,31 +98,6 @@ void WalkAlong(const TPolygon& polygon, double step, TVisit visit)
     }
 }
 
-// One point for each two that touch. Round ones do for less than a cutter's radius.
-std::vector<TPlanePoint> CommonEdges(const std::vector<TPolygon>& drawn, const std::vector<TPolygon>& welded, double radius)
-{
-    constexpr int samples = 8;
-    constexpr double least = 1;
-    const auto groups = MeetingGroups(drawn);
-    const TContourMap map(drawn), staying(welded);
-    std::vector<TPlanePoint> places;
-    for (int i = 0; i < int(drawn.size()); i++) {
-        if (groups[i] == Alone) continue;
-        std::map<int, std::vector<TPlanePoint>> shared;    // with which other
-        WalkAlong(drawn[i], std::max(radius, least) / samples, [&](TPlanePoint at, TPlanePoint left, TPlanePoint right) {
-            const auto others = map.near(at, SamePlace / 2);
-            if (others.size() < 2 || staying.winding(left) == 0 || staying.winding(right) == 0) return;
-            auto onLeft = map.windings(left), onRight = map.windings(right);
-            if (onLeft[i] == 0) std::swap(onLeft, onRight);
-            for (const int other : others)
-                if (other > i && onRight[i] == 0 && onLeft[other] == 0 && onRight[other] != 0) shared[other].push_back(at);
-        });
-        for (const auto& [other, edge] : shared)
-            if (edge.size() > samples) places.push_back(edge[edge.size() / 2]);
-    }
-    return places;
-}
-
 }  // namespace
 
 std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance, double radius)
@@ -203,9 +178,34 @@ int MarkNarrowPlaces(float distance, float radius)
     return int(places.size());
 }
 
+std::vector<TPlanePoint> CommonEdges(const TVectorArray& contours, const TVectorArray& welded, double radius)
+{
+    constexpr int samples = 8;
+    constexpr double least = 1;
+    const auto drawn = PolygonsOf(contours);
+    const auto groups = MeetingGroups(drawn);
+    const TContourMap map(drawn), staying(PolygonsOf(welded));
+    std::vector<TPlanePoint> places;
+    for (int i = 0; i < int(drawn.size()); i++) {
+        if (groups[i] == Alone) continue;
+        std::map<int, std::vector<TPlanePoint>> shared;    // with which other
+        WalkAlong(drawn[i], std::max(radius, least) / samples, [&](TPlanePoint at, TPlanePoint left, TPlanePoint right) {
+            const auto others = map.near(at, SamePlace / 2);
+            if (others.size() < 2 || staying.winding(left) == 0 || staying.winding(right) == 0) return;
+            auto onLeft = map.windings(left), onRight = map.windings(right);
+            if (onLeft[i] == 0) std::swap(onLeft, onRight);
+            for (const int other : others)
+                if (other > i && onRight[i] == 0 && onLeft[other] == 0 && onRight[other] != 0) shared[other].push_back(at);
+        });
+        for (const auto& [other, edge] : shared)
+            if (edge.size() > samples) places.push_back(edge[edge.size() / 2]);
+    }
+    return places;
+}
+
 void TellCommonEdges(const TVectorArray& drawn, const TVectorArray& welded, float radius)
 {
-    const auto places = CommonEdges(PolygonsOf(drawn), PolygonsOf(welded), radius);
+    const auto places = CommonEdges(drawn, welded, radius);
     if (places.empty()) return;
     AddMarks(places, false);
     TellCount(GetParam(CrossingMarksBlock).count);         // with the narrow places

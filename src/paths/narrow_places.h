@@ -16,7 +16,8 @@ float TightDistance(float distance);          // what is narrower stays uncut
 void TellNarrowPlaces(float distance, float radius);
 int MarkNarrowPlaces(float distance, float radius);       // says nothing, and returns how many there are
 inline void TellNarrowPlaces(float radius) { TellNarrowPlaces(radius, radius); }
-// After them those where contours that stay touch each other along an edge: no cutter parts them.
+// Where contours that stay touch each other along an edge, one point for each two: no cutter parts them. Round ones do for less than its radius.
+std::vector<TPlanePoint> CommonEdges(const TVectorArray& contours, const TVectorArray& welded, double radius);
 void TellCommonEdges(const TVectorArray& drawn, const TVectorArray& welded, float radius);
 // Shapes of which the ways at that distance from their contours leave more than corners: hardly more than a round hole comes of a small star.
 std::vector<int> SpoiltShapes(std::span<const TPolygon> shapes, const TVectorArray& ways, double distance, double radius);

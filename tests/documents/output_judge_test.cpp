@@ -248,6 +248,9 @@ TEST_CASE("what may be engraved in a part is told from its openings")
     const TVectorArray t{Start(10, 30), P(16, 30), Start(13, 20), P(13, 30)};
     TVectorArray zero = hole(20, 25, 5);
     for (auto& r : zero) r.x = 20 + (r.x - 20) * 0.8f;
+    TVectorArray board;                       // its dark squares
+    for (int square = 0; square < 64; square++)
+        if ((square / 8 + square) % 2 == 0) board = board + Moved(Rectangle(0, 0, 4.2f, 4.2f), 0, 20 + 4.2 * (square % 8), 8 + 4.2 * (square / 8));
     const struct { const char* what; TVectorArray drawn; size_t engravings; } cases[] = {
         {"windows and holes", plate + screws + Rectangle(20, 10, 40, 40) + Rectangle(50, 10, 80, 40), 0},
         {"a name, whose dot is no hole", plate + screws + i + o, 4},
@@ -268,6 +271,11 @@ TEST_CASE("what may be engraved in a part is told from its openings")
         {"a recess with holes in it", plate + Rectangle(20, 10, 80, 40) + hole(25, 15, 2) + hole(75, 35, 2), 1},
         {"two parts with openings", o + Rectangle(60, 10, 80, 35) + Rectangle(65, 15, 75, 30), 0},
         {"a disc with a double line along its edge", hole(50, 25, 24) + hole(50, 25, 22) + hole(50, 25, 21), 2},
+        {"a target", hole(50, 25, 24) + hole(50, 25, 19) + hole(50, 25, 14) + hole(50, 25, 9) + hole(50, 25, 4), 4},
+        {"a clock with a double border and its bore", hole(50, 25, 24) + hole(50, 25, 22) + hole(50, 25, 21) + hole(50, 25, 3), 2},
+        {"a chess board", plate + screws + board, 32},
+        {"a keyhole of two shapes", plate + hole(20, 20, 5) + Rectangle(18, 20, 22, 35), 0},
+        {"a tag with an ear", Rectangle(20, 10, 80, 40) + hole(20, 25, 7) + hole(20, 25, 2.5), 0},
         {"a disc whose bore has a step", hole(50, 25, 24) + hole(50, 25, 18) + hole(50, 25, 12), 1},
     };
     for (const auto& c : cases) {

@@ -30,7 +30,6 @@
 #include "store/extents.h"
 #include "store/object_properties.h"
 #include "store/text_store.h"
-#include "store/view_marks.h"
 #include "store/tool_table.h"
 #include "text/text_options.h"
 #include "tools/path_file_tools.h"
@@ -163,12 +162,30 @@ void DrawFittingOpenings()                     // a groove and a hole, just as w
     Draw(Rectangle(20, 20, 80, 80) + Rectangle(40, 30, 70, 33) + Moved(AroundCentre(48, [](double) { return EndMill.FrS; }), 0, 50, 50));
     ClearNothing();
 }
+TVectorArray Circle(double radius) { return Moved(AroundCentre(72, [=](double) { return radius; }), 0, 50, 50); }
+const TVectorArray ChessBoard = Rectangle(35, 35, 50, 50) + Rectangle(50, 50, 65, 65);         // its dark squares
+const TVectorArray Target = Circle(25) + Circle(20) + Circle(15) + Circle(10) + Circle(5);
+const TVectorArray NineMensMorris = Rectangle(25, 25, 75, 75) + Rectangle(32, 32, 68, 68) + Rectangle(39, 39, 61, 61);
+const TVectorArray LinesOfMorris{{KindContour, 25, 50}, {KindPoint, 39, 50}, {KindContour, 61, 50}, {KindPoint, 75, 50}};
+std::function<void()> DrawInSquare(const TVectorArray& drawing)
+{
+    return [=] { Draw(Rectangle(20, 20, 80, 80) + drawing), StoreToolRecord(1, FlatEngraver); };
+}
 void Write(const char* text, const char* font = "G1500010.HZE", float x = 20)            // into layer 0; the first font is the one that is proposed
 {
     Draw({});
     auto line = DefaultTextLine();
     line.font = font;
     line.text = text, line.x = x, line.y = 40, line.height = 20;
+    WriteTextLine(1, line);
+    LoadTextStoreHeader();
+}
+void WriteLarge(const char* text)
+{
+    Draw({});
+    auto line = DefaultTextLine();
+    line.font = "LatoB.HZE";
+    line.text = text, line.x = 50, line.y = 15, line.height = 70;
     WriteTextLine(1, line);
     LoadTextStoreHeader();
 }
@@ -478,6 +495,11 @@ double MirroredTextInFrame(double x, double y)             // which is the edge 
     if (std::abs(inside) < EndMill.FrS) return Any;
     return inside < 0 || Winding(Letters(), 10 + 95 - x, y) != 0 ? 0 : +EndMill.FEt;
 }
+double LargeTextStays(double x, double y)
+{
+    const double away = DistanceTo(Letters(), x, y);
+    return away < 0.3 ? Any : Winding(Letters(), x, y) != 0 ? 0 : away < 2.5 ? +EndMill.FEt : Any;
+}
 double TextIsEngraved(double x, double y)
 {
     const auto& letters = Letters();
@@ -525,6 +547,21 @@ double NameInBorder(double x, double y)
 double NameAndArrow(double x, double y)
 {
     return DistanceTo(Arrow(), x, y) < 0.5 ? Any : Winding(Arrow(), x, y) != 0 ? 0.25 : NameIsEngraved(x, y);
+}
+TWanted SquareWithEngraved(const TVectorArray& areas)
+{
+    return [=](double x, double y) {
+        return DistanceTo(areas, x, y) < 0.5 ? Any : Winding(areas, x, y) % 2 != 0 ? 0.25 : SquareStays(EndMill.FEt)(x, y);
+    };
+}
+TWanted SquareWithLines(const TVectorArray& lines)
+{
+    return [=](double x, double y) { return DistanceTo(lines, x, y) < 0.5 ? Any : SquareStays(EndMill.FEt)(x, y); };
+}
+double RingAndDisc(double x, double y)         // of 30, 20 and 10 mm radius
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away > 30 ? Any : away > 20 || away < 10 ? 0 : away > 17.5 || away < 12.5 ? +EndMill.FEt : Any;
 }
 double HouseInCoaster(double x, double y)
 {
@@ -624,6 +661,11 @@ double ThreadInItsHole(double x, double y)     // whose core hole comes first, a
     if (hole.at(50, 50) != EndMill.FEt || hole.at(18.5, 50) > 0 || outline.at(50, 50) > 0) return wrongOrder;
     return std::abs(std::hypot(x - 50, y - 50) - 1.8) < 0.6 ? Any : std::hypot(x - 50, y - 50) < 1.8 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y);
 }
+double ThreadInCoreHole(double x, double y)    // of 3.3 mm: something is left for the thread
+{
+    static const TPlate hole(ReadWholeFile(Programs().front()));
+    return hole.at(51.85, 50) > 0 ? 99 : ThreadInItsHole(x, y);
+}
 double SquareInTwo(double x, double y) { return std::abs(x - 50) < 1.2 && std::abs(y - 50) < 29 ? 8 : std::abs(x - 50) < 1.8 ? Any : SquareStays(8)(x, y); }
 double SquareWithStep(double x, double y)      // of 6 mm radius around its opening, whose depth nobody has entered
 {
@@ -676,11 +718,6 @@ double CopiesStay(double x, double y)          // of 10 mm, at 10, 10 mm and thr
 {
     const double beside = std::max(std::min(std::abs(x - 15), std::abs(x - 25 - 6 * EndMill.FrS)), std::abs(y - 15)) - 5;
     return beside < 0 ? 0 : beside < 2 ? +EndMill.FEt : Any;
-}
-double PartedOrMarked(double x, double)        // two parts that touch at 50 mm
-{
-    static const bool marked = GetParam(CrossingMarksBlock).count == 1;
-    return marked || std::abs(x - 50) > 1 ? Any : +EndMill.FEt;
 }
 double PartedInMiddle(double x, double y) { return std::abs(x - 50) < 1 && std::abs(y - 50) < 25 ? +EndMill.FEt : Any; }
 double CornersAreHoles(double x, double y)     // of 3.2 mm
@@ -864,6 +901,12 @@ const TFirstJob FirstJobs[] = {
      {{Circles, "50 50\r65 50\r\x1B"}, MillContour, InLayer(1), {Circles, "50 50\r80 50\r\x1B"}, MillContour, Output}, RingStays},
     {"a pictogram and its part in one layer", [] { DrawHouse(), Draw(House() + Coaster()), StoreToolRecord(1, FlatEngraver); },
      {MillContour, MillContour, Output}, HouseInCoaster},
+    {"a chess board", DrawInSquare(ChessBoard), {MillContour, MillContour, Output}, SquareWithEngraved(ChessBoard)},
+    {"a target", DrawInSquare(Target), {MillContour, MillContour, Output}, SquareWithEngraved(Target)},
+    {"nine men's morris", DrawInSquare(NineMensMorris + LinesOfMorris), {MillContour, AsDrawn, Output}, SquareWithLines(NineMensMorris + LinesOfMorris)},
+    {"a disc out of the opening of a ring, by its user's choice", [] { Draw(Circle(30) + Circle(20) + Circle(10)); },
+     {{MillContour, "0\r16\r\r\x02\x02\x02\r"}, Output}, RingAndDisc},
+    {"letters out of a board", [] { WriteLarge("L"); }, {{MillContour, "\x01t"}, Output}, LargeTextStays},
     {"a part with a bore that has a step", DrawSquareWithStep, {MillContour, Output}, SquareWithStep},
     {"a name and a border on its plate in one layer", DrawNamePlateWithBorder, {MillContour, MillContour, AsDrawn, Output}, NameIsEngraved},
     {"a name, and a border with a screw hole on its plate in another layer", DrawNameAndBorderedPlate,
@@ -903,6 +946,8 @@ const TFirstJob FirstJobs[] = {
      {{Circles, "50 50\r51.65 50\r\x1B"}, InLayer(0), MillContour, Element(51.65f, 50), Holes, Output}, ThreadInItsHole, {4167}},
     {"a thread before its part is cut out", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
      {{Circles, "50 50\r51.65 50\r\x1B"}, Element(51.65f, 50), Holes, InLayer(0), MillContour, Output}, ThreadInItsHole, {4167}},
+    {"a thread in a circle as wide as its screw", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
+     {{Circles, "50 50\r52 50\r\x1B"}, Element(52, 50), Holes, InLayer(0), MillContour, Output}, ThreadInCoreHole, {4167}},
     {"a hole that gets a thread", DrawSquareWithThread, {MillContour, Output}, SquareWithHole},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
@@ -961,7 +1006,7 @@ const TFirstJob FirstJobs[] = {
     {"a square is cut out with another cutter, whose row is less deep", [] { DrawSquareAlone(), StoreToolRecord(1, FlatMill); },
      {MillContour, {MillContour, "1\r"}, Output}, SquareStays(3)},
     {"two parts with a common edge", [] { DrawSquareAway(), ClearNothing(); },
-     {{Rectangles, "20 20\r50 50\r50 20\r80 50\r\x1B\x1B"}, SelectAll, MillContour, Output}, PartedOrMarked},
+     {{Rectangles, "20 20\r50 50\r50 20\r80 50\r\x1B\x1B"}, SelectAll, MillContour, Output}, PartedInMiddle},
     {"a square is milled once more", DrawSquare, {MillContour, MillContour, Output}, SquareStays(3)},
     {"a square after its hole", DrawSquare, {{Circles, "50 50\r54 50\r\x1B"}, Holes, MillContour, Output}, SquareWithHole, {1432}},
     {"a square whose hole lies in another layer", DrawSquareAndHoleApart, {MillContour, Output}, SquareWithHole},

@@ -165,7 +165,7 @@ inline std::vector<std::string> Programs()            // in their order: there m
 
 // --- the user ------------------------------------------------------------------------------------
 
-constexpr const char* F1 = "\x01";             // among what is typed
+constexpr const char *F1 = "\x01", *Down = "\x02";              // among what is typed
 
 struct TStep {                                 // a command, typing, a command that is answered by typing, a click on a layer or element, or what comes then
     int command = 0;
@@ -235,7 +235,8 @@ private:
                 const auto& region = ShownMenuEntries[size_t(step.entry - 1)].region;
                 ClickNow({(region.x1 + region.x2) / 2, (region.y1 + region.y2) / 2});
             }), waitForButtons();
-            for (const char key : std::string_view(step.keys)) key == *F1 ? Script::PressKey(Key::F1) : Script::PressKeys({&key, 1});
+            for (const char key : std::string_view(step.keys))
+                key == *F1 ? Script::PressKey(Key::F1) : key == *Down ? Script::PressKey(Key::Down) : Script::PressKeys({&key, 1});
             return acceptAll(0);
         }
         if (step.element) {
