@@ -259,11 +259,26 @@ bool IsTooDeep(const TBite& bite)
     return bite.depth > bite.thickness + hair;
 }
 
+bool IsThread(const TVectorArray& job, const TPathTool& path)
+{
+    const auto source = SourceOfPath(job, size_t(path.Record));
+    return source && source->settings().cutsThread();
+}
+
+// They lie in their core holes, whichever comes first, and can't be cut in passes.
+TVectorArray WithoutThreads(TVectorArray job)
+{
+    for (const auto& path : CollectPathTools(job) | std::views::reverse)
+        if (const auto start = size_t(path.Record); IsThread(job, path))
+            job.erase(job.begin() + start - RecordsBeforeTool, job.begin() + EndOfPath(job, start));
+    return job;
+}
+
 void FindDeepBites(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings& found)
 {
     constexpr int deeperThanThick = 6430, fallsFaster = 6434, inPasses = 7332;
     bool needsPasses = false;
-    for (const auto& [tool, bite] : TBites(job, cutBefore).deepest) {
+    for (const auto& [tool, bite] : TBites(WithoutThreads(job), cutBefore).deepest) {
         const bool deep = IsTooDeep(bite);
         if (deep || bite.fallsFast)
             found.ofCutter.push_back(TextOfTool(tool) + ", " + RealToText(0, 1, bite.depth) + " mm: " + GetProgramText(deep ? deeperThanThick : fallsFaster));
@@ -353,8 +368,7 @@ void FindThreadsWithoutHole(const TVectorArray& job, const TVectorArray& cutBefo
     if (!CutsThreads(job)) return;
     auto threads = MadePathsIn(job);
     std::erase_if(threads, [](const TMadePath& path) { return !path.settings().cutsThread(); });
-    auto others = job;
-    for (const auto& thread : threads | std::views::reverse) others.erase(others.begin() + thread.first, others.begin() + thread.last);
+    const auto others = WithoutThreads(job);
     for (const auto& thread : threads) {
         auto solid = thread.contoursBeside();
         const auto drill = [&](const TToolRecord& tool, const TCut& cut) {
@@ -653,7 +667,7 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJ
     ground.insert(ground.end(), relief.begin(), relief.end());
     FindDeepBites(job, ground, found);
     FindThreadsWithoutHole(job, cutBefore, found);
-    FindPathsInAir(job, relief, found);
+    FindPathsInAir(WithoutThreads(job), relief, found);
     FindNarrowPlaces(job, cutBefore, found);
     FindPartsLeftTogether(job, found);
     if (const auto layer = LayerThatMillsLoosePart(job))
@@ -686,15 +700,12 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
 
 bool CutsThreads(const TVectorArray& job)
 {
-    return std::ranges::any_of(CollectPathTools(job), [&](const TPathTool& path) {
-        const auto source = SourceOfPath(job, size_t(path.Record));
-        return source && source->settings().cutsThread();
-    });
+    return std::ranges::any_of(CollectPathTools(job), [&](const TPathTool& path) { return IsThread(job, path); });
 }
 
 bool NeedsPasses(const TVectorArray& job)
 {
-    return std::ranges::any_of(TBites(job, {}).deepest, [](const auto& tool) { return IsTooDeep(tool.second); });
+    return std::ranges::any_of(TBites(WithoutThreads(job), {}).deepest, [](const auto& tool) { return IsTooDeep(tool.second); });
 }
 
 bool MayGoOut(std::string_view file, std::string_view cutBefore)
