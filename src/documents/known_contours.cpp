@@ -433,12 +433,13 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
         std::vector<TPolygon> sides;
         for (const auto* shape : all.shapes) sides.push_back(polygons[size_t(shape - shapes.data())]);
         const auto tiles = TilesAmong(sides);
-        for (size_t i = 0; i < all.shapes.size(); i++) {
-            auto* shape = all.shapes[i];
+        for (auto* shape : all.shapes) {
+            const auto isLikeTile = [&](size_t tile) { return HasSameForm(*shape->contour, *all.shapes[tile]->contour); };         // one may stand alone
             const auto isBeside = [&](const TKnownContour* line) { return isLetterBeside(*shape->contour, *line); };
             const auto within = neighbours.find(int(shape - shapes.data()));
             const bool holdsShapes = within != neighbours.end() && !within->second.shapes.empty(), isBorder = holdsShapes && within->second.haveLetters;
-            if (!shape->isConvex || tiles.contains(i) || (holdsShapes && !isBorder) || std::ranges::any_of(all.lines, isBeside)) add(shape);
+            const bool isOpening = shape->isConvex && (!holdsShapes || isBorder) && std::ranges::none_of(tiles, isLikeTile);
+            if (!isOpening || std::ranges::any_of(all.lines, isBeside)) add(shape);
             all.haveLetters |= isBorder;
         }
         all.haveLetters |= !all.letters.empty();

@@ -126,12 +126,9 @@ std::vector<TVectorArray> ClosedOnes(std::vector<TVectorArray> contours)
 enum TPlace { Within, Beside };
 bool LieAt(TPlace place, const std::vector<TVectorArray>& contours, const TVectorArray& shapes)
 {
-    const auto polygons = PolygonsOf(shapes);
-    const TContourMap map(polygons);
-    return std::ranges::any_of(contours, [&](const TVectorArray& contour) {
-        const auto around = map.windings({contour[0].x, contour[0].y});
-        return (std::ranges::count_if(around, [](const auto& w) { return w.second % 2 != 0; }) % 2 != 0) == (place == Within);
-    });
+    const auto outlines = ContoursIn(shapes);
+    const TPartsWithin parts(outlines);
+    return std::ranges::any_of(contours, [&](const TVectorArray& contour) { return parts.hold(ContoursIn(contour).front()) == (place == Within); });
 }
 
 bool LieInOutline(const TVectorArray& shapes) { return LieAt(Within, SplitContours(shapes), JoinContours(ClosedOnes(OtherContours()))); }
@@ -409,10 +406,39 @@ static TVectorArray MilledElements(const T& params)        // single lines get n
     return milled;
 }
 
+// What is sunk up to the edge of its part runs out there: the cutter leaves corners at walls alone.
+static TVectorArray WithRunOut(TVectorArray sunk, float radius)
+{
+    constexpr double little = 0.02, overlap = 0.001, places[] = {0.1, 0.5, 0.9};
+    const auto outlines = PolygonsOf(JoinContours(ClosedOnes(OtherContours())));
+    const TContourMap parts(outlines);
+    const auto isBeside = [&](TPlanePoint p) {
+        const auto around = parts.windings(p);
+        return std::ranges::count_if(around, [](const auto& w) { return w.second % 2 != 0; }) % 2 == 0;
+    };
+    for (const auto& polygon : PolygonsOf(sunk))
+        for (size_t i = 0; i < polygon.size(); i++) {
+            const auto a = polygon[i], b = polygon[(i + 1) % polygon.size()];
+            const double length = (SignedArea(polygon) > 0 ? 1 : -1) * std::hypot(b.x - a.x, b.y - a.y);
+            const double outX = (b.y - a.y) / length, outY = (a.x - b.x) / length;
+            const auto at = [&](double along, double out) {
+                return TPlanePoint{std::lerp(a.x, b.x, along) + out * outX, std::lerp(a.y, b.y, along) + out * outY};
+            };
+            const auto isOpen = [&](double along) { return isBeside(at(along, little)) && !isBeside(at(along, -little)) && isBeside(at(along, 2 * radius)); };
+            if (std::abs(length) < little || !std::ranges::all_of(places, isOpen)) continue;
+            for (const auto& p : {at(0, -overlap), at(1, -overlap), at(1, 2 * radius), at(0, 2 * radius), at(0, -overlap)})
+                sunk.push_back({KindPoint, float(p.x), float(p.y)});
+            sunk[sunk.size() - 5].kind = KindContour;
+        }
+    return sunk;
+}
+
 TMilledSelection MillSelection(const T& params, const TToolRecord& tool)
 {
     ForgetMarks();
-    const auto source = LinesToMill(ContoursToMachine(), params), welded = WithInnerFirst(WeldedContours(source));
+    const auto source = LinesToMill(ContoursToMachine(), params);
+    const bool mayRunOut = params.MachiningSide == SideRecessed && tool.FWi == 0;
+    const auto welded = WithInnerFirst(WeldedContours(mayRunOut ? WithRunOut(source, tool.FrS + tool.FrK) : source));
     auto paths = GenerateContourPaths(welded, params, tool);
     if (paths.error == 0 && params.MachiningSide == SideRaised) TellCommonEdges(source, welded, tool.FrS);
     TMilledSelection milled{std::move(paths.records), {tool}, paths.error == 0};

@@ -200,7 +200,7 @@ void ThreadOperation(int title, THelixBuilder build)
     const std::vector<THoleSize> sizes{{1427, &T::HelixPitch, 0.01f}, {threadDiameter, &T::HoleDiameter}};
     const auto job = AskForHoles(title, Picture("_GEWINDEVORRUECK"), settings, tool, &T::HoleDiameter, sizes, LackOfThread);
     if (!job || (!IsThreadMill(job->tool) && !AskYesNo(TextLines({noThreadMill, smoothHole, goOn})))) return;
-    NarrowToCoreHole(job->settings);
+    if (IsThreadMill(job->tool)) NarrowToCoreHole(job->settings);
     StoreHolePath(HelicalHoles(*job, build), *job);
 }
 

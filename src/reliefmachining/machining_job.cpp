@@ -200,12 +200,12 @@ bool MachineRelief(std::optional<TReliefPass> alone)
     ProposeTools(params, alone);
     auto boundary = PrepareBoundaryContours();
     const TPageFacts facts{relief.header.HeightMax - relief.header.HeightMin, !boundary.empty()};
-    auto& spacing = params.passes[PassFinishing].SpacingPercent;
-    const int16_t proposed = spacing == FactorySpacing ? UsualSpacing(params.passes[PassFinishing], relief.header) : +spacing;
-    const int16_t last = std::exchange(spacing, proposed);
+    auto& finishing = params.passes[PassFinishing];
+    const int16_t last = finishing.SpacingPercent, proposed = last == FactorySpacing ? UsualSpacing(finishing, relief.header) : last;
+    finishing.SpacingPercent = proposed;
     if (!(alone ? OneToolMachiningPage(params, *alone, facts) : ThreeToolMachiningPage(params, facts))) return false;
     auto kept = params;
-    if (spacing == proposed) kept.passes[PassFinishing].SpacingPercent = last;          // only accepted
+    if (finishing.SpacingPercent == proposed) kept.passes[PassFinishing].SpacingPercent = last;          // only accepted
     PutParam(ReliefMachiningBlock, kept);
     for (const auto pass : PassesOf(params))
         if (alone && pass != alone) params.passes[pass].ToolIndex = NoTool;

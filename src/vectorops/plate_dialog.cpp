@@ -295,7 +295,7 @@ void FitPlate()
     constexpr int keepOrigin = 7760;
     const int origin = PlateOriginCode();
     FitPlateToDrawing(LayoutScope());
-    if (origin && PlateOriginCode() != origin && AskYesNoText(keepOrigin)) MoveOriginTo(origin);
+    if (origin && PlateOriginCode() != origin && AskYesNoText(keepOrigin) && MayLeaveRelief()) MoveOriginTo(origin);
 }
 
 // Another point of the plate lies at the origin: what was drawn on the plate would now lie beside it, or elsewhere on it.
@@ -306,7 +306,7 @@ void MoveDrawingAlong(const TExtentsRecord& before)
     const auto box = LayoutBox(ScopeAllLayers);
     const bool isOnPlate = box.min.x > before.min.x - besideLines && box.min.y > before.min.y - besideLines &&
                            box.max.x < before.max.x + besideLines && box.max.y < before.max.y + besideLines;
-    if ((TotalLayerRecords() > 0 || TextStorePresent()) && isOnPlate && AskYesNoText(keepDrawing))
+    if ((TotalLayerRecords() > 0 || TextStorePresent()) && isOnPlate && AskYesNoText(keepDrawing) && MayLeaveRelief())
         TransformLayout(LayoutScope(), {MovePoints, PlateExtents.min.x - before.min.x, PlateExtents.min.y - before.min.y});
 }
 

@@ -3,6 +3,7 @@
 
 #include "machining/drill_patterns.h"
 #include "machining/workshop.h"
+#include "store/extents.h"
 
 namespace {
 
@@ -204,14 +205,16 @@ TEST_CASE_FIXTURE(TMachinist, "a thread is as wide as its screw, with its pitch,
     CHECK(Paths().empty());
     StoreToolRecord(1, {.FrText = "Thread mill M6", .FEt = 3, .FrS = 2, .SnR = 2, .WSt = 1});
     for (const double drawn : {3.0, 2.5})     // M5 goes before the core hole of M6
-        for (const char* entry : {"#7 f1", "#8 f1"}) {
+        for (const char* entry : {"#7 f1 [Ja]", "#8 f1 [Ja]"}) {        // to its core hole
             CAPTURE(drawn);
             Draw(Circle(30, 30, drawn));
             run(857, entry);
             double way = 0;
             for (const auto& r : PointsOf(Paths())) way = std::max(way, std::hypot(r.x - 30.0, r.y - 30.0));
             CHECK(way == doctest::Approx(drawn - 2));
-            CHECK(GetParam(CutOutBlock).HelixPitch == (drawn == 3 ? 1.0f : 0.8f));
+            const float pitch = GetParam(CutOutBlock).HelixPitch;
+            CHECK(pitch == (drawn == 3 ? 1.0f : 0.8f));
+            CHECK(VectorArrayExtents(Drawing()).max.x == doctest::Approx(30 + drawn - pitch / 2));
         }
 }
 

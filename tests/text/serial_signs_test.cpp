@@ -153,12 +153,15 @@ TEST_CASE_FIXTURE(TProgramUser, "a run takes its own signs away and asks for eve
     CHECK(Text(ReadVectorFile("Layer3.TMP")) == Text(logo));
 
     CHECK(StoreSigns(name, frames, 5));        // a free layer, and no texts
-    const TVectorArray hole{Start(6, 6), P(7, 6)}, next{Start(5, 5), P(8, 5)};
+    const TVectorArray hole{Start(6, 6), P(7, 6)}, larger{Start(5, 5), P(8, 5)};
     AppendVectorFile("Layer5.TMP", hole);
-    CHECK(StoreSigns(name, next, 5));
-    CHECK(Text(ReadVectorFile("Layer5.TMP")) == Text(next) + ' ' + Text(hole));
+    CHECK(StoreSigns(name, frames, 5));        // the next texts for the same signs
+    CHECK(Text(ReadVectorFile("Layer5.TMP")) == Text(frames) + ' ' + Text(hole));
+    Script::PressButton("Ja");
+    CHECK(StoreSigns(name, larger, 5));
+    CHECK(Text(ReadVectorFile("Layer5.TMP")) == Text(larger));
     CHECK(StoreSigns(name, {}, 5));
-    CHECK(Text(ReadVectorFile("Layer5.TMP")) == Text(hole));
+    CHECK(VectorRecordCount("Layer5.TMP") == 0);
 
     auto other = name;
     other.lines[0].line.layer = int16_t(HighestLayer + 2);

@@ -85,6 +85,7 @@ int PickSignFrameKind(int kind, TSignFrameKind last)
 namespace {
 
 constexpr int NoLayer = -1;
+constexpr size_t RecordsOfOutline = 5;
 
 struct TSignRun {
     std::vector<TLinePosition> texts;         // their letters may have been changed since
@@ -102,11 +103,25 @@ std::string WithoutLastFrames(int layer)
     return content;
 }
 
+// There may have been more signs than now: outlines of the same size follow.
+std::string AllFrames(const std::string& layer, const std::string& known)
+{
+    const std::span records(reinterpret_cast<const TVectorRecord*>(layer.data()), layer.size() / sizeof(TVectorRecord));
+    const auto corner = [&](size_t frame, size_t i) {
+        const auto &first = records[frame], &at = records[frame + i];
+        return TVectorRecord{KindPoint, at.x - first.x, at.y - first.y};
+    };
+    size_t end = known.size() / sizeof(TVectorRecord);
+    const auto isFrame = [&](size_t i) { return SamePoint(corner(end, i), corner(0, i)); };
+    while (end + RecordsOfOutline <= records.size() && isFrame(1) && isFrame(2) && isFrame(3) && isFrame(4)) end += RecordsOfOutline;
+    return layer.substr(0, end * sizeof(TVectorRecord));
+}
+
 // After a restart those of the same signs are known by their shape.
 void FindFramesOfLastStart(const std::string& frames)
 {
     for (int layer = 0; layer <= HighestLayer && LastRun.frameLayer == NoLayer && !frames.empty(); layer++)
-        if (ContentOf(layer).starts_with(frames)) LastRun = {LastRun.texts, layer, frames};
+        if (const auto content = ContentOf(layer); content.starts_with(frames)) LastRun = {LastRun.texts, layer, AllFrames(content, frames)};
 }
 
 int CountOtherTexts()
@@ -143,10 +158,10 @@ bool StoreSigns(const TTextStore& texts, const TVectorArray& frames, int frameLa
     const std::string records(reinterpret_cast<const char*>(frames.data()), frames.size() * sizeof(TVectorRecord));
     FindFramesOfLastStart(records);
     frameLayer = frames.empty() ? NoLayer : std::clamp(frameLayer, 0, LayerCount - 1);
-    auto drawnSince = frameLayer != NoLayer ? WithoutLastFrames(frameLayer) : "";        // the holes of the signs
-    const bool isReplaced = !drawnSince.empty() && drawnSince == ContentOf(frameLayer);  // the frames aren't known among it
-    if (!MayChange(CountOtherTexts(), isReplaced ? frameLayer : NoLayer)) return false;
-    if (isReplaced) drawnSince.clear();
+    const auto others = frameLayer != NoLayer ? WithoutLastFrames(frameLayer) : "";
+    const bool areKnown = frameLayer != NoLayer && frameLayer == LastRun.frameLayer && others != ContentOf(frameLayer);
+    const bool areSameSigns = areKnown && (LastRun.frames.starts_with(records) || records.starts_with(LastRun.frames));      // with their holes
+    if (!MayChange(CountOtherTexts(), !areSameSigns && !others.empty() ? frameLayer : NoLayer)) return false;
     int highest = frameLayer;
     for (const auto& slot : texts.lines) highest = std::max<int>(highest, slot.line.layer);
     RaiseLayerCount(highest);
@@ -157,7 +172,7 @@ bool StoreSigns(const TTextStore& texts, const TVectorArray& frames, int frameLa
     const auto kept = before != NoLayer ? WithoutLastFrames(before) : "";
     const bool wereChanged = !kept.empty() && kept == ContentOf(before);  // so nobody knows which they are
     if (before != NoLayer) files.push_back({LayerFileName(before), kept});
-    if (frameLayer != NoLayer) files.push_back({LayerFileName(frameLayer), records + drawnSince});
+    if (frameLayer != NoLayer) files.push_back({LayerFileName(frameLayer), areSameSigns ? records + others : records});
     const bool stored = ReplaceFiles(files);
     if (stored) {
         LastRun = {{}, frameLayer, records};
@@ -172,7 +187,6 @@ bool StoreSigns(const TTextStore& texts, const TVectorArray& frames, int frameLa
 
 bool BeginsWithOutlines(const TVectorArray& layer)
 {
-    constexpr size_t recordsOfOutline = 5;
     const std::string_view content(reinterpret_cast<const char*>(layer.data()), layer.size() * sizeof(TVectorRecord));
-    return !LastRun.frames.empty() && content.starts_with(LastRun.frames) && SamePoint(layer[0], layer[recordsOfOutline - 1]);
+    return !LastRun.frames.empty() && content.starts_with(LastRun.frames) && SamePoint(layer[0], layer[RecordsOfOutline - 1]);
 }
