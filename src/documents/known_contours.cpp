@@ -192,6 +192,14 @@ bool TMadePath::cutsPartsOut() const
 
 bool TMadePath::freesParts() const { return cutsPartsOut() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }
 
+TKnownContours TMadePath::parts() const
+{
+    TKnownContours parts;
+    const auto isPart = [&](const TKnownContour& contour) { return !LiesWithinSome(milled, contour); };
+    if (freesParts()) std::ranges::copy_if(milled, std::back_inserter(parts), isPart);
+    return parts;
+}
+
 bool TMadePath::cutsAlongThem() const { return runsBesideContours() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }
 
 // Beside which the path runs, with enough room. All of them when that can't be told.
@@ -539,10 +547,8 @@ TKnownContours CutOutOfPart(const TMadePath& path, const TMadePath& around, std:
             return mayBeOpening && TPartsWithin(other.milled).hold(contour);
         });
     };
-    TKnownContours found;
-    std::ranges::copy_if(path.milled, std::back_inserter(found), [&](const TKnownContour& contour) {
-        return parts.hold(contour) && !LiesWithinSome(path.milled, contour) && !liesInOpening(contour);
-    });
+    auto found = path.parts();
+    std::erase_if(found, [&](const TKnownContour& contour) { return !parts.hold(contour) || liesInOpening(contour); });
     return found;
 }
 

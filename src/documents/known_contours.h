@@ -59,6 +59,7 @@ struct TMadePath : TPathSource {
     bool wasScaled() const;                   // with what it runs beside: it has another size than that
     bool cutsPartsOut() const;
     bool freesParts() const;                  // nothing else holds them
+    TKnownContours parts() const;             // that it frees, without their openings
     bool cutsAlongThem() const;               // and clears nothing: parts and openings, but no engraving
 };
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer);

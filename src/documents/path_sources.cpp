@@ -425,8 +425,7 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
     for (const auto& layer : paths)
         for (const auto& path : MadePathsIn(layer)) {
             std::ranges::copy(path.milled, std::back_inserter(milled));
-            const auto isPart = [&](const TKnownContour& contour) { return path.freesParts() && !LiesWithinSome(path.milled, contour); };
-            std::ranges::copy_if(path.milled, std::back_inserter(parts), isPart);
+            std::ranges::copy(path.parts(), std::back_inserter(parts));
         }
     std::ranges::sort(milled, {}, &TKnownContour::left);
     const auto sheets = OutlinesAround(parts, lines);
@@ -505,13 +504,19 @@ bool AreMilled(const TVectorArray& contours)
 
 bool HoldOneMorePart(const TVectorArray& lines)
 {
-    const auto shapes = ContoursIn(ChainPathEnds(lines, {}).records);
-    const auto isOneMore = [&](const TKnownContour& part) {
-        return std::ranges::any_of(shapes, [&](const TKnownContour& shape) { return HasSameForm(part, shape); });
-    };
-    return !shapes.empty() && std::ranges::any_of(TMadePaths().paths, [&](const TMadePath& path) {
-        const auto isPart = [&](const TKnownContour& contour) { return !LiesWithinSome(path.milled, contour); };
-        return path.freesParts() && std::ranges::any_of(path.milled | std::views::filter(isPart), isOneMore);
+    auto shapes = ContoursIn(ChainPathEnds(lines, {}).records);
+    if (shapes.empty()) return false;
+    TKnownContours cut, parts;
+    for (const auto& path : TMadePaths().paths) {
+        if (!path.freesParts()) continue;
+        std::ranges::copy(path.milled, std::back_inserter(cut));
+        std::ranges::copy(path.parts(), std::back_inserter(parts));
+    }
+    std::ranges::sort(cut, {}, &TKnownContour::left);
+    const TPartsWithin plates(cut);            // what lies in another part is drawn on it
+    std::erase_if(shapes, [&](const TKnownContour& shape) { return plates.hold(shape); });
+    return std::ranges::any_of(shapes, [&](const TKnownContour& shape) {
+        return std::ranges::any_of(parts, [&](const TKnownContour& part) { return HasSameForm(part, shape); });
     });
 }
 

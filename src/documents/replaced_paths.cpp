@@ -169,34 +169,18 @@ size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TM
 
 }  // namespace
 
-TVectorArray TRestOfLayer::madeAs(const TMadePath& path)
+static TVectorArray BeforePasses(const TMadePath& path, TRestOfLayer& rest)
 {
-    if (path.passes.Kind == OperationNone) return {records.begin() + path.first, records.begin() + path.last};
-    passes = DepthPassSettingsOf(SettingsOf<TDepthPassOperation>(path.passes));
+    if (path.passes.Kind == OperationNone) return {rest.records.begin() + path.first, rest.records.begin() + path.last};
+    rest.passes = DepthPassSettingsOf(SettingsOf<TDepthPassOperation>(path.passes));
     return ReadVectorFile(path.passes.QueueFile);
 }
 
 void TRestOfLayer::replace(const TMadePath& path)
 {
-    replaced.push_back(madeAs(path));
+    replaced.push_back(BeforePasses(path, *this));
     records.erase(records.begin() + path.first, records.begin() + path.last);
     if (path.first < place) place -= path.last - path.first;
-}
-
-void TRestOfLayer::takeFrom(const TMadePath& path, const TKnownContour& original, const TKnownContour& copy)
-{
-    auto made = madeAs(path);
-    const auto ways = ElementsOf(made);
-    const auto distance = [&](const TElementRange& way) {
-        const auto box = VectorArrayExtents({made.begin() + way.first, made.begin() + way.last});
-        return std::abs(box.min.x - original.left) + std::abs(box.min.y - original.bottom) + std::abs(box.max.x - original.right) +
-               std::abs(box.max.y - original.top);
-    };
-    const auto around = std::ranges::min_element(ways, {}, distance);
-    for (auto way = ways.end(); way-- != ways.begin();)
-        if (way != around) made.erase(made.begin() + way->first, made.begin() + way->last);
-    TransformRecords({MovePoints, float(copy.left - original.left), float(copy.bottom - original.bottom)}, made);
-    ofOriginals.push_back(std::move(made));
 }
 
 // One more of a part that is cut out in this layer is held and divided as that one is.
@@ -204,17 +188,39 @@ static void TakeFromOriginals(TRestOfLayer& rest, const std::vector<TMadePath>& 
 {
     const auto isCopyOf = [](const TKnownContour& original, const TKnownContour& copy) {
         const double wider = copy.right - copy.left - (original.right - original.left), higher = copy.top - copy.bottom - (original.top - original.bottom);
-        return HasSameForm(original, copy) && std::max(std::abs(wider), std::abs(higher)) < ContourSlack;
+        return std::max(std::abs(wider), std::abs(higher)) < ContourSlack && HasSameForm(original, copy);
     };
-    const auto take = [&](const TKnownContour& copy) {
-        if (std::ranges::any_of(layer, [&](const TMadePath& path) { return IsAmong(path.contoursBeside(), copy); })) return;
-        for (const auto& path : layer)
-            for (const auto& original : path.milled)
-                if (path.freesParts() && !IsAmong(path.missing, original) && isCopyOf(original, copy)) return rest.takeFrom(path, original, copy);
-    };
-    for (const auto& now : news)
-        for (const auto& contour : now.milled)
-            if (now.freesParts() && !LiesWithinSome(now.milled, contour)) take(contour);
+    TKnownContours copies;
+    for (const auto& now : news) std::ranges::copy(now.parts(), std::back_inserter(copies));
+    for (const auto& path : layer) std::erase_if(copies, [&](const TKnownContour& copy) { return IsAmong(path.contoursBeside(), copy); });
+    for (const auto& path : layer) {
+        auto originals = path.parts();
+        std::erase_if(originals, [&](const TKnownContour& original) { return IsAmong(path.missing, original); });
+        TVectorArray made, taken;
+        std::vector<std::pair<TElementRange, TExtentsRecord>> ways;
+        const auto take = [&](const TKnownContour& copy) {
+            const auto original = std::ranges::find_if(originals, [&](const TKnownContour& part) { return isCopyOf(part, copy); });
+            if (original == originals.end()) return false;
+            if (made.empty()) {
+                made = BeforePasses(path, rest);
+                for (const auto& way : ElementsOf(made)) ways.emplace_back(way, VectorArrayExtents({made.begin() + way.first, made.begin() + way.last}));
+                if (!ways.empty()) taken.assign(made.begin(), made.begin() + ways[0].first.first);
+            }
+            if (ways.empty()) return false;
+            const auto distance = [&](const auto& way) {
+                const auto& [low, high] = way.second;
+                return std::abs(low.x - original->left) + std::abs(low.y - original->bottom) + std::abs(high.x - original->right) +
+                       std::abs(high.y - original->top);
+            };
+            const auto [first, last] = std::ranges::min_element(ways, {}, distance)->first;
+            TVectorArray way(made.begin() + first, made.begin() + last);
+            TransformRecords({MovePoints, float(copy.left - original->left), float(copy.bottom - original->bottom)}, way);
+            taken.insert(taken.end(), way.begin(), way.end());
+            return true;
+        };
+        std::erase_if(copies, take);
+        if (!taken.empty()) rest.ofOriginals.push_back(std::move(taken));
+    }
 }
 
 TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)

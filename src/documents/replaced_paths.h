@@ -17,8 +17,6 @@ struct TRestOfLayer {
     std::vector<TVectorArray> leavingSome;    // paths that stay, whose cutter had no room for what a thinner one mills now
     size_t place = 0;                         // for the new ones: that of the old ones, else before the cuts that free their part
 
-    TVectorArray madeAs(const TMadePath& path);
     void replace(const TMadePath& path);      // the last ones first
-    void takeFrom(const TMadePath& path, const TKnownContour& original, const TKnownContour& copy);
 };
 TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added);

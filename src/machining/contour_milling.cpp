@@ -184,7 +184,7 @@ bool MayBePartsOfBoard(const TVectorArray& letters, const TToolRecord& tool)
 
 int16_t ToolToEngrave(int16_t proposed, bool fits, std::optional<int> layerAround)       // which cuts their part out
 {
-    const bool goesThrough = layerAround && ReadToolRecord(proposed).FEt >= ReadToolFromPathFile(LayerFileName(*layerAround)).FEt;
+    const bool goesThrough = layerAround && ReadToolRecord(proposed).FEt >= DeepestPathIn(*layerAround);
     return fits && !goesThrough ? proposed : ToolToFollow(proposed);
 }
 

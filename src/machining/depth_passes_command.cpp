@@ -181,7 +181,7 @@ std::optional<int> LayerToDivide()
     }
     if (wanted.empty() && isHere) return CurrentLayer;
     if (wanted.empty()) wanted = layers;
-    const int deepest = std::ranges::max(wanted, {}, [](int layer) { return CountPathsAndMaxDepth(ReadVectorFile(LayerFileName(layer))).maxDepth; });
+    const int deepest = std::ranges::max(wanted, {}, DeepestPathIn);
     const auto button = [](int layer) { return TChoiceButton{"Layer " + std::to_string(layer)}; };
     switch (ShowChoiceBox(GetProgramText(742), GetProgramText(isHere ? HasPasses : noPathsHere),
                           {button(deepest), button(CurrentLayer), {GetProgramText(cancel), "Abbruch"}}, OtherLayer, ThisLayer)) {

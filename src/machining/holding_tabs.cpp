@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "edit/element_frame.h"
+#include "machining/machined_path.h"
 #include "machining/picked_contours.h"
 #include "paths/contour_transform.h"
 #include "paths/contours.h"
@@ -57,7 +58,7 @@ T WithTabsThatHold(T settings, const std::vector<int>& layers, const TToolRecord
 {
     constexpr float width = 4;
     float depth = layers.empty() ? +toolOfLayer.FEt : 0;
-    for (const int layer : layers) depth = std::max(depth, CountPathsAndMaxDepth(ReadVectorFile(LayerFileName(layer))).maxDepth);
+    for (const int layer : layers) depth = std::max(depth, DeepestPathIn(layer));
     const bool areTyped = settings.TabWidth != T{}.TabWidth || settings.TabHeight != T{}.TabHeight;
     if (areTyped && settings.TabHeight < depth) return settings;
     if (!areTyped) settings.TabWidth = width;

@@ -434,12 +434,14 @@ bool MayCutAsDrawn(const TToolRecord& tool, const TVectorArray& lines)
     return !IsTooThick(tool, lines) || AskYesNo(TextLines({tooThick, goOn}));
 }
 
+float DeepestPathIn(int layer) { return CountPathsAndMaxDepth(ReadVectorFile(LayerFileName(layer))).maxDepth; }
+
 bool MayFollowLines(const TToolRecord& tool, bool onThem)
 {
     constexpr int cutOnLine = 6975, pathsBeside = 7010, goOn = 15;
     const auto lines = ContoursToMachine();
     const auto around = LayerThatCutsOut(lines);
-    const bool isGroove = around && tool.FEt < ReadToolFromPathFile(LayerFileName(*around)).FEt;
+    const bool isGroove = around && tool.FEt < DeepestPathIn(*around);
     const bool spoilsPart = onThem && !isGroove && SpoilsOutline(tool, WithoutTexts(lines));
     return spoilsPart ? AskYesNo(TextLines({cutOnLine, pathsBeside, goOn})) : MayCutAsDrawn(tool, lines);
 }

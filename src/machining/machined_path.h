@@ -40,6 +40,7 @@ std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params, TTool
 std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params, TToolUse use = ToolForParts);     // the same, but without a header none matters
 int16_t ToolToFollow(int16_t proposed);       // lines: the current layer's own or the first of the list that is pointed, else the proposed one
 TContourMillingParams ProposedToFollow();     // ProposedMilling, with a pointed tool where its own is too thick for these lines
+float DeepestPathIn(int layer);
 bool MayCutAsDrawn(const TToolRecord& tool, const TVectorArray& lines = ContoursToMachine());        // asks where it is too thick
 bool MayFollowLines(const TToolRecord& tool, bool onThem = true);          // the same, and asks about outlines of parts that a cutter would run on
 TVectorArray WithoutPathHeads(TVectorArray records);             // a path within a path would have no tool

@@ -14,6 +14,7 @@
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "services/whole_files.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/text_store.h"
@@ -258,7 +259,8 @@ static void TakeThickness(TToolTable& tools, TToolTable& offered)
     }
 }
 
-// Parts that were distributed took a copy of their cutter along, to the layers of tool paths: it is one cutter, whichever row is changed.
+// Parts that were distributed took a copy of their cutter along, to the layers of tool paths, and their originals went grey: it is one cutter,
+// whichever row is changed. Other rows that are alike were copied to become different.
 static void ChangeCopies(TToolTable& tools, const TToolTable& before)
 {
     constexpr int firstOfPaths = 16;
@@ -272,9 +274,10 @@ static void ChangeCopies(TToolTable& tools, const TToolTable& before)
         tools[row] = tools[changed];
         tools[row].ToolColor = color;
     };
+    const auto goesOut = GetParam(OutputLayersBlock);
     for (int copy = firstOfPaths; copy < LayerToolCount; copy++)
         for (int row = 0; row < firstOfPaths && !IsUnset(before[copy]); row++)
-            if (isSame(before[row], before[copy])) follow(copy, row), follow(row, copy);
+            if (!(goesOut[row] & IsMilled) && isSame(before[row], before[copy])) follow(copy, row), follow(row, copy);
 }
 
 // A V cutter is typed without a tip radius, and none is that sharp.

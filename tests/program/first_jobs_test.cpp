@@ -1050,6 +1050,8 @@ const TFirstJob FirstJobs[] = {
     {"parts are distributed on the plate, and go out without a path", DrawSmallSquare, {Distribute, Output}, DistributedPartStays},
     {"parts are distributed on the plate, and another thickness is entered then", [] { Draw(Rectangle(40, 40, 60, 60)); },
      {Distribute, MillContour, InLayer(0), {LayerTool, "\r\r\r\r\r5\r"}, Output}, Nothing},
+    {"a cutter was copied to another row, and got another depth there", [] { DrawSquare(), StoreToolRecord(20, EndMill); },
+     {InLayer(20), {LayerTool, "\r\r\r\r\r1\r"}, InLayer(0), MillContour, Output}, SquareStays(3)},
     {"parts are distributed on the plate, and get another cutter then", DrawSmallSquare,
      {Distribute, MillContour, {LayerTool, "\r2\r2\r"}, Output}, Nothing},
     {"name tags are distributed on the plate", DrawNameTags, {Distribute, MillContour, MillContour, Output}, NameTagsAreEngraved},
@@ -1178,4 +1180,20 @@ TEST_CASE("a slot that was drawn across the edge of its part is open there")
     user.work({MillContour, Output}, {});
     REQUIRE(Programs().size() == 1);
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), StaysWithout(Comb, Rectangle(45.2, 60, 50.2, 80))) == "");
+}
+
+TEST_CASE("grooves and engravings in a part go out without a warning")
+{
+    constexpr int groove = 1, name = 2, ring = 3;
+    auto shallow = EndMillBeside, engraver = FlatEngraver;
+    shallow.FEt = 1, engraver.WSt = 3;
+    TNewcomer user;
+    ChangeToolsByMachine();
+    StoreToolRecord(groove, shallow), StoreToolRecord(name, engraver), StoreToolRecord(ring, engraver);
+    WriteVectorFile(LayerFileName(groove), Rectangle(40, 15, 85, 55));
+    WriteVectorFile(LayerFileName(name), Rectangle(45, 20, 50, 25));
+    WriteVectorFile(LayerFileName(ring), Circle(65, 35, 10));    // as large as the disc beside the part
+    Draw(Rectangle(35, 10, 90, 60) + Circle(20, 20, 10));
+    user.work({MillContour, InLayer(name), AsDrawn, InLayer(groove), {AsDrawn, "1\r\x01"}, Output}, {});
+    CHECK(Programs().size() == 1);
 }
