@@ -545,7 +545,7 @@ TKnownContours CutOutOfPart(const TMadePath& path, const TMadePath& around, std:
     const auto& [low, high] = path.box;
     const auto& [lowest, highest] = around.box;
     const bool liesWithin = low.x > lowest.x && low.y > lowest.y && high.x < highest.x && high.y < highest.y;
-    if (!liesWithin || !path.freesParts() || path.hasTabs || !around.freesParts() || path.depth <= MostOfPart * around.depth) return {};
+    if (!liesWithin || !path.freesParts() || path.hasTabs || !around.freesParts()) return {};
     const TPartsWithin parts(around.milled);
     const auto liesInOpening = [&](const TKnownContour& contour) {
         return std::ranges::any_of(all, [&](const TMadePath& other) {

@@ -130,6 +130,7 @@ TSurroundings SurroundingsAt(TPlanePoint place, const TCluster& cluster)
 // From the largest on: a shape is the opposite of the smallest one around it, and weighs so much that it outdoes all of them.
 bool Nest(TCluster& cluster)
 {
+    constexpr double widestHole = 0.6;        // of its outline
     auto& shapes = cluster.shapes;
     std::vector<int> order(shapes.size());
     std::iota(order.begin(), order.end(), 0);
@@ -147,8 +148,10 @@ bool Nest(TCluster& cluster)
             else if (share.inside > 0 && !other.isHole) crossed += other.weight;
         }
         shape.isHole = around.smallest && !around.smallest->isHole;
-        // The counter of a letter runs the other way round, and is its own. A hole goes through all that is joined there, as in the ear of a tag.
-        if (shape.isHole && around.smallest->drawnClockwise == shape.drawnClockwise) around.winding += crossed;
+        // The counter of a letter runs the other way round, and is its own; so is the opening of a ring, which may hold others. A hole goes
+        // through all that is joined there, as in the ear of a tag.
+        const bool isRing = shape.isHole && shape.area > widestHole * around.smallest->area;
+        if (shape.isHole && !isRing && around.smallest->drawnClockwise == shape.drawnClockwise) around.winding += crossed;
         shape.weight = shape.isHole ? std::min(-around.winding, -1) : std::max(1 - around.winding, 1);
         if (++done % ShapesAtOnce == 0 && EscPressed()) return false;
     }

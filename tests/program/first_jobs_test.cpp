@@ -599,6 +599,17 @@ double SquareWithGroove(double x, double y)    // round, of 15 mm radius
     const double away = std::abs(std::hypot(x - 50, y - 50) - 15);
     return away < 1.4 ? +BlindMill.FEt : away < 1.6 ? Any : SquareStays(3)(x, y);
 }
+double RingsAreLinked(double x, double y)      // 5 mm wide
+{
+    const double one = std::hypot(x - 35, y - 50), other = std::hypot(x - 65, y - 50);
+    const double beside = std::min(std::abs(one - 22.5), std::abs(other - 22.5)) - 2.5;
+    return beside < -0.1 ? 0 : std::min(one, other) < 20 && beside > 0.3 && beside < 2 && std::abs(y - 50) < 5 ? +EndMill.FEt : Any;
+}
+double SquareWithTray(double x, double y)      // of 20 mm
+{
+    const double beside = std::max(std::abs(x - 50), std::abs(y - 50)) - 10;
+    return beside < -2 ? 1 : beside < 0.1 ? Any : SquareStays(3)(x, y);
+}
 double OnlyText(double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 double OnPlate(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < -1 ? 0 : Any; }
 double PlateIsLevel(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < 2 ? Any : +ThinMill.FEt; }
@@ -824,6 +835,9 @@ const TFirstJob FirstJobs[] = {
     {"a pocket by a common cutter, before the thickness of the plate is entered",
      [] { DrawSquareAndHoleApart(), StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
      {InLayer(1), SelectAll, Holes, InLayer(0), {LayerTool, "\r\r\r\r\r3\r"}, MillContour, Output}, SquareWithPocketAt2, {1408}},
+    {"a tray whose pocket is milled before its outline is drawn",
+     [] { auto shallow = EndMill; shallow.FEt = 1; Draw(Rectangle(40, 40, 60, 60), shallow), StoreToolRecord(1, EndMill); },
+     {MillContour, InLayer(1), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithTray},
     {"a pocket whose depth was changed after its part was cut out with a row of the same cutter",
      [] { DrawSquareAndHoleApart(); auto shallow = EndMill; shallow.FEt = 2; StoreToolRecord(1, shallow); },
      {InLayer(1), SelectAll, {Holes, "1\r"}, InLayer(0), MillContour, InLayer(1), {LayerTool, "\r\r\r\r\r1\r"}, Output}, Nothing, {1408}},
@@ -940,6 +954,8 @@ const TFirstJob FirstJobs[] = {
     {"a tray whose pocket was cut out with it, cut out anew", [] { DrawSquare(), StoreToolRecord(1, FlatMill); },
      {{Circles, "50 50\r60 50\r\x1B"}, InLayer(0), MillContour, Element(60, 50), {Holes, "1\r"}, InLayer(0), MillContour, Output},
      SquareWithFlatPocket, {1408}},
+    {"rings that hold each other",
+     [] { Draw({}); }, {{Circles, "35 50\r60 50\r35 50\r55 50\r65 50\r90 50\r65 50\r85 50\r\x1B"}, MillContour, Output}, RingsAreLinked},
     {"a groove along a line, after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, BlindMill); },
      {MillContour, InLayer(1), {Circles, "50 50\r65 50\r\x1B"}, AsDrawn, Output}, SquareWithGroove},
     {"a hole is sunk after its part was cut out", DrawSquare,
