@@ -42,10 +42,12 @@ constexpr int AllConfirmations = EditAsksPaths | EditAsksLines;
 
 bool HasShoulder(const T& params) { return params.ShoulderWidth > 0 && params.ShoulderDepth > 0; }
 
-// With a shoulder, the main cut was the last.
+// First the one that goes out, as the other has its own plate. With a shoulder, the main cut was the last.
 const TInlayPart* PartToMakeAnew(const std::vector<TInlayPart>& parts)
 {
-    const auto old = std::ranges::find_if(parts, &TInlayPart::isOld);
+    const auto goesOut = GetParam(OutputLayersBlock);
+    auto old = std::ranges::find_if(parts, [&](const TInlayPart& part) { return part.isOld && (goesOut[part.layer] & IsMilled); });
+    if (old == parts.end()) old = std::ranges::find_if(parts, &TInlayPart::isOld);
     if (old == parts.end()) return nullptr;
     const auto isOfPart = [&](const TInlayPart& part) { return part.isOfThese && part.settings.MachiningSide == old->settings.MachiningSide; };
     return &*std::ranges::find_if(parts | std::views::reverse, isOfPart);
