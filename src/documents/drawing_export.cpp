@@ -11,6 +11,7 @@
 #include <utility>
 
 #include "documents/known_contours.h"
+#include "documents/milled_lines.h"
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
 #include "documents/property_cuts.h"

@@ -9,7 +9,7 @@
 #include <utility>
 
 #include "documents/incoming_drawing.h"
-#include "documents/output_judge.h"
+#include "documents/milled_lines.h"
 #include "services/byte_reader.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"

@@ -489,8 +489,14 @@ bool HoldEachOther(const TKnownContours& contours)
 {
     const auto polygons = PolygonsOfAll(contours);
     const TContourMap map(polygons);
-    for (size_t i = 0; i < polygons.size(); i++)
-        if (std::ranges::any_of(map.windings(polygons[i].front()), [&](const auto& w) { return size_t(w.first) != i; })) return true;
+    for (size_t i = 0; i < polygons.size(); i++) {
+        const auto liesInOther = [&](TPlanePoint place) {
+            return std::ranges::any_of(map.windings(place), [&](const auto& w) { return size_t(w.first) != i; });
+        };
+        constexpr size_t quarters = 4;         // as it may lie across an edge
+        for (size_t quarter = 0; quarter < quarters; quarter++)
+            if (liesInOther(polygons[i][polygons[i].size() * quarter / quarters])) return true;
+    }
     return false;
 }
 

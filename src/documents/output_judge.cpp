@@ -2,16 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
-#include <deque>
 #include <map>
-#include <numeric>
 #include <optional>
 #include <ranges>
-#include <set>
 #include <utility>
 
 #include "documents/known_contours.h"
 #include "documents/path_sources.h"
+#include "documents/tool_cuts.h"
 #include "paths/contour_areas.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
@@ -44,141 +42,6 @@
 #include "vectorops/layout_files.h"
 
 namespace {
-
-// --- the ways of the tools -----------------------------------------------------------------------
-
-struct TCut { TVectorRecord from, to; };      // z is the depth; a plunge stays where it is
-
-// Calls visit(tool, cut) for all that tools cut, with the tool of its path.
-template <class TVisit>
-void VisitCuts(const TVectorArray& paths, TVisit visit)
-{
-    TToolRecord tool;
-    TVectorRecord at;
-    bool inPath = false;
-    for (const auto& r : paths) {
-        if (IsToolRecord(r)) ApplyPathHeaderRecord(r, tool);
-        if (r.kind == KindToolShape || r.kind == KindPathEnd) inPath = r.kind == KindToolShape;
-        if (!StartsElement(r.kind) && !IsLineTo(r)) continue;
-        const bool starts = StartsElement(r.kind) || StartsGroupShape(r);
-        const TVectorRecord to{KindLine, r.x, r.y, starts ? 0 : r.kind == KindPoint ? tool.FEt : +r.z};
-        if (r.kind == KindPoint) at.z = to.z; // straight down, or along the bottom
-        if (!starts && inPath) visit(tool, TCut{at, to});
-        at = to;
-    }
-}
-
-float RadiusOf(TToolRecord tool) { return CuttingWidthAtDepth(tool); }
-
-// --- how deep it cuts at once --------------------------------------------------------------------
-
-// What breaks is the thinnest part that cuts: of a pointed tool its shank, as the point only scratches.
-
-bool IsCutter(const TToolRecord& tool)        // and no laser beam or knife
-{
-    constexpr float widestBeam = 0.2f;
-    return ThicknessOf(tool) > widestBeam;
-}
-
-bool IsDeep(float bite, const TToolRecord& tool) { return bite > ThicknessOf(tool) * 0.8f; }         // passes that spare the cutter aren't asked about
-
-class TGround {                               // how deep it has been cut so far, in small squares
-public:
-    TGround(const TExtentsRecord& box, float square)
-        : left(box.min.x), bottom(box.min.y), size(square), columns(int(WidthOf(box) / size) + 1), rows(int(HeightOf(box) / size) + 1)
-    {
-        depths.resize(size_t(columns) * size_t(rows));
-    }
-    float at(double x, double y) const { return depths[size_t(index(y - bottom, rows)) * size_t(columns) + size_t(index(x - left, columns))]; }
-    void cut(const TVectorRecord& place, float radius)
-    {
-        for (int row = index(place.y - radius - bottom, rows); row <= index(place.y + radius - bottom, rows); row++) {
-            const double dy = (row + 0.5) * size + bottom - place.y, reach = std::sqrt(std::max(0.0, double(radius) * radius - dy * dy));
-            const auto line = depths.begin() + row * columns;
-            for (int column = index(place.x - reach - left, columns); column <= index(place.x + reach - left, columns); column++)
-                line[column] = std::max(line[column], +place.z);
-        }
-    }
-
-private:
-    int index(double offset, int count) const { return int(std::clamp(offset / size, 0.0, double(count - 1))); }
-    double left, bottom, size;
-    int columns, rows;
-    std::vector<float> depths;
-};
-
-struct TBite { float depth = 0, thickness = 0; bool fallsFast = false; };
-using TToolName = std::pair<int, std::string>;
-TToolName NameOf(const TToolRecord& tool) { return {tool.WSt, TrimTrailingBlanks(tool.FrText.str())}; }
-
-// Faster than the cutter may plunge. Steeper moves are no slope: they get the plunge feed.
-bool FallsFast(const TToolRecord& tool, const TCut& cut)
-{
-    constexpr float steepest = 5, tolerance = 1.05f;
-    const float down = cut.to.z - cut.from.z, along = PointDistance(cut.from, cut.to);
-    return down < along * steepest && tool.VXY * down > tool.EVZ * tolerance * std::hypot(down, along);
-}
-
-// The deepest bite of each tool: of what lies before its tip, and what no cut before has taken away.
-class TBites {
-public:
-    TBites(const TVectorArray& paths, const TVectorArray& cutBefore)
-    {
-        constexpr double mostSquares = 4e6, none = 1e9;
-        double thinnest = none;               // of those that go deep enough to break
-        VisitCuts(paths, [&](const TToolRecord& tool, const TCut& cut) {
-            if (IsCutter(tool) && IsDeep(cut.to.z, tool)) thinnest = std::min<double>(thinnest, RadiusOf(tool));
-        });
-        if (thinnest == none) return;
-        const TVectorArray* const inTurn[] = {&cutBefore, &paths};
-        const auto box = UnionExtents(VectorArrayExtents(paths), VectorArrayExtents(cutBefore));
-        square = float(std::max({thinnest / 5, 0.02, std::sqrt(double(WidthOf(box)) * HeightOf(box) / mostSquares)}));
-        ground.emplace(box, square);
-        for (const auto* cuts : inTurn) {
-            deepest.clear();
-            VisitCuts(*cuts, [&](const TToolRecord& tool, const TCut& cut) { if (IsCutter(tool)) follow(tool, cut); });
-        }
-    }
-    std::map<TToolName, TBite> deepest;
-
-private:
-    void follow(const TToolRecord& tool, const TCut& cut)
-    {
-        const float radius = std::max(RadiusOf(tool), 5 * square), near = radius - square, turn = 3 * near;
-        const auto leave = [&](auto isLeft) {
-            while (!trail.empty() && isLeft(trail.front())) ground->cut(trail.front().place, trail.front().radius), trail.pop_front();
-        };
-        if (trail.empty() || trail.back().place.x != cut.from.x || trail.back().place.y != cut.from.y) {
-            leave([](const TStep&) { return true; });
-            trail.push_back({looked = cut.from, radius, way = 0});
-        }
-        const float length = PointDistance(cut.from, cut.to);
-        const int pieces = 1 + int(length / (radius / 5));
-        for (int i = 1; i <= pieces; i++) {
-            const float share = float(i) / float(pieces);
-            const TVectorRecord place{KindLine, std::lerp(+cut.from.x, +cut.to.x, share), std::lerp(+cut.from.y, +cut.to.y, share),
-                                      std::lerp(+cut.from.z, +cut.to.z, share)};
-            way += length / float(pieces);
-            leave([&](const TStep& before) { return PointDistance(before.place, place) > near || way - before.way > turn; });
-            if (const float since = PointDistance(looked, place); since > near / 2) {
-                const float ahead = (radius - 3 * square) / since;
-                const float bite = place.z - ground->at(place.x + (place.x - looked.x) * ahead, place.y + (place.y - looked.y) * ahead);
-                auto& most = deepest[NameOf(tool)];
-                if (bite > most.depth) most.depth = bite, most.thickness = ThicknessOf(tool);
-                most.fallsFast = most.fallsFast || (IsDeep(bite, tool) && FallsFast(tool, cut));
-                looked = place;
-            }
-            trail.push_back({place, radius, way});
-        }
-    }
-
-    float square = 0;
-    std::optional<TGround> ground;
-    struct TStep { TVectorRecord place; float radius, way; };
-    std::deque<TStep> trail;                  // so near behind the tool that it would hide what lies before it; a narrow helix comes round to it
-    float way = 0;
-    TVectorRecord looked;
-};
 
 // --- tools and their numbers ---------------------------------------------------------------------
 
@@ -278,7 +141,7 @@ void FindDeepBites(const TVectorArray& job, const TVectorArray& cutBefore, TJobF
 {
     constexpr int deeperThanThick = 6430, fallsFaster = 6434, inPasses = 7332;
     bool needsPasses = false;
-    for (const auto& [tool, bite] : TBites(WithoutThreads(job), cutBefore).deepest) {
+    for (const auto& [tool, bite] : DeepestBites(WithoutThreads(job), cutBefore)) {
         const bool deep = IsTooDeep(bite);
         if (deep || bite.fallsFast)
             found.ofCutter.push_back(TextOfTool(tool) + ", " + RealToText(0, 1, bite.depth) + " mm: " + GetProgramText(deep ? deeperThanThick : fallsFaster));
@@ -705,7 +568,7 @@ bool CutsThreads(const TVectorArray& job)
 
 bool NeedsPasses(const TVectorArray& job)
 {
-    return std::ranges::any_of(TBites(WithoutThreads(job), {}).deepest, [](const auto& tool) { return IsTooDeep(tool.second); });
+    return std::ranges::any_of(DeepestBites(WithoutThreads(job), {}), [](const auto& tool) { return IsTooDeep(tool.second); });
 }
 
 bool MayGoOut(std::string_view file, std::string_view cutBefore)
@@ -806,117 +669,4 @@ bool SpoilsOutline(const TToolRecord& tool, const TVectorArray& drawn)
     if (tool.FWi == 0) return true;
     std::erase_if(closed, [](const TVectorArray& contour) { return !RoundOf(contour); });
     return 2 * radius > StrokeWidth(JoinContours(closed)) * most;
-}
-
-// --- drawn lines that have a path ----------------------------------------------------------------
-
-static constexpr float OfContour = -1;        // in place of a cutter's radius
-static constexpr double Touch = 0.05;
-
-void TMilledLines::add(const TVectorRecord& from, const TVectorRecord& to, float radius)
-{
-    const double beside = SamePoint(from, to) ? Touch : 0;           // a point is a short line
-    lines.push_back({from.x, from.y - beside, to.x, to.y + beside});
-    radii.push_back(radius);
-    widest = std::max(widest, radius);
-}
-
-void TMilledLines::addContours(TVectorArray contours)
-{
-    PenUpPointsToStarts(contours);
-    for (size_t i = 1; i < contours.size(); i++)
-        if (IsLineTo(contours[i])) add(contours[i - 1], contours[i], OfContour);
-}
-
-// What contours were milled is recorded. Where it isn't, and where lines were followed or holes were set, the ways tell.
-TMilledLines::TMilledLines(std::span<const TVectorArray> layers, const TVectorArray& others)
-{
-    addContours(others);
-    for (const auto& layer : layers)
-        for (const auto& [tool, record] : CollectPathTools(layer)) {
-            const auto start = layer.begin() + record;
-            const TVectorArray path(start, std::ranges::find(start, layer.end(), KindPathEnd, &TVectorRecord::kind));
-            const auto source = tool.PathKind == FamilyLines ? std::nullopt : SourceOfPath(layer, size_t(record));       // hatched areas may be cut out, too
-            const auto moved = source ? source->contoursOf(path) : std::nullopt;
-            if (source && !source->isPlaced()) addContours(source->contours());
-            if (moved && !source->isPlaced()) addContours(*moved);
-            if (moved && source->made.Kind == OperationContourMilling) continue;
-            VisitCuts(path, [&](const TToolRecord& t, const TCut& cut) { add(cut.from, cut.to, RadiusOf(t)); });
-            if (tool.PathKind != FamilyHoles) continue;
-            for (const auto& [first, last] : ElementsOf(path)) {               // a point in the middle became the hole
-                const auto [low, high] = VectorArrayExtents({path.begin() + first, path.begin() + last});
-                const TVectorRecord middle{KindPoint, std::midpoint(+low.x, +high.x), std::midpoint(+low.y, +high.y)};
-                add(middle, middle, OfContour);
-            }
-        }
-    if (!lines.empty()) grid = std::make_unique<TLineGrid>(lines);
-}
-
-// A path was made from the line, or the nearest one across the place runs on it or as far beside it as the cutter's edge. Others are rows of
-// an area: what is engraved into its floor has no path of its own.
-bool TMilledLines::reach(double x, double y, double acrossX, double acrossY) const
-{
-    const double half = widest * 1.2 + 4 * Touch;
-    const TPlaneLine across{x - acrossX * half, y - acrossY * half, x + acrossX * half, y + acrossY * half};
-    double nearest = half, radius = 0;
-    const bool liesThere = grid->visitCells(across, [&](int cell) {
-        for (const int line : grid->linesIn(cell)) {
-            const auto crossing = CrossingOf(across, lines[line]);
-            if (!crossing || crossing->onSecond < -1e-6 || crossing->onSecond > 1 + 1e-6) continue;
-            const double distance = std::abs(crossing->onFirst * 2 - 1) * half;
-            if (distance <= Touch) return true;
-            if (radii[line] != OfContour && distance < nearest) nearest = distance, radius = radii[line];
-        }
-        return false;
-    });
-    return liesThere || std::abs(nearest - radius) <= radius * 0.15 + 2 * Touch;
-}
-
-bool TMilledLines::hold(std::span<const TVectorRecord> drawn) const
-{
-    if (!grid) return false;
-    TVectorArray shapes(drawn.begin(), drawn.end());
-    PenUpPointsToStarts(shapes);
-    double whole = 0, milled = 0;
-    for (const auto& [first, last] : ElementsOf(shapes)) {
-        const auto shape = std::span(shapes).subspan(first, last - first);
-        TVectorRecord from = shape[0];
-        for (const auto& to : shape.subspan(1)) {
-            if (!IsLineTo(to)) continue;
-            const double length = std::max<double>(PointDistance(from, to), SamePointDistance);
-            constexpr int mostPlaces = 20;
-            const int places = std::min(1 + int(length), mostPlaces);
-            const bool isPoint = length <= SamePointDistance;
-            const double alongX = isPoint ? 0 : (to.x - from.x) / length, alongY = isPoint ? 1 : (to.y - from.y) / length;
-            whole += length;
-            for (int i = 0; i < places; i++) {
-                const double at = (i + 0.5) / places;
-                if (reach(std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at), -alongY, alongX)) milled += length / places;
-            }
-            from = to;
-        }
-    }
-    return milled > whole / 2;
-}
-
-TVectorArray TMilledLines::without(const TVectorArray& layer) const
-{
-    TVectorArray rest;
-    size_t taken = 0;
-    const auto take = [&](size_t first, size_t last) { rest.insert(rest.end(), layer.begin() + first, layer.begin() + last); };
-    for (const auto& [begin, end] : StretchesWithoutTool(layer)) {
-        const auto stretch = std::span(layer).subspan(begin, end - begin);
-        for (const auto& [first, last] : ElementsOf(stretch)) {
-            TVectorArray shapes(stretch.begin() + first, stretch.begin() + last), left;
-            PenUpPointsToStarts(shapes);       // of a group
-            for (const auto& [from, to] : ElementsOf(shapes))
-                if (!hold(std::span(shapes).subspan(from, to - from))) left.insert(left.end(), shapes.begin() + from, shapes.begin() + to);
-            if (left.size() == shapes.size()) continue;
-            take(taken, begin + first);
-            rest.insert(rest.end(), left.begin(), left.end());
-            taken = begin + last;
-        }
-    }
-    take(taken, layer.size());
-    return rest;
 }

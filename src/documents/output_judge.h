@@ -2,34 +2,13 @@
 // to files and to machines. What is found stands in one box, and Enter does no harm there. Beams, knives and pens have no radius and no
 // depth: what only a cutter would spoil waits until one is to get the job.
 #pragma once
-#include <memory>
 #include <optional>
-#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "services/tool_record.h"
 #include "services/vector_records.h"
-#include "store/line_grid.h"
-
-// Drawn lines that have a tool path among those that go out: cut too, they would take the cutter's radius off the part.
-class TMilledLines {
-public:
-    explicit TMilledLines(std::span<const TVectorArray> layers, const TVectorArray& others = {});      // others count as milled, too
-    bool hold(std::span<const TVectorRecord> drawn) const;
-    TVectorArray without(const TVectorArray& layer) const;           // what is left of it to be milled
-
-private:
-    void add(const TVectorRecord& from, const TVectorRecord& to, float radius);
-    void addContours(TVectorArray contours);
-    bool reach(double x, double y, double acrossX, double acrossY) const;
-
-    std::vector<TPlaneLine> lines;            // the contours that paths were made from, and ways
-    std::vector<float> radii;                 // of the cutter on each
-    float widest = 0;
-    std::unique_ptr<TLineGrid> grid;
-};
 
 struct TJobFindings {
     std::vector<std::string> lines, ofCutter; // for the user; the latter don't matter to a plotter or laser

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "documents/milled_lines.h"
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
 #include "machining/machined_path.h"

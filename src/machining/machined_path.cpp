@@ -8,6 +8,7 @@
 #include <set>
 
 #include "documents/known_contours.h"
+#include "documents/milled_lines.h"
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
 #include "documents/replaced_paths.h"

@@ -1,6 +1,7 @@
 #include "documents/output_judge.h"
 
 #include "documents/known_contours.h"
+#include "documents/milled_lines.h"
 #include "paths/shapes.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <array>
 
-#include "documents/output_judge.h"
+#include "documents/milled_lines.h"
 #include "documents/path_sources.h"
 #include "machining/stone_placing.h"
 #include "paths/contours.h"

@@ -1200,3 +1200,15 @@ TEST_CASE("grooves and engravings in a part go out without a warning")
     user.work({MillContour, InLayer(name), AsDrawn, InLayer(groove), {AsDrawn, "1\r\x01"}, Output}, {});
     CHECK(Programs().size() == 1);
 }
+
+TEST_CASE("a finger notch is drawn as a circle on the edge of its part")
+{
+    TNewcomer user;
+    user.answerOf = [](std::string_view question) { return question.starts_with(GetProgramText(7770)) ? "A" : nullptr; };
+    Draw(Rectangle(20, 20, 80, 80) + Circle(50, 80, 8));
+    user.work({MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    const TPlate plate(ReadWholeFile(Programs()[0]));
+    CHECK(plate.at(50, 73.5) == doctest::Approx(EndMill.FEt));
+    CHECK(plate.at(50, 71) == 0);
+}
