@@ -10,11 +10,9 @@
 #include "machining/machined_path.h"
 #include "paths/contours.h"
 #include "paths/depth_passes.h"
-#include "platform/dialogs.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
-#include "services/system.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
@@ -58,9 +56,9 @@ std::string Lines(std::initializer_list<int> numbers)
 // As little as it takes to cut through is what was meant; more may have been typed as the whole depth.
 bool ConfirmTotalDepth(float extra, float depth)
 {
-    const auto total = GetProgramText(4015) + ' ' + RealToText(0, 3, extra + depth) + " mm";
-    return extra <= depth / 4 || ShowMessageBox(ProductName(), Lines({GetProgramText(4013), GetProgramText(4014), total, GetProgramText(4016)}),
-                                                BoxIcon::Warning, BoxButtons::YesNo, true) == BoxAnswer::Yes;
+    return extra <= depth / 4 ||
+           AskYesNo(Lines({GetProgramText(4013), GetProgramText(4014), GetProgramText(4015) + ' ' + RealToText(0, 3, extra + depth) + " mm",
+                           GetProgramText(4016)}));
 }
 
 bool EditLayerDepths(TGeneralSettings& settings, float depth, const TToolRecord* tool)
@@ -91,13 +89,6 @@ bool EditLayerDepths(TGeneralSettings& settings, float depth, const TToolRecord*
 
 // --- the command ----------------------------------------------------------------------------------
 
-bool ConfirmPaths(const TPathCount& found)
-{
-    if (found.inPasses > 0 && !AskYesNo(Lines({HasPasses, 3934, 15}))) return false;
-    if (found.paths < 2) return true;
-    return AskYesNo(Lines({GetProgramText(1882), std::to_string(found.paths) + ' ' + GetProgramText(1883), Lines({1884, 1885, 15})}));
-}
-
 // How deep plain contours are cut; 0: the user was told what the tool lacks.
 float DepthOfContours(float deepest, const TToolRecord& tool)
 {
@@ -122,7 +113,7 @@ std::optional<TVectorArray> AskAndCut(std::string_view file, TToolRecord tool, b
     float depth = found.maxDepth;
     if (found.paths > 0) {
         if (!onceMore) settings.Infeed = depth;
-        if (!ConfirmPaths(found)) return {};
+        if (found.inPasses > 0 && !AskYesNo(Lines({HasPasses, 3934, 15}))) return {};
     } else if (depth = DepthOfContours(depth, tool); depth == 0) return {};
     if (!onceMore && DepthPassCount(depth, settings.Infeed) < 2) settings.Infeed = InfeedForCutter(paths, tool, depth / 2);
     if (!EditLayerDepths(settings, depth, showsTool || found.paths == 0 ? &tool : nullptr)) return {};

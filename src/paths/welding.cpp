@@ -130,7 +130,6 @@ TSurroundings SurroundingsAt(TPlanePoint place, const TCluster& cluster)
 // From the largest on: a shape is the opposite of the smallest one around it, and weighs so much that it outdoes all of them.
 bool Nest(TCluster& cluster)
 {
-    constexpr double widestHole = 0.6;        // of its outline
     auto& shapes = cluster.shapes;
     std::vector<int> order(shapes.size());
     std::iota(order.begin(), order.end(), 0);
@@ -139,19 +138,20 @@ bool Nest(TCluster& cluster)
     for (const int i : order) {
         auto& shape = shapes[i];
         auto around = cluster.around;
-        int crossed = 0;
+        int crossed = 0, crossings = 0;
         const auto samples = shapes.size() > 1 ? SamplesOf(shape) : std::vector<TPlanePoint>();
         for (const auto& [number, share] : SharesOf(samples, *cluster.map, cluster.owners)) {
             const auto& other = shapes[number];
+            crossings += share.inside > 0 && share.inside + share.on < int(samples.size());
             if (other.area <= shape.area) continue;
             if (LiesIn(shape, other, share, int(samples.size()))) around.add(other);
             else if (share.inside > 0 && !other.isHole) crossed += other.weight;
         }
         shape.isHole = around.smallest && !around.smallest->isHole;
-        // The counter of a letter runs the other way round, and is its own; so is the opening of a ring, which may hold others. A hole goes
-        // through all that is joined there, as in the ear of a tag.
-        const bool isRing = shape.isHole && shape.area > widestHole * around.smallest->area;
-        if (shape.isHole && !isRing && around.smallest->drawnClockwise == shape.drawnClockwise) around.winding += crossed;
+        // The counter of a letter runs the other way round, and is its own; so is the opening of a ring that others hold, as both of their edges
+        // cross it. A hole goes through all that is joined there, as in the ear of a tag.
+        const bool isLinked = crossings % 2 == 0;
+        if (shape.isHole && !isLinked && around.smallest->drawnClockwise == shape.drawnClockwise) around.winding += crossed;
         shape.weight = shape.isHole ? std::min(-around.winding, -1) : std::max(1 - around.winding, 1);
         if (++done % ShapesAtOnce == 0 && EscPressed()) return false;
     }

@@ -599,11 +599,11 @@ double SquareWithGroove(double x, double y)    // round, of 15 mm radius
     const double away = std::abs(std::hypot(x - 50, y - 50) - 15);
     return away < 1.4 ? +BlindMill.FEt : away < 1.6 ? Any : SquareStays(3)(x, y);
 }
-double RingsAreLinked(double x, double y)      // 5 mm wide
+double RingsAreLinked(double x, double y)      // 7 mm wide
 {
     const double one = std::hypot(x - 35, y - 50), other = std::hypot(x - 65, y - 50);
-    const double beside = std::min(std::abs(one - 22.5), std::abs(other - 22.5)) - 2.5;
-    return beside < -0.1 ? 0 : std::min(one, other) < 20 && beside > 0.3 && beside < 2 && std::abs(y - 50) < 5 ? +EndMill.FEt : Any;
+    const double beside = std::min(std::abs(one - 21.5), std::abs(other - 21.5)) - 3.5;
+    return beside < -0.1 ? 0 : std::min(one, other) < 18 && beside > 0.3 && beside < 2 && std::abs(y - 50) < 5 ? +EndMill.FEt : Any;
 }
 double SquareWithTray(double x, double y)      // of 20 mm
 {
@@ -955,7 +955,7 @@ const TFirstJob FirstJobs[] = {
      {{Circles, "50 50\r60 50\r\x1B"}, InLayer(0), MillContour, Element(60, 50), {Holes, "1\r"}, InLayer(0), MillContour, Output},
      SquareWithFlatPocket, {1408}},
     {"rings that hold each other",
-     [] { Draw({}); }, {{Circles, "35 50\r60 50\r35 50\r55 50\r65 50\r90 50\r65 50\r85 50\r\x1B"}, MillContour, Output}, RingsAreLinked},
+     [] { Draw({}); }, {{Circles, "35 50\r60 50\r35 50\r53 50\r65 50\r90 50\r65 50\r83 50\r\x1B"}, MillContour, Output}, RingsAreLinked},
     {"a groove along a line, after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, BlindMill); },
      {MillContour, InLayer(1), {Circles, "50 50\r65 50\r\x1B"}, AsDrawn, Output}, SquareWithGroove},
     {"a hole is sunk after its part was cut out", DrawSquare,

@@ -210,7 +210,7 @@ TEST_CASE_FIXTURE(TCarver, "a small relief gets as many lines as a larger one, u
     accept();
     Script::Call([&] {
         proposed = paths(0).size();
-        CHECK(GetParam(ReliefMachiningBlock).passes[PassFinishing].SpacingPercent == 50);         // for the next relief
+        CHECK(+GetParam(ReliefMachiningBlock).passes[PassFinishing].SpacingPercent == 50);         // for the next relief
         plan({}, {.ToolIndex = Ball, .SpacingPercent = 51});
     });
     choose(1787);
