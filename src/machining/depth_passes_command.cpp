@@ -10,9 +10,11 @@
 #include "machining/machined_path.h"
 #include "paths/contours.h"
 #include "paths/depth_passes.h"
+#include "platform/dialogs.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/system.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
@@ -56,9 +58,9 @@ std::string Lines(std::initializer_list<int> numbers)
 // As little as it takes to cut through is what was meant; more may have been typed as the whole depth.
 bool ConfirmTotalDepth(float extra, float depth)
 {
-    return extra <= depth / 4 ||
-           AskYesNo(Lines({GetProgramText(4013), GetProgramText(4014), GetProgramText(4015) + ' ' + RealToText(0, 3, extra + depth) + " mm",
-                           GetProgramText(4016)}));
+    const auto total = GetProgramText(4015) + ' ' + RealToText(0, 3, extra + depth) + " mm";
+    return extra <= depth / 4 || ShowMessageBox(ProductName(), Lines({GetProgramText(4013), GetProgramText(4014), total, GetProgramText(4016)}),
+                                                BoxIcon::Warning, BoxButtons::YesNo, true) == BoxAnswer::Yes;
 }
 
 bool EditLayerDepths(TGeneralSettings& settings, float depth, const TToolRecord* tool)
