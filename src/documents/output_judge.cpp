@@ -256,10 +256,10 @@ void FindNarrowPlaces(const TVectorArray& job, const TVectorArray& cutBefore, TJ
     struct TTrack { TCut cut; float radius; };
     std::vector<TTrack> tracks;
     for (const auto* cuts : {&job, &cutBefore}) VisitCuts(*cuts, [&](const TToolRecord& tool, const TCut& cut) { tracks.push_back({cut, RadiusOf(tool)}); });
-    const auto passes = [&](TPlanePoint place, auto reachOf) {
+    const auto passes = [&](TPlanePoint place, float depth, auto reachOf) {    // engraving takes nothing of it away
         return std::ranges::any_of(tracks, [&](const TTrack& track) {
             const auto& [from, to] = track.cut;
-            return DistanceToLine(place, {from.x, from.y}, {to.x, to.y}) <= reachOf(track.radius);
+            return to.z > depth / 2 && DistanceToLine(place, {from.x, from.y}, {to.x, to.y}) <= reachOf(track.radius);
         });
     };
     std::optional<TMadePaths> drawing;
@@ -286,10 +286,10 @@ void FindNarrowPlaces(const TVectorArray& job, const TVectorArray& cutBefore, TJ
         auto places = PlacesWithoutRoom(welded, settings, path.tool);
         if (settings.MachiningSide == SideRaised) std::ranges::copy(CommonEdges(contours, welded, own), std::back_inserter(places));
         for (const auto& place : places)
-            if (!passes(place, beside)) tell(place, CircleAround(place, own));
+            if (!passes(place, path.depth, beside)) tell(place, CircleAround(place, own));
         const auto shapes = path.tool.FWi > 0 ? std::vector<TPolygon>() : PolygonsOf(ChainPathEnds(contours, {}).records);
         for (const int shape : SpoiltShapes(shapes, ways, own + settings.Allowance, own))
-            if (const auto place = shapes[size_t(shape)].front(); !passes(place, besideThinner)) tell(place, shapes[size_t(shape)]);
+            if (const auto place = shapes[size_t(shape)].front(); !passes(place, path.depth, besideThinner)) tell(place, shapes[size_t(shape)]);
     }
     if (narrow.empty()) return;
     HideSoftCursor();
