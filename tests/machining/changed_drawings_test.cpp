@@ -397,7 +397,7 @@ TEST_CASE_FIXTURE(TChangingUser, "a lead-in may leave the plate that is trimmed,
     CurrentLayer = Target;
     run(leadIn, "#13 @40,41 esc");
     PlateExtents = {{KindBoxMin, 20, 20}, {KindBoxMax, 60, 40}};
-    CHECK(VectorArrayExtents(Layer(Target)).max.y > 41 + ContourSlack);
+    CHECK(+VectorArrayExtents(Layer(Target)).max.y > 41 + ContourSlack);
     CHECK(JudgeJob(Layer(Target)).lines.empty());
     Transform(Target, Moved);
     CHECK(JudgeJob(Layer(Target)).lines.size() == 1);

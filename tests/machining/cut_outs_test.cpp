@@ -214,7 +214,7 @@ TEST_CASE_FIXTURE(TMachinist, "a thread is as wide as its screw, with its pitch,
             CHECK(way == doctest::Approx(drawn - 2));
             const float pitch = GetParam(CutOutBlock).HelixPitch;
             CHECK(pitch == (drawn == 3 ? 1.0f : 0.8f));
-            CHECK(VectorArrayExtents(Drawing()).max.x == doctest::Approx(30 + drawn - pitch / 2));
+            CHECK(+VectorArrayExtents(Drawing()).max.x == doctest::Approx(30 + drawn - pitch / 2));
         }
 }
 

@@ -122,7 +122,6 @@ TEST_CASE_FIXTURE(TLayerToCut, "the infeed that is proposed spares each cutter t
             FinishPathHeader(paths, start);
         }
         WriteVectorFile(CurrentLayerFile(), paths);
-        Script::PressButton("Ja");
         cut("\r\r\r\r\r");
         CHECK(+GetParam(GeneralBlock).Infeed == c.infeed);
     }
