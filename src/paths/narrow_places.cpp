@@ -200,7 +200,7 @@ std::vector<TPlanePoint> CommonEdges(const TVectorArray& contours, const TVector
         // A whole side of both. One that stands on the other's edge is meant to be one with it, as a hat and its brim.
         const auto isSideOf = [&](const TPolygon& polygon, const std::vector<TPlanePoint>& edge) {
             const auto isAtCorner = [&](TPlanePoint at) {
-                return std::ranges::any_of(polygon, [&](TPlanePoint corner) { return std::hypot(corner.x - at.x, corner.y - at.y) < std::max(radius, least) / 2; });
+                return std::ranges::any_of(polygon, [&](TPlanePoint corner) { return Distance(corner, at) < std::max(radius, least) / 2; });
             };
             return isAtCorner(edge.front()) && isAtCorner(edge.back());
         };
