@@ -197,7 +197,7 @@ std::vector<TPlanePoint> CommonEdges(const TVectorArray& contours, const TVector
             for (const int other : others)
                 if (other > i && onRight[i] == 0 && onLeft[other] == 0 && onRight[other] != 0) shared[other].push_back(at);
         });
-        // A whole side of both. One that stands on the other's edge is meant to be one with it, as a hat and its brim.
+        // What stands with a whole side on a longer one is meant to be one with it, as a hat and its brim.
         const auto isSideOf = [&](const TPolygon& polygon, const std::vector<TPlanePoint>& edge) {
             const auto isAtCorner = [&](TPlanePoint at) {
                 return std::ranges::any_of(polygon, [&](TPlanePoint corner) { return Distance(corner, at) < std::max(radius, least) / 2; });
@@ -205,7 +205,7 @@ std::vector<TPlanePoint> CommonEdges(const TVectorArray& contours, const TVector
             return isAtCorner(edge.front()) && isAtCorner(edge.back());
         };
         for (const auto& [other, edge] : shared)
-            if (edge.size() > samples && isSideOf(drawn[i], edge) && isSideOf(drawn[other], edge)) places.push_back(edge[edge.size() / 2]);
+            if (edge.size() > samples && isSideOf(drawn[i], edge) == isSideOf(drawn[other], edge)) places.push_back(edge[edge.size() / 2]);
     }
     return places;
 }
