@@ -292,6 +292,12 @@ void DrawSingleLinesInFrame()                  // that were a text, with an O
     CountAllLayers();
     ChangeToolsByMachine();
 }
+constexpr double Slant = 0.26;                 // 15 degrees
+void DrawSlantingSingleLinesInFrame()
+{
+    DrawSingleLinesInFrame();
+    WriteVectorFile(LayerFileName(0), Moved(Moved(ReadVectorFile(LayerFileName(0)), 0, -50, -50), Slant, 50, 50));
+}
 const TVectorArray& House()                    // with a door and a window
 {
     static const auto house = [] {
@@ -527,6 +533,11 @@ TWanted SignIsCutOut(double depth)
         const double dx = std::abs(x - 50) - 40, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
         return beside < 0 ? (DistanceTo(Letters(), x, y) < 0.5 ? Any : 0) : beside > 3 ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? depth : Any;
     };
+}
+double SlantingSignIsCutOut(double x, double y)
+{
+    const double dx = x - 50, dy = y - 50, sine = std::sin(Slant), cosine = std::cos(Slant);
+    return SignIsCutOut(3)(50 + dx * cosine + dy * sine, 50 + dy * cosine - dx * sine);
 }
 double RulerIsCutOut(double x, double y)       // by a cutter of up to 6 mm
 {
@@ -902,12 +913,14 @@ const TFirstJob FirstJobs[] = {
     {"a name and its plate in one layer", DrawNamePlate, {MillContour, MillContour, Output}, NameIsEngraved},
     {"a name that is lines by now, and its plate in one layer", [] { DrawNamePlateOfLines("OLA"); }, {MillContour, MillContour, Output}, NameIsEngraved},
     {"drawn letters without closed insides, and their plate", [] { DrawNamePlateOfLines("TIM"); }, {MillContour, MillContour, Output}, NameIsEngraved},
+    {"drawn letters with dots, and their plate", [] { DrawNamePlateOfLines("Oil"); }, {MillContour, MillContour, Output}, NameIsEngraved},
     {"drawn letters and their plate, all selected", [] { DrawNamePlateOfLines("TIM"); }, {SelectAll, MillContour, Output}, NameIsLeft},
     {"drawn letters, after their plate was cut out of another layer", DrawNameOfLinesApart, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      NameIsEngraved},
     {"a drawn letter and a hole within a border, after their plate was cut out of another layer", DrawLetterAndHoleApart,
      {InLayer(1), MillContour, InLayer(0), MillContour, MillContour, Output}, NameAndHole},
     {"letters of single lines and their plate, all selected", DrawSingleLinesInFrame, {SelectAll, MillContour, Output}, SignIsCutOut(3)},
+    {"letters of single lines and their plate, turned", DrawSlantingSingleLinesInFrame, {MillContour, AsDrawn, Output}, SlantingSignIsCutOut},
     {"a name and an arrow on their plate", DrawNamePlateWithArrow, {MillContour, MillContour, Output}, NameAndArrow},
     {"a pictogram that is milled before its part is drawn", DrawHouse,
      {MillContour, InLayer(1), {Circles, "50 50\r80 50\r\x1B"}, MillContour, Output}, HouseInCoaster},
