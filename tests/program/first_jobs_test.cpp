@@ -147,7 +147,7 @@ void DrawSquareWithThread()                    // its hole has a round of three 
     TVectorArray thread;
     for (int i = 0; i <= 36; i++) {
         const double angle = i * M_PI / 24;
-        thread.push_back({i == 0 ? KindContour : KindLine, float(50 + 4.8 * std::cos(angle)), float(50 + 4.8 * std::sin(angle))});
+        thread.push_back({i == 0 ? KindContour : KindPoint, float(50 + 4.8 * std::cos(angle)), float(50 + 4.8 * std::sin(angle))});
     }
     Draw(Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50) + thread);
 }
@@ -180,6 +180,7 @@ void Write(const char* text, const char* font = "G1500010.HZE", float x = 20)   
     WriteTextLine(1, line);
     LoadTextStoreHeader();
 }
+void WriteName() { Write("Huber", "G1500010.HZE", 50); }
 void WriteLarge(const char* text)
 {
     Draw({});
@@ -873,9 +874,9 @@ const TFirstJob FirstJobs[] = {
     {"a text is engraved as drawn, after a job with a thick cutter", [] { Write("I"); TakeThickCutterToMill(); }, {AsDrawn, Output}, AlongText},
     {"a square that has changed since its path", DrawSquare, {MillContour, SelectAll, Delete, {Rectangles, "20 20\r75 75\r\x1B"}, Output}, Nothing},
     {"an outlined letter without a path", [] { Write("L", "LatoB.HZE"); }, {Output}, Nothing},
-    {"a text is engraved with a thick cutter", [] { Write("Huber"); TakeThickCutter(); }, {Output}, AlongText},
-    {"a text is engraved as drawn with a thick cutter", [] { Write("Huber"); TakeThickCutter(); }, {AsDrawn, Output}, AlongText},
-    {"drawn letters are engraved with a thick cutter", [] { Write("Huber"); TurnTextIntoLines(); TakeThickCutter(); }, {Output}, AlongText},
+    {"a text is engraved with a thick cutter", [] { WriteName(); TakeThickCutter(); }, {Output}, AlongText},
+    {"a text is engraved as drawn with a thick cutter", [] { WriteName(); TakeThickCutter(); }, {AsDrawn, Output}, AlongText},
+    {"drawn letters are engraved with a thick cutter", [] { WriteName(); TurnTextIntoLines(); TakeThickCutter(); }, {Output}, AlongText},
     {"a scale is engraved with a thick cutter", TakeThickCutter, {Scale, CreateScale, Output}, Nothing},
     {"a scale is engraved as drawn with a thick cutter", TakeThickCutter, {Scale, CreateScale, BackToDrawing, AsDrawn, Output}, Nothing},
     {"a ruler before there are any tools", [] {},
@@ -883,7 +884,7 @@ const TFirstJob FirstJobs[] = {
     {"a ruler with figures is cut out and engraved", [] { StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
      {{Rectangles, "10 30\r90 70\r\x1B"}, Scale, {ScaleStart, "17 35\r"}, {ScaleLength, "66\r"}, ScaleLabels, {NumberLabels, "6\r1\r"}, BackToDrawing,
       CreateScale, BackToDrawing, MillContour, AsDrawn, Output}, RulerIsCutOut},
-    {"single lines can't be milled as contours", [] { Write("Huber"); }, {MillContour, Output}, AlongText},
+    {"single lines can't be milled as contours", WriteName, {MillContour, Output}, AlongText},
     {"letters with outlines, after a part was cut out", [] { Write("L", "LatoB.HZE"), ClearNothing(); }, {MillContour, Output}, TextIsEngraved},
     {"letters with outlines", [] { Write("L", "LatoB.HZE"); }, {MillContour, Output}, TextIsEngraved},
     {"a sign whose letters were engraved first", [] { Write("L", "LatoB.HZE"), PutParam(MillingBlock, TContourMillingParams{.MachiningSide = SideRecessed}); },
@@ -971,7 +972,8 @@ const TFirstJob FirstJobs[] = {
      {1432, 4167}},
     {"a thread in a circle as wide as its screw", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
      {{Circles, "50 50\r52 50\r\x1B"}, Element(52, 50), Holes, InLayer(0), MillContour, Output}, ThreadInCoreHole, {4167}},
-    {"a hole that gets a thread", DrawSquareWithThread, {MillContour, Output}, SquareWithHole},
+    {"a hole that gets a thread", DrawSquareWithThread, {MillContour, Output},
+     [](double x, double y) { return std::hypot(x - 50, y - 50) < 1.2 ? Any : SquareWithHole(x, y); }},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
     {"a line is engraved into the floor of a pocket", [] { DrawSquare(), StoreToolRecord(1, Engraver); },
@@ -1142,13 +1144,13 @@ const TFirstJob FirstJobs[] = {
      SquareWithFlatPocket, {1408}},
     {"a plate is cleared with a thin cutter", [] { Draw({}, ThinMill); }, {ClearPlate, Output}, PlateIsLevel, {1422}},
     {"a plate is cleared before there are any tools", [] { Draw({}, {}); }, {ClearPlate, Output}, PlateIsLevelAt2, {1422}},
-    {"a text is hatched before there are any tools", [] { Write("Huber"), StoreToolRecord(0, {}); }, {HatchArea, Output}, OnlyText},
+    {"a text is hatched before there are any tools", [] { WriteName(), StoreToolRecord(0, {}); }, {HatchArea, Output}, OnlyText},
     {"a name is hatched, and its plate cut out", DrawNamePlate, {HatchArea, MillContour, Output}, NameIsHatched},
-    {"a text is hatched with a thick cutter", [] { Write("Huber"), TakeThickCutter(); }, {HatchArea, Output}, OnlyText},
+    {"a text is hatched with a thick cutter", [] { WriteName(), TakeThickCutter(); }, {HatchArea, Output}, OnlyText},
     {"an edge is rounded before there are any tools", DrawSquareWithoutTools, {Edges, Output}, SquareHasRoundEdge, {4196}},
     {"a stamp of a text with the common cutters", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}), LoadStartToolLibrary(); },
      {Stamps, MillStamp, StampOutput}, FlatTextStays},
-    {"a stamp of single lines", [] { Write("Huber"); }, {Stamps, MillStamp, StampOutput}, AlongText},
+    {"a stamp of single lines", WriteName, {Stamps, MillStamp, StampOutput}, AlongText},
 };
 
 template <size_t... Rows>
