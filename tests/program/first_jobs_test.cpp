@@ -643,8 +643,8 @@ double SquareWithSlot(double x, double y)      // 4 mm wide, from its upper edge
     return y > 80.5 || beside > 0.5 ? (std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(2)(x, y)) : y < 79 && beside < -0.6 ? 2 : Any;
 }
 TVectorArray Circle(double x, double y, double radius) { return Moved(AroundCentre(48, [=](double) { return radius; }), 0, x, y); }
-const TVectorArray Tag = Rectangle(30, 30, 80, 70) + Circle(30, 50, 9), HoleOfTag = Circle(30, 50, 4), Comb = Rectangle(20, 20, 80, 80),
-                   SlotsOfComb = Rectangle(30, 50, 35, 80) + Rectangle(50, 50, 55, 80);
+const TVectorArray Tag = Rectangle(30, 30, 80, 70) + Circle(30, 50, 9), HoleOfTag = Circle(30, 50, 4), SlotOfTag = Rectangle(25, 46, 35, 54),
+                   Comb = Rectangle(20, 20, 80, 80), SlotsOfComb = Rectangle(30, 50, 35, 80) + Rectangle(50, 50, 55, 80);
 TWanted StaysWithout(const TVectorArray& shapes, const TVectorArray& removed)             // from all of them
 {
     return [=](double x, double y) {
@@ -1087,6 +1087,8 @@ const TFirstJob FirstJobs[] = {
     {"a stamp of a text in a frame", WriteInFrame, {Stamps, MillStamp, StampOutput}, MirroredTextInFrame},
     {"a text that is sunk into its plate", [] { WriteInFrame(), SinkStamps(); }, {Stamps, MillStamp, StampOutput}, TextIsEngraved},
     {"a tag with an ear, whose hole lies across the tag's edge", [] { Draw(Tag + HoleOfTag); }, {MillContour, Output}, StaysWithout(Tag, HoleOfTag)},
+    {"a tag whose ear has a slot for a strap, drawn the other way round", [] { Draw(Tag + Turned(SlotOfTag)); }, {MillContour, Output},
+     StaysWithout(Tag, SlotOfTag)},
     {"a comb, its slots drawn up to the edge", [] { Draw(Comb + SlotsOfComb); }, {MillContour, Output}, StaysWithout(Comb, SlotsOfComb)},
     {"a slot that is drawn across the edge, if it may be a tab", [] { Draw(Comb + Rectangle(45, 60, 55, 82)); }, {MillContour, Output},
      StaysWithout(Comb + Rectangle(45, 60, 55, 82), {})},
@@ -1183,6 +1185,19 @@ TEST_CASE("a slot that was drawn across the edge of its part is open there")
     user.work({MillContour, Output}, {});
     REQUIRE(Programs().size() == 1);
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), StaysWithout(Comb, Rectangle(45.2, 60, 50.2, 80))) == "");
+}
+
+TEST_CASE("nobody is asked about shapes that lie within all that is joined")
+{
+    const auto roundEnd = Circle(60, 40, 4);
+    for (const auto& drawing : {Tag + HoleOfTag, Comb + Rectangle(56, 40, 64, 80) + roundEnd}) {
+        TNewcomer user;
+        bool isAsked = false;
+        user.answerOf = [&](std::string_view question) { return isAsked |= question.starts_with(GetProgramText(7770)), nullptr; };
+        Draw(drawing);
+        user.work({MillContour}, {});
+        CHECK(!isAsked);
+    }
 }
 
 TEST_CASE("grooves and engravings in a part go out without a warning")
