@@ -229,11 +229,29 @@ void WriteInFrame()
     WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70));
     CountAllLayers();
 }
+void WriteInTwoFrames()
+{
+    WriteInFrame();
+    auto line = DefaultTextLine();
+    line.font = "LatoB.HZE", line.text = "O", line.x = 20, line.y = 5, line.height = 15;
+    WriteTextLine(2, line);
+    LoadTextStoreHeader();
+    WriteVectorFile(LayerFileName(0), Rectangle(10, 2, 95, 25) + Rectangle(10, 30, 95, 70));
+    CountAllLayers();
+}
 void SinkStamps()
 {
     auto stamp = GetParam(StampBlock);
     stamp.Form = StampRecessed;
     PutParam(StampBlock, stamp);
+}
+void SinkLinesInFrame(const char* text, const TVectorArray& frame)
+{
+    Write(text, "LatoB.HZE");
+    TurnTextIntoLines();
+    WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + frame);
+    CountAllLayers();
+    SinkStamps();
 }
 void ChangeToolsByMachine()
 {
@@ -500,11 +518,12 @@ double LargeTextStays(double x, double y)
     const double away = DistanceTo(Letters(), x, y);
     return away < 0.3 ? Any : Winding(Letters(), x, y) != 0 ? 0 : away < 2.5 ? +EndMill.FEt : Any;
 }
-double TextIsEngraved(double x, double y)
+double IsSunk(const TVectorArray& shapes, double x, double y)
 {
-    const auto& letters = Letters();
-    return Winding(letters, x, y) == 0 ? 0 : DistanceTo(letters, x, y) > EndMill.FrS ? +EndMill.FEt : Any;
+    return Winding(shapes, x, y) == 0 ? 0 : DistanceTo(shapes, x, y) > EndMill.FrS ? +EndMill.FEt : Any;
 }
+double TextIsEngraved(double x, double y) { return IsSunk(Letters(), x, y); }
+double ArrowIsSunk(double x, double y) { return IsSunk(Arrow(), x, y); }
 double SignStays(double x, double y)           // of 80 x 40 mm, with its text
 {
     const double dx = std::abs(x - 50) - 40, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
@@ -1086,6 +1105,11 @@ const TFirstJob FirstJobs[] = {
     {"a stamp of a text before there are any tools", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}); }, {Stamps, MillStamp, StampOutput}, FlatTextStays},
     {"a stamp of a text in a frame", WriteInFrame, {Stamps, MillStamp, StampOutput}, MirroredTextInFrame},
     {"a text that is sunk into its plate", [] { WriteInFrame(), SinkStamps(); }, {Stamps, MillStamp, StampOutput}, TextIsEngraved},
+    {"two texts that are sunk into their plates", [] { WriteInTwoFrames(), SinkStamps(); }, {Stamps, MillStamp, StampOutput}, TextIsEngraved},
+    {"letters that are lines by now are sunk into their plate", [] { SinkLinesInFrame("B", Rectangle(10, 30, 95, 70)); },
+     {Stamps, MillStamp, StampOutput}, TextIsEngraved},
+    {"letters that are lines by now are sunk", [] { SinkLinesInFrame("B", {}); }, {Stamps, MillStamp, StampOutput}, TextIsEngraved},
+    {"an arrow is sunk into its disc", [] { Draw(Arrow() + Circle(65, 50, 25)), SinkStamps(); }, {Stamps, MillStamp, StampOutput}, ArrowIsSunk},
     {"a tag with an ear, whose hole lies across the tag's edge", [] { Draw(Tag + HoleOfTag); }, {MillContour, Output}, StaysWithout(Tag, HoleOfTag)},
     {"a tag whose ear has a slot for a strap, drawn the other way round", [] { Draw(Tag + Turned(SlotOfTag)); }, {MillContour, Output},
      StaysWithout(Tag, SlotOfTag)},
@@ -1112,6 +1136,8 @@ const TFirstJob FirstJobs[] = {
     {"a stamp of a text is cut out", [] { Write("L", "LatoB.HZE"); },
      {Stamps, MillStamp, StampOutput, BackToDrawing, InLayer(1), {Rectangles, "5 25\r50 75\r\x1B"}, MillContour, Output}, MirroredTextStays},
     {"a stamp goes out from the drawing", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Output}, MirroredTextStays},
+    {"a stamp of yesterday goes out from its drawing", [] { Write("L", "LatoB.HZE"); },
+     {Stamps, MillStamp, BackToDrawing, SaveUnder, NewDrawing, Open, Output, Stamps, StampOutput}, MirroredTextStays},
     {"a part is cut out after its stamp", DrawSquare, {Stamps, MillStamp, StampOutput, BackToDrawing, MillContour, Output}, SquareStays(3)},
     {"a drawing after a stamp", DrawSmallSquare,
      {Stamps, MillStamp, StampOutput, BackToDrawing, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
