@@ -328,8 +328,8 @@ TKnownContours TMadePaths::lookFor(const TKnownContours& contours, int path)
 
 // --- parts ---------------------------------------------------------------------------------------
 
-// Hardly longer than a string around it. Curved slots and keyholes are 3 % longer at most, a slim 1 is 5 %.
-static bool IsConvex(const TPolygon& polygon)
+// Curved slots and keyholes are 3 % longer at most, a slim 1 is 5 %.
+bool IsConvex(const TPolygon& polygon)
 {
     constexpr int directions = 36;
     constexpr double slack = 1.04;

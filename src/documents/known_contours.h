@@ -84,6 +84,7 @@ private:
     TKnownLines drawnLines{drawn};
 };
 
+bool IsConvex(const TPolygon& polygon);        // hardly longer than a string around it
 bool LiesWithin(const TKnownContour& outer, const TKnownContour& contour);             // by their boxes, as a hole in its part
 bool StaysWithin(const TKnownContour& outer, const TKnownContour& contour);            // they may touch
 bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour);
