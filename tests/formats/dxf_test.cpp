@@ -175,6 +175,26 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a DXF drawing in inches comes in at its size, 
     CHECK(+ReadTextLine(1).height == doctest::Approx(25.4));
 }
 
+TEST_CASE_FIXTURE(TEmptyDrawing, "a DXF drawing that says no unit and would be a speck may be in inches")
+{
+    PutParam(ImportFolderBlock, TText<255>(DataFolder));
+    const struct { const char *header, *size, *box; } cases[] = {
+        {"", "3", "0 0 to 76.2 0"}, {"9|$INSUNITS|70|0", "3", "0 0 to 76.2 0"}, {"9|$INSUNITS|70|4", "3", "0 0 to 3 0"}, {"", "30", "0 0 to 30 0"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.header);
+        CAPTURE(c.size);
+        WriteVectorFile("Layer0.TMP", {});
+        WriteWholeFile("Speck.DXF", FileOf({std::string("0|LINE|11|") + c.size, "", "", c.header}));
+        Script::PressKeys("Speck\r");
+        if (std::string_view(c.box).ends_with("76.2 0")) Script::PressButton("Ja");            // its true size
+        Script::PressButton("Nein");           // join
+        ImportDxf();
+        CHECK(Script::Done());
+        CHECK(BoxText(ReadVectorFile("Layer0.TMP")) == c.box);
+    }
+}
+
 TEST_CASE_FIXTURE(TEmptyDrawing, "the plate holds a drawing that comes in larger, if it begins on it and nothing else is there")
 {
     constexpr int dxf = 3026;

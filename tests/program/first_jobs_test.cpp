@@ -619,10 +619,10 @@ double NameIsHatched(double x, double y)       // with gaps between the lines
     const double wanted = NameIsEngraved(x, y);
     return wanted == 0.25 ? Any : wanted;
 }
-double NameAndHole(double x, double y)         // of 5 mm radius
+double NameAndHole(double x, double y)         // of 5 mm radius; its middle may fall out whole
 {
     const double away = std::hypot(x - 70, y - 50);
-    return away < 5 ? +EndMill.FEt : away < 5.3 ? Any : NameIsEngraved(x, y);
+    return away < 2 ? Any : away < 5 ? +EndMill.FEt : away < 5.3 ? Any : NameIsEngraved(x, y);
 }
 double DiscWithGroove(double x, double y)      // of 30 mm radius
 {
