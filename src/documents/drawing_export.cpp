@@ -456,14 +456,14 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     return answer == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 
-// The cut that frees a part mills the core holes of its threads, too. These are milled while the plate still holds it: the holes come before them,
-// as a path of their own.
+// The cut that frees a part mills the core holes of its threads, too. These are milled while the plate still holds it: the holes come before all of
+// them, as paths of their own.
 TVectorArray WithCoreHolesFirst(const TVectorArray& job)
 {
     if (!CutsThreads(job)) return job;
     constexpr size_t headLength = sizeof(TPathHeader) / sizeof(TVectorRecord);
     const auto made = MadePathsIn(job);
-    std::map<size_t, TVectorArray> before;
+    TVectorArray coreHoles;
     std::vector<bool> isMoved(job.size());
     const auto move = [&](TVectorArray& records, size_t first, size_t last) {
         records.insert(records.end(), job.begin() + first, job.begin() + last);
@@ -485,16 +485,16 @@ TVectorArray WithCoreHolesFirst(const TVectorArray& job)
             for (const auto& [first, last] : elements)
                 if (!isMoved[start + first] && isCoreHole(ways.subspan(first, last - first))) move(holes, start + first, start + last);
             if (holes.empty()) continue;
-            auto& records = before[thread.first];
-            records.insert(records.end(), job.begin() + cut.first, job.begin() + start);
-            records.insert(records.end(), holes.begin(), holes.end());
-            records.push_back(job[cut.last - 1]);
+            coreHoles.insert(coreHoles.end(), job.begin() + cut.first, job.begin() + start);
+            coreHoles.insert(coreHoles.end(), holes.begin(), holes.end());
+            coreHoles.push_back(job[cut.last - 1]);
             const bool isEmpty = std::ranges::all_of(elements, [&](const TElementRange& way) { return isMoved[start + way.first]; });
             if (isEmpty) std::fill(isMoved.begin() + cut.first, isMoved.begin() + cut.last, true);
         }
+    const auto firstThread = std::ranges::find_if(made, [](const TMadePath& path) { return path.settings().cutsThread(); });
     TVectorArray ordered;
     for (size_t i = 0; i < job.size(); i++) {
-        if (const auto holes = before.find(i); holes != before.end()) ordered.insert(ordered.end(), holes->second.begin(), holes->second.end());
+        if (firstThread != made.end() && i == firstThread->first) ordered.insert(ordered.end(), coreHoles.begin(), coreHoles.end());
         if (!isMoved[i]) ordered.push_back(job[i]);
     }
     UpdatePathBoxes(ordered);

@@ -990,6 +990,8 @@ const TFirstJob FirstJobs[] = {
      {1432, 4167}},
     {"a thread in a circle as wide as its screw", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
      {{Circles, "50 50\r52 50\r\x1B"}, Element(52, 50), Holes, InLayer(0), MillContour, Output}, ThreadInCoreHole, {4167}},
+    {"a thread in a circle as wide as its screw, after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
+     {{Circles, "50 50\r52 50\r\x1B"}, InLayer(0), MillContour, Element(52, 50), Holes, MillContour, Output}, ThreadInCoreHole, {4167}},
     {"a hole that gets a thread", DrawSquareWithThread, {MillContour, Output}, SquareWithHole},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
@@ -1211,6 +1213,16 @@ TEST_CASE("a slot that was drawn across the edge of its part is open there")
     user.work({MillContour, Output}, {});
     REQUIRE(Programs().size() == 1);
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), StaysWithout(Comb, Rectangle(45.2, 60, 50.2, 80))) == "");
+}
+
+TEST_CASE("several threads of a part take one file for their core holes")
+{
+    TNewcomer user;
+    DrawSquare();
+    StoreToolRecord(1, ThreadMill);
+    user.work({{Circles, "40 50\r41.65 50\r60 50\r61.65 50\r\x1B"}, InLayer(0), MillContour, Element(41.65f, 50), Holes, Element(61.65f, 50), Holes, Output},
+              {4167, 4167});
+    CHECK(Programs().size() == 3);
 }
 
 TEST_CASE("nobody is asked about shapes that lie within all that is joined")
