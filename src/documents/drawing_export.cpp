@@ -31,6 +31,7 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/whole_files.h"
+#include "store/drawing_texts.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
@@ -237,14 +238,30 @@ TVectorArray StonesOf(const TLayerToMill& layer)           // there may be a pat
 }
 
 // Of the last one, which may have gone out by itself. A text may have been mirrored for it.
-TVectorArray ContoursOfStamp()
+std::vector<TVectorArray> ContoursOfStamp()
 {
     if (!HasReliefOf(PathsOfStamp) || !AnyLayerFileUsed(PathLayers3D) || !FileThere(StampedFile)) return {};
     auto contours = ReadVectorFile(StampedFile), mirrored = contours;
     const auto box = VectorArrayExtents(contours);
     TransformRecords({MirrorPointsX, box.min.x + box.max.x}, mirrored);
-    contours.insert(contours.end(), mirrored.begin(), mirrored.end());
-    return contours;
+    return {contours, mirrored};
+}
+
+// It went out, and what would go out now as lines may be the next one.
+void TellOldStamp(const std::vector<TLayerToMill>& job, TJobFindings& found)
+{
+    constexpr int stamps = 9929, otherContours = 6761, makeAnew = 6701;
+    const auto stamp = ContoursOfStamp();
+    const auto holdsLines = [](const TLayerToMill& layer) { return !layer.texts.empty() || !LinesOf(layer.records).empty(); };
+    if (stamp.empty() || PathsWait(PathLayers3D) || std::ranges::none_of(job, holdsLines)) return;
+    std::vector<TVectorArray> drawn;
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        drawn.push_back(DrawingTexts.vectors(layer));
+        if (LayerRecordCounts[layer] > 0) drawn.push_back(LinesOf(ReadVectorFile(LayerFileName(layer))));
+    }
+    const TMilledLines known({}, JoinContours(drawn));
+    if (std::ranges::any_of(stamp, [&](const TVectorArray& contours) { return known.without(contours).empty(); })) return;
+    found.lines.push_back('"' + MenuTextOfCommand(stamps) + "\": " + GetProgramText(otherContours) + ' ' + GetProgramText(makeAnew));
 }
 
 void TellUncut(const TVectorArray& outlines, TJobFindings& found)
@@ -270,7 +287,7 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
         std::erase_if(layer.texts, [&](size_t text) { return milled.hold(LettersOfLine(out.texts.header, out.texts.lines[text].line)); });
     };
     const auto unmilled = LeftUnmilled(paths, JoinContours(drawn));
-    std::vector<TVectorArray> known{old.contours, ContoursOfStamp(), unmilled.lines};
+    std::vector<TVectorArray> known{old.contours, JoinContours(ContoursOfStamp()), unmilled.lines};
     for (const auto& layer : job) known.push_back(ContoursOfStamps(layer.records));
     const TMilledLines milled(paths, JoinContours(known));
     for (auto& layer : job) leaveOut(milled, layer);
@@ -423,6 +440,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     TJobFindings ofLines;
     const auto old = TellOldPaths(job, ofLines);
     const auto alone = PathsAlone(out, job, old, ofLines);
+    TellOldStamp(alone, ofLines);
     if (questions != AskNothing && std::ranges::any_of(alone, holdsPaths) && !MayLackPaths(out, alone)) return false;
     if (!CollectToMill(out, alone)) return false;
     if (questions == AskNothing || out.records.empty()) return true;
