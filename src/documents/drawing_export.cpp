@@ -417,10 +417,8 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
         std::ranges::replace_if(out.tools, [](const TToolRecord& tool) { return tool.WSt == 0; }, *laser);
     PutPartsLast(out, job);
     const auto holdsPaths = [](const TLayerToMill& layer) { return !CollectPathTools(layer.records).empty(); };
-    if (HasReliefOf(PathsOfRelief) || std::ranges::any_of(job, holdsPaths)) {
-        const TMilledLines outlines({}, ReliefOutlines()); // nobody cuts them into the relief that they have shaped
-        for (auto& layer : job) layer.records = outlines.without(layer.records);
-    }
+    const TMilledLines outlines({}, ReliefOutlines());     // nobody cuts them into the relief that they have shaped
+    for (auto& layer : job) layer.records = outlines.without(layer.records);
     TJobFindings ofLines;
     const auto old = TellOldPaths(job, ofLines);
     const auto alone = PathsAlone(out, job, old, ofLines);
@@ -536,7 +534,7 @@ bool RunsBesideLines(const TVectorArray& job)
 
 bool FailWithoutData(const TOutputLayerList& layers)
 {
-    constexpr int allAreGrey = 6433;
+    constexpr int allAreGrey = 6433, shapeRelief = 7790, editRelief = 9945;
     const auto isGrey = [&](int layer) { return std::ranges::find(layers, layer) == layers.end(); };
     const auto texts = ReadTextStore();
     for (int layer = 0; layer <= HighestLayer; layer++) {
@@ -549,7 +547,9 @@ bool FailWithoutData(const TOutputLayerList& layers)
         InfoBox(TextOfPathsIn(family));
         return Fail(ErrorAborted);
     }
-    return Fail(ErrorNoData);
+    if (ReliefOutlines().empty()) return Fail(ErrorNoData);
+    InfoBox(GetProgramText(shapeRelief) + " \"" + MenuTextOfCommand(editRelief) + '"');
+    return Fail(ErrorAborted);
 }
 
 bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, TJobQuestions questions)

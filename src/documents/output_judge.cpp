@@ -85,7 +85,7 @@ void FindTwoTools(std::span<const TJobTool> tools, TJobFindings& found)
 
 // What the machine holds is what the user's list says: paths keep the tool that they were made with, and some modules bring their own.
 // Whoever has made others with the depth of the list changed it from one job to the next, and the common cutters take the thickness of the
-// plate: no pocket does. But all parts are cut out of the same plate.
+// plate: no pocket does. But all parts are cut out of the same plate, and only a pocket is made by making their cutter less deep.
 void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
 {
     constexpr int otherValues = 6431, enterTool = 6990, makePathsAnew = 6701;
@@ -96,12 +96,13 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
         const auto list = row >= 0 && row < std::ssize(all) && hasNumber(all[row]) ? all.subspan(row, 1) : ofLayers;
         const auto isInUse = [&](float depth) {
             return std::ranges::any_of(tools, [&](const TJobTool& other) {
-                return other.isListed && other.tool.FEt == depth && (hasNumber(other.tool) || other.cutsOut);
+                const bool counts = cutsOut ? depth < tool.FEt && hasNumber(other.tool) && !other.cutsOut : hasNumber(other.tool) || other.cutsOut;
+                return other.isListed && other.tool.FEt == depth && counts;
             });
         };
         const auto isCutter = [&](const TToolRecord& t) { return hasNumber(t) && !IsOtherToolOfStation(t, tool); };
         const bool goesAsDeep = !isListed || std::ranges::any_of(all, [&](const TToolRecord& t) { return isCutter(t) && t.FEt == tool.FEt; });
-        const auto isAlike = [&](const TToolRecord& t) { return isCutter(t) && (goesAsDeep || (!cutsOut && isInUse(t.FEt))); };
+        const auto isAlike = [&](const TToolRecord& t) { return isCutter(t) && (goesAsDeep || isInUse(t.FEt)); };
         const auto first = std::ranges::find_if(list, hasNumber);
         if (IsLasersOwn(tool) || first == list.end() || std::ranges::any_of(list, isAlike)) continue;
         const bool changed = isListed || NameOf(*first) == NameOf(tool);
@@ -191,8 +192,10 @@ void FindPathsInAir(const TVectorArray& job, const TVectorArray& relief, TJobFin
             });
         });
         mill(path);
-        if (const auto source = SourceOfPath(job, size_t(record)); source && source->cutsOut()) shallowest = std::max(shallowest, reliefDepth);
-        if (!std::isfinite(shallowest) || deepest + hair > shallowest) continue;
+        const auto source = SourceOfPath(job, size_t(record));
+        const bool cutsReliefOut = reliefDepth > 0 && source && source->cutsOut();
+        if (cutsReliefOut) shallowest = std::max(shallowest, reliefDepth);
+        if (!std::isfinite(shallowest) || deepest + (cutsReliefOut ? -hair : hair) > shallowest) continue;
         const int layer = LayerInJob(job, size_t(record));
         found.ofCutter.push_back(OfLayer(layer) + GetProgramText(alreadyDeeper) + ' ' + RealToText(0, 1, shallowest) + " mm\r\n" + GetProgramText(enterDepth));
         found.toolToChange = {layer, tool.WSt};

@@ -405,18 +405,22 @@ void ShapeBlockInDeepSquare()
     ShapeBlock();
     Draw(Rectangle(20, 30, 40, 50), deep);
 }
-void DrawSquareWithReliefs()                   // the square itself is an object, too, with its hole
+void ShapeByObjects(std::initializer_list<TVectorArray> outlines)
 {
-    const auto part = Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 2.9; }), 0, 50, 50);
-    const auto dome = Rectangle(22, 22, 42, 42), top = Rectangle(27, 27, 37, 37);
-    Draw(top + dome + part);
     TVectorArray objects;
-    for (int number = 1; const auto& shapes : {part, dome, top}) {
+    for (int number = 1; const auto& shapes : outlines) {
         for (auto r : shapes) objects.push_back(r.kind == KindContour ? TVectorRecord{r.kind, r.x, r.y, ObjectNumberInZ(0, number)} : r);
         REQUIRE(WriteObjectProperties(number++, "BALLFL 2 0 1 1 0.5 10 10 5 5 4"));
     }
     WriteVectorFile(LayerFileName(ReliefObjectLayer), objects);
     CountAllLayers();
+}
+void DrawSquareWithReliefs()                   // the square itself is an object, too, with its hole
+{
+    const auto part = Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 2.9; }), 0, 50, 50);
+    const auto dome = Rectangle(22, 22, 42, 42), top = Rectangle(27, 27, 37, 37);
+    Draw(top + dome + part);
+    ShapeByObjects({part, dome, top});
 }
 
 void SaveSolid()
@@ -980,6 +984,9 @@ const TFirstJob FirstJobs[] = {
     {"a hole is drilled after its part was cut out", DrawSquareAndHoleApart, {MillContour, InLayer(1), SelectAll, Holes, Output}, SquareWithHole, {1432}},
     {"a tray keeps the floor of its pocket", DrawSquareAway,
      {{Circles, "50 50\r60 50\r\x1B"}, Holes, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithFlatPocket, {1408}},
+    {"a tray whose cutter is made less deep for its pocket", DrawSquare,
+     {{Circles, "50 50\r60 50\r\x1B"}, Holes, Element(20, 40), MillContour, {LayerTool, "\r\r\r\r\r1\r"}, Element(60, 50), Holes, Output},
+     SquareWithFlatPocket, {1408, 1408}},
     {"a hole is milled once more after its part was cut out", DrawSquare,
      {{Circles, "50 50\r54 50\r\x1B"}, InLayer(0), MillContour, Element(54, 50), MillContour, Output}, SquareWithHole},
     {"a tray whose pocket was cut out with it", DrawSquare,
@@ -1040,6 +1047,8 @@ const TFirstJob FirstJobs[] = {
     {"a frame close around a part", DrawSquareAlone, {MillContour, {Polylines, "17 17\r83 17\r83 83\r17 83\r\x1B\x1B"}, Output}, SquareInFrame},
     {"a part whose copy got no path", [] { DrawSquareAway(), ClearNothing(); },
      {{Rectangles, "10 10\r30 30\r\x1B"}, MillContour, {Rectangles, "70 70\r90 90\r\x1B"}, Output}, TwoSmallSquaresStay},
+    {"a hole at a point, with the user's only drill", [] { Draw({{KindContour, 50, 50, 0}, {KindPoint, 50, 50, 0}}, {}), StoreToolRecord(1, Drill); },
+     {SelectAll, Holes, Output}, DrilledHole, {1397}},
     {"a hole by the drill of its size", [] { Draw(Moved(AroundCentre(48, [](double) { return 1.25; }), 0, 50, 50)), StoreToolRecord(1, Drill); },
      {SelectAll, Holes, Output}, DrilledHole, {1397}},
     {"a helical hole as wide as the common cutter", [] { Draw(Moved(AroundCentre(48, [](double) { return 2; }), 0, 50, 50), {}); },
@@ -1105,6 +1114,7 @@ const TFirstJob FirstJobs[] = {
     {"a part isn't cut out before the relief in it", ShapeBlockInSquare, {ReliefEditor, MillRelief, BackToDrawing, MillContour, Output}, Nothing},
     {"a drawing after a relief", [] { ShapeBlock(), DrawSmallSquare(); },
      {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
+    {"a relief isn't engraved along its outline", [] { Draw(Arrow(), FlatEngraver), ShapeByObjects({Arrow()}); }, {Output}, Nothing},
     {"a part is cut out around the reliefs in it", DrawSquareWithReliefs, {MillContour, Output}, SquareWithOpening},
     {"a part is cut out around the reliefs in it while all is selected", DrawSquareWithReliefs, {SelectAll, MillContour, Output}, SquareWithOpening},
     {"a relief is roughed", ShapeBlock, {ReliefEditor, RoughRelief, ReliefOutput}, Anywhere},
