@@ -405,18 +405,22 @@ void ShapeBlockInDeepSquare()
     ShapeBlock();
     Draw(Rectangle(20, 30, 40, 50), deep);
 }
-void DrawSquareWithReliefs()                   // the square itself is an object, too, with its hole
+void ShapeByObjects(std::initializer_list<TVectorArray> outlines)
 {
-    const auto part = Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 2.9; }), 0, 50, 50);
-    const auto dome = Rectangle(22, 22, 42, 42), top = Rectangle(27, 27, 37, 37);
-    Draw(top + dome + part);
     TVectorArray objects;
-    for (int number = 1; const auto& shapes : {part, dome, top}) {
+    for (int number = 1; const auto& shapes : outlines) {
         for (auto r : shapes) objects.push_back(r.kind == KindContour ? TVectorRecord{r.kind, r.x, r.y, ObjectNumberInZ(0, number)} : r);
         REQUIRE(WriteObjectProperties(number++, "BALLFL 2 0 1 1 0.5 10 10 5 5 4"));
     }
     WriteVectorFile(LayerFileName(ReliefObjectLayer), objects);
     CountAllLayers();
+}
+void DrawSquareWithReliefs()                   // the square itself is an object, too, with its hole
+{
+    const auto part = Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 2.9; }), 0, 50, 50);
+    const auto dome = Rectangle(22, 22, 42, 42), top = Rectangle(27, 27, 37, 37);
+    Draw(top + dome + part);
+    ShapeByObjects({part, dome, top});
 }
 
 void SaveSolid()
@@ -1110,6 +1114,7 @@ const TFirstJob FirstJobs[] = {
     {"a part isn't cut out before the relief in it", ShapeBlockInSquare, {ReliefEditor, MillRelief, BackToDrawing, MillContour, Output}, Nothing},
     {"a drawing after a relief", [] { ShapeBlock(), DrawSmallSquare(); },
      {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
+    {"a relief isn't engraved along its outline", [] { Draw(Arrow(), FlatEngraver), ShapeByObjects({Arrow()}); }, {Output}, Nothing},
     {"a part is cut out around the reliefs in it", DrawSquareWithReliefs, {MillContour, Output}, SquareWithOpening},
     {"a part is cut out around the reliefs in it while all is selected", DrawSquareWithReliefs, {SelectAll, MillContour, Output}, SquareWithOpening},
     {"a relief is roughed", ShapeBlock, {ReliefEditor, RoughRelief, ReliefOutput}, Anywhere},
