@@ -10,6 +10,7 @@
 #include <string>
 #include <utility>
 
+#include "documents/followed_lines.h"
 #include "documents/known_contours.h"
 #include "documents/milled_lines.h"
 #include "documents/output_judge.h"
@@ -209,9 +210,8 @@ TOldPaths TellOldPaths(const std::vector<TLayerToMill>& job, TJobFindings& found
     for (const auto& layer : job)
         if (!CollectPathTools(layer.records).empty()) withPaths.push_back(layer.number);
     auto old = FindOldPaths(withPaths);
-    HideSoftCursor();
-    DrawVectors(old.ways, ColorSelected);      // others of their layer may be new
-    const auto tell = [&](int layer, const std::string& change) { found.lines.push_back("Layer " + std::to_string(layer) + ": " + change); };
+    ShowMarked(old.ways);                      // others of their layer may be new
+    const auto tell = [&](int layer, const std::string& change) { found.lines.push_back(OfLayer(layer) + change); };
     const auto tellOld = [&](int layer, int change) { tell(layer, GetProgramText(change) + ' ' + GetProgramText(makeAnew)); };
     for (const int layer : old.changed) tellOld(layer, otherContours);
     for (const int layer : old.deleted) tell(layer, GetProgramText(contoursDeleted));
@@ -268,8 +268,7 @@ void TellUncut(const TVectorArray& outlines, TJobFindings& found)
 {
     constexpr int notCutOut = 7610;
     if (outlines.empty()) return;
-    HideSoftCursor();
-    DrawVectors(outlines, ColorSelected);
+    ShowMarked(outlines);
     found.remark = GetProgramText(notCutOut) + ' ' + std::to_string(SplitContours(outlines).size());
 }
 
@@ -302,10 +301,10 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
         auto lines = records;
         for (const size_t text : texts) std::ranges::copy(LettersOfLine(out.texts.header, out.texts.lines[text].line), std::back_inserter(lines));
         if (!holdsPaths && out.tools[number].WSt > 0 && IsTooThick(out.tools[number], lines)) {
-            found.ofCutter.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(tooThick));
+            found.ofCutter.push_back(OfLayer(number) + GetProgramText(tooThick));
             found.toolToChange = {number, out.tools[number].WSt};
         }
-        if (holdsPaths && !texts.empty()) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6424) + ' ' + GetProgramText(6425));
+        if (holdsPaths && !texts.empty()) found.lines.push_back(OfLayer(number) + GetProgramText(6424) + ' ' + GetProgramText(6425));
     }
     return job;
 }
@@ -369,7 +368,7 @@ void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>&
         };
         const auto lackPaths = [&] { return holdsSigns || SpoilsOutline(tool, lines) || std::ranges::any_of(texts, isSpoilt) || HoldOneMorePart(lines); };
         if (tool.WSt == 0 || !lackPaths()) continue;
-        const auto layer = "Layer " + std::to_string(number) + ": ";
+        const auto layer = OfLayer(number);
         std::erase(found.ofCutter, layer + GetProgramText(tooThick));    // for a path that isn't to be
         found.ofCutter.push_back(layer + GetProgramText(cutOnLine));
         some = true;
@@ -413,8 +412,8 @@ void FindPocketsWithoutFloor(const TCollection& out, const std::vector<TLayerToM
             const float depth = out.tools[layer.number].FEt, through = out.tools[around.number].FEt;
             const auto pockets = depth < through - hair ? TVectorArray{} : PocketsWithin(layer.records, around.records);
             if (pockets.empty()) continue;
-            DrawVectors(pockets, ColorSelected);
-            found.ofCutter.push_back("Layer " + std::to_string(layer.number) + ": " + RealToText(0, 1, depth) + ' ' + GetProgramText(inPart) + ' ' +
+            ShowMarked(pockets);
+            found.ofCutter.push_back(OfLayer(layer.number) + RealToText(0, 1, depth) + ' ' + GetProgramText(inPart) + ' ' +
                                      RealToText(0, 1, through) + ' ' + GetProgramText(isMarked));
         }
 }

@@ -7,9 +7,9 @@
 #include <ranges>
 #include <set>
 
+#include "documents/followed_lines.h"
 #include "documents/known_contours.h"
 #include "documents/milled_lines.h"
-#include "documents/output_judge.h"
 #include "documents/path_sources.h"
 #include "documents/replaced_paths.h"
 #include "machining/approach_moves.h"
