@@ -7,8 +7,8 @@
 #include <set>
 #include <utility>
 
+#include "documents/followed_lines.h"
 #include "documents/known_contours.h"
-#include "documents/output_judge.h"
 #include "documents/path_sources.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
