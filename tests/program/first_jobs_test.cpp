@@ -1187,6 +1187,7 @@ const TFirstJob FirstJobs[] = {
     {"a tray and its pocket by their properties", DrawSquare,
      {SelectAll, HoleProperty, {Circles, "50 50\r60 50\r\x1B"}, HoleProperty, Output}, SquareWithFlatPocket, {1407, 1408}},
     {"a part is followed by its property", DrawSquare, {SelectAll, HoleProperty, Output}, SquareStays(3), {6179}},
+    {"a part gets a line as far beside it as its cutter is thick", DrawSquare, {SelectAll, RadiusCorrection, Output}, SquareStays(3), {1731}},
     {"a part with a hole is followed in loops", [] { Draw(Rectangle(20, 20, 80, 80) + Rectangle(45, 45, 55, 55)); }, {SelectAll, Loops, Output},
      SquareStays(3), {4128}},
     {"an area is hatched with its outline", DrawSquare, {SelectAll, HatchArea, Output}, SquareGoes},
