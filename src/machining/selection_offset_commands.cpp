@@ -11,6 +11,10 @@
 #include "paths/contour_transform.h"
 #include "paths/contours.h"
 #include "paths/milling_params.h"
+#include "paths/offset_cells.h"
+#include "paths/offset_curves.h"
+#include "paths/orientation.h"
+#include "paths/welding.h"
 #include "services/current_command.h"
 #include "services/general_settings.h"
 #include "services/number_format.h"
@@ -84,6 +88,20 @@ void StoreOffset(const TVectorArray& lines, float distance, bool keepsSelection,
     params.DeleteOriginals = keepsSelection || !others.empty() ? 'N' : 'J';
     StoreMachinedPath(WithInnerFirst(lines), params, {tool});
     EndMachining();
+}
+
+// Between letters an outline leaves slivers that the layer's cutter doesn't get into. Engraved with the letters, they would be marks on the plate.
+TVectorArray WithoutSlivers(const TVectorArray& outlines)
+{
+    const float radius = CurrentToolWidth();
+    const auto hasRoom = [=](const TVectorArray& hole) {
+        const auto polygons = PolygonsOf(ReversedContours(hole));
+        return !OffsetCurves(FindOffsetCells(polygons, 2 * radius, 0), radius).closed.empty();
+    };
+    TVectorArray rest;
+    for (const auto& outline : SplitContours(outlines))
+        if (radius == 0 || ContourIsCounterClockwise(outline) || hasRoom(outline)) rest.insert(rest.end(), outline.begin(), outline.end());
+    return rest;
 }
 
 std::optional<float> AskDistanceOfTool()
@@ -211,13 +229,16 @@ void OffsetInSteps()
 void OutlineVectors(int flags)
 {
     const auto [contours, others] = ContoursForLines(FewestOfArea);
-    if (const auto distance = AskDistanceOfTool()) StoreInLayer(OutlineSelectionBy(contours, flags, *distance), flags & OutlineKeepsContours, others);
+    const auto distance = AskDistanceOfTool();
+    if (!distance) return;
+    const auto lines = OutlineSelectionBy(contours, flags, *distance);
+    StoreInLayer(flags & OutlineClearsAround ? lines : WithoutSlivers(lines), flags & OutlineKeepsContours, others);
 }
 
 void OutlineVectorsSecondKind()
 {
     const auto [contours, others] = ContoursForLines(FewestOfArea);
-    if (const auto distance = AskDistanceOfTool()) StoreInLayer(OutlineSelectionOuter(contours, *distance), false, others);
+    if (const auto distance = AskDistanceOfTool()) StoreInLayer(WithoutSlivers(OutlineSelectionOuter(contours, *distance)), false, others);
 }
 
 void RunToolRadiusCorrection2DMenu()
