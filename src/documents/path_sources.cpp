@@ -302,11 +302,12 @@ static TKnownContours LettersAmong(const TVectorArray& lines, bool areInPart)
     return letters;
 }
 
-static TKnownContours LettersOfLayer(int number)
+static TKnownContours LettersOfLayer(int number, bool areInPart = false)
 {
     const auto lines = LinesOfLayer(number);
     auto letters = LettersAmong(lines, false);
-    if (auto inOtherLayer = LettersAmong(lines, true); inOtherLayer.size() > letters.size() && LayerThatCutsOut(lines)) letters = std::move(inOtherLayer);
+    auto inOtherLayer = LettersAmong(lines, true);
+    if (inOtherLayer.size() > letters.size() && (areInPart || LayerThatCutsOut(lines))) letters = std::move(inOtherLayer);
     const auto wereParts = [&](const TMadePath& path) {    // before the one around them was drawn
         const auto& cut = path.contoursBeside();
         const auto isOutline = [&](const TKnownContour& contour) { return IsAmong(cut, contour) && !LiesWithinSome(cut, contour); };
@@ -321,7 +322,7 @@ static TKnownContours LettersOfLayer(int number)
     return letters;
 }
 
-TElements TextsAndOthers(const TVectorArray& contours) { return Divide(contours, LettersOfLayer(CurrentLayer)); }
+TElements TextsAndOthers(const TVectorArray& contours, bool areInPart) { return Divide(contours, LettersOfLayer(CurrentLayer, areInPart)); }
 
 bool AreTexts(const TVectorArray& contours) { return !contours.empty() && AreAllAmong(ContoursIn(contours), LettersOfLayer(CurrentLayer)); }
 

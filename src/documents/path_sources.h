@@ -52,7 +52,7 @@ TVectorArray WithoutReliefsWithin(TVectorArray drawn);     // that rise in a par
 TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer);  // those that a part has around its texts: they are engraved, too
 TVectorArray WithoutTexts(const TVectorArray& contours);   // of the current layer
 struct TElements { TVectorArray known, others; };
-TElements TextsAndOthers(const TVectorArray& contours);    // letters that are drawn lines are texts here
+TElements TextsAndOthers(const TVectorArray& contours, bool areInPart = false);            // letters that are drawn lines are texts here
 bool AreTexts(const TVectorArray& contours);               // and nothing else
 bool AreMilled(const TVectorArray& contours); // all of them have a path
 bool HoldOneMorePart(const TVectorArray& lines);           // of the form of one that is cut out
