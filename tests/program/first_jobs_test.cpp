@@ -958,6 +958,8 @@ const TFirstJob FirstJobs[] = {
      [] { Draw({}); }, {{Circles, "35 50\r60 50\r35 50\r53 50\r65 50\r90 50\r65 50\r83 50\r\x1B"}, MillContour, Output}, RingsAreLinked},
     {"a groove along a line, after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, BlindMill); },
      {MillContour, InLayer(1), {Circles, "50 50\r65 50\r\x1B"}, AsDrawn, Output}, SquareWithGroove},
+    {"a groove along a line, before its part is cut out", [] { DrawSquare(), StoreToolRecord(1, BlindMill); },
+     {InLayer(1), {Circles, "50 50\r65 50\r\x1B"}, AsDrawn, InLayer(0), MillContour, Output}, SquareWithGroove},
     {"a hole is sunk after its part was cut out", DrawSquare,
      {{Circles, "50 50\r52.5 50\r\x1B"}, InLayer(0), MillContour, Element(52.5f, 50), Holes, Output}, SquareWithSunkHole, {1403}},
     {"a hole is sunk before its part is cut out", DrawSquare,
@@ -1092,6 +1094,8 @@ const TFirstJob FirstJobs[] = {
      StaysWithout(Comb + Rectangle(45, 60, 55, 82), {})},
     {"a joint that is sunk up to the edges of its part", [] { Draw(Comb), StoreToolRecord(1, FlatMill); },
      {MillContour, InLayer(1), {Rectangles, "20 20\r80 40\r\x1B"}, MillContour, Output}, SquareWithJoint},
+    {"a joint that is sunk as a pocket", [] { Draw(Comb), StoreToolRecord(1, FlatMill); },
+     {MillContour, InLayer(1), {Rectangles, "20 20\r80 40\r\x1B"}, SelectAll, Holes, Output}, SquareWithJoint, {1408}},
     {"a part like the first one, in the layer of an engraver", [] { Draw(Rectangle(10, 10, 40, 40), FlatEngraver), StoreToolRecord(1, EndMill); },
      {MillContour, {Rectangles, "60 10\r90 40\r\x1B"}, Output}, TwoSquaresStay},
     {"a part like one that stands on a tab", [] { Draw(Rectangle(35, 20, 65, 45)); },
@@ -1199,6 +1203,21 @@ TEST_CASE("grooves and engravings in a part go out without a warning")
     Draw(Rectangle(35, 10, 90, 60) + Circle(20, 20, 10));
     user.work({MillContour, InLayer(name), AsDrawn, InLayer(groove), {AsDrawn, "1\r\x01"}, Output}, {});
     CHECK(Programs().size() == 1);
+}
+
+TEST_CASE("what was answered for a job holds when it goes out again")
+{
+    constexpr int nothingStops = 4762, notAllReversed = 76, mirror = 2;
+    TNewcomer user;
+    DrawSquare(), StoreToolRecord(1, BlindMill);
+    user.work({InLayer(1), {Polylines, "40 40\r50 60\r60 40\r\x1B\x1B"}, AsDrawn, {ChangeLayout, mirror, "\x01\x1B"}, InLayer(0), MillContour, Output,
+               OutputAgain}, {});
+    const auto timesTold = [&](int text) {
+        return std::ranges::count_if(user.told, [&](const std::string& told) { return told.starts_with(GetProgramText(text)); });
+    };
+    CHECK(Programs().size() == 2);
+    CHECK(timesTold(nothingStops) == 1);
+    CHECK(timesTold(notAllReversed) == 0);
 }
 
 TEST_CASE("a finger notch is drawn as a circle on the edge of its part")
