@@ -10,6 +10,7 @@
 
 #include "documents/incoming_drawing.h"
 #include "documents/milled_lines.h"
+#include "relief/relief_results.h"
 #include "services/byte_reader.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
@@ -41,8 +42,8 @@ constexpr int CurrentVersion = 10;
 constexpr size_t SmallestFrame = 40;
 constexpr std::string_view DrawingInFileNote = "SAVED.SUM";
 
-// Behind the last section, where other readers have stopped: the settings of the job's output, and the operations that made its paths.
-constexpr std::string_view JobMark = "VoxaJob1";
+// Behind the last section, where other readers have stopped: a stamp, the settings of the job's output, and the operations that made its paths.
+constexpr std::string_view StampMark = "VoxaSta1", JobMark = "VoxaJob1";
 #pragma pack(push, 1)
 struct TOperationHead { int32_t Position, Kind, DataSize, InputSize, MadeSize; };
 #pragma pack(pop)
@@ -126,9 +127,21 @@ void AppendSettings(std::string& file, TTextStoreHeader& header, std::string_vie
     AppendBlock(file, LayerCorrectionBlock);
 }
 
+std::string StampOfNow()
+{
+    if (!HasReliefOf(PathsOfStamp) || !AnyLayerFileUsed(PathLayers3D)) return "";
+    std::string stamp(StampMark);
+    for (const auto& name : FilesOfStamp()) {
+        const auto bytes = FileThere(name) ? ReadWholeFile(name) : "";
+        stamp += BytesOf(EndOf(bytes));
+        stamp += bytes;
+    }
+    return stamp;
+}
+
 std::string JobOf(std::span<const TVectorRecord> layers)
 {
-    std::string job(JobMark);
+    auto job = StampOfNow() + std::string(JobMark);
     job += BytesOf(GetJobSettings());
     for (const auto& [position, kind, data, input, made] : OperationsBehind(layers)) {
         job += BytesOf(TOperationHead{position, kind, int32_t(data.size()), int32_t(input.size()), int32_t(made.size())});
@@ -205,6 +218,7 @@ struct TSldSections {
     std::vector<TTextSlot> texts;
     std::string_view layers, guideLines, tools, frame, properties, machining;
     TJobSettings job;
+    std::vector<TFileContent> stamp;
     std::vector<TStoredOperation> operations;
     bool complete = true;                     // of a version that this program knows
 };
@@ -247,6 +261,11 @@ bool LooksLikeVectors(std::string_view section)            // another kind of fi
 bool ReadJob(std::string_view section, TSldSections& parts)            // false: it is cut off
 {
     TByteReader in{section};
+    if (section.starts_with(StampMark)) {
+        ReadBytes(in, StampMark.size());
+        for (const auto& name : FilesOfStamp()) parts.stamp.push_back({name, std::string(ReadBytes(in, size_t(Read<int32_t>(in))))});
+        if (in.failed) return false;
+    }
     if (ReadBytes(in, JobMark.size()) != JobMark) return true;
     parts.job = Read<TJobSettings>(in);
     constexpr float largestCylinder = 1000;
@@ -451,6 +470,8 @@ bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFi
     drawing.texts = parts->texts;
     drawing.properties = parts->properties;
     drawing.operations = std::move(parts->operations);
+    drawing.stamp = std::move(parts->stamp);
+    for (auto& file : drawing.stamp) file.bytes = PossibleRecords(file.bytes), drawing.hasToolRecords = true;
     for (auto& operation : drawing.operations) operation.Input = PossibleRecords(operation.Input), operation.Made = PossibleRecords(operation.Made);
     if (merge) {
         ReadLayers(parts->layers, CurrentLayer, drawing);

@@ -9,6 +9,8 @@
 #include "documents/vector_import.h"
 #include "platform/files.h"
 #include "platform/text.h"
+#include "relief/relief_results.h"
+#include "screen/menus.h"
 #include "services/file_handles.h"
 #include "services/parameter_file.h"
 #include "services/parameter_store.h"
@@ -109,6 +111,8 @@ void DoubtToolRecords(TIncomingDrawing& drawing)
     for (auto& layer : drawing.layers)
         if (!KeepPlausibleTools(layer)) drawing.toolRefused = true;
     for (auto& operation : drawing.operations) KeepPlausibleTools(operation.Input);
+    for (auto& file : drawing.stamp)
+        if (!KeepPlausibleTools(file.bytes)) drawing.toolRefused = true;
 }
 
 // Object numbers become those that their lines have here.
@@ -143,9 +147,18 @@ void BringBack(const TSettingsBefore& before)
     UpdateMainCaption();
 }
 
+std::vector<TFileContent> TakeStampOf(TIncomingDrawing& drawing)
+{
+    auto files = std::move(drawing.stamp);
+    if (!files.empty()) files.push_back({std::string(ReliefOfPhotoFile), NoteOfStamp(files.front().bytes)});
+    return files;
+}
+
 std::vector<TFileContent> TakeFilesOf(TIncomingDrawing& drawing)
 {
     auto files = std::move(drawing.others.replaced);
+    std::ranges::move(TakeStampOf(drawing), std::back_inserter(files));
+    std::ranges::move(FilesOfStamp(), std::back_inserter(drawing.others.removed));
     std::ranges::move(BringOperations(std::move(drawing.operations), true, drawing.layers), std::back_inserter(files));
     std::ranges::copy(OperationFiles(), std::back_inserter(drawing.others.removed));
     files.insert(files.end(), {
@@ -203,6 +216,8 @@ bool ReplaceDrawing(TIncomingDrawing drawing, const std::function<void()>& takeS
     if (!TakePlaces(TakeFilesOf(drawing), drawing.others.removed)) return BringBack(before), false;
     ClearAfterOldDrawing();
     CountAllLayers();
+    WLayerFilesUsed = AnyLayerFileUsed(PathLayers3D);
+    PLayerFilesUsed = false;
     UpdateMainCaption();
     TellWhatWasRefused(drawing);
     return true;
@@ -211,7 +226,7 @@ bool ReplaceDrawing(TIncomingDrawing drawing, const std::function<void()>& takeS
 void ClearAfterOldDrawing()
 {
     if (!FileThere(OldWorkNote)) return;
-    EmptyWorkFiles(WorkEverything & ~(WorkLayers | WorkTexts | WorkFrame | WorkObjectProperties));
+    EmptyWorkFiles(WorkEverything & ~(WorkLayers | WorkTexts | WorkFrame | WorkObjectProperties | WorkPathLayers3D));
     DeleteFileIfThere(OldWorkNote);
 }
 
@@ -220,6 +235,7 @@ bool AddToDrawing(TIncomingDrawing drawing)
     DoubtToolRecords(drawing);
     RenumberObjects(drawing, MergeObjectProperties(drawing.properties).front());
     auto files = BringOperations(std::move(drawing.operations), false, drawing.layers);
+    if (!AnyLayerFileUsed(PathLayers3D)) std::ranges::move(TakeStampOf(drawing), std::back_inserter(files));
     for (int layer = 0; layer < LayerCount; layer++) {
         auto& records = drawing.layers[layer];
         if (records.empty()) continue;

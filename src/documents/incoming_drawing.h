@@ -22,6 +22,7 @@ struct TIncomingDrawing {
     std::vector<TTextSlot> texts;
     std::string properties;                   // of relief objects and holes
     std::vector<TStoredOperation> operations; // that made its paths
+    std::vector<TFileContent> stamp;          // of FilesOfStamp
     bool startLost = false;                   // of the contour that is being read
     bool hasToolRecords = false, toolRefused = false, objectsDropped = false;
 

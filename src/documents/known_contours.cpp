@@ -17,6 +17,7 @@
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
 #include "store/elements.h"
+#include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
@@ -249,7 +250,7 @@ std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
         number++;
         const auto source = SourceOfPath(layer, size_t(record));
         if (!source) continue;
-        TMadePath path{*source, 0, number, size_t(record) - RecordsBeforeTool, EndOfPath(layer, size_t(record)), tool};
+        TMadePath path{*source, LayerInJob(layer, size_t(record)), number, size_t(record) - RecordsBeforeTool, EndOfPath(layer, size_t(record)), tool};
         path.depth = DepthOf({layer.begin() + record, layer.begin() + path.last}, tool);
         const auto &low = layer[path.first], &high = layer[path.first + 1];
         path.box = {{KindBoxMin, low.x, low.y}, {KindBoxMax, high.x, high.y}};
@@ -327,8 +328,8 @@ TKnownContours TMadePaths::lookFor(const TKnownContours& contours, int path)
 
 // --- parts ---------------------------------------------------------------------------------------
 
-// Hardly longer than a string around it. Curved slots and keyholes are 3 % longer at most, a slim 1 is 5 %.
-static bool IsConvex(const TPolygon& polygon)
+// Curved slots and keyholes are 3 % longer at most, a slim 1 is 5 %.
+bool IsConvex(const TPolygon& polygon)
 {
     constexpr int directions = 36;
     constexpr double slack = 1.04;
@@ -375,106 +376,112 @@ static std::set<size_t> TilesAmong(const std::vector<TPolygon>& polygons)
     return tiles;
 }
 
+namespace {
+
+constexpr int Nothing = -1;
+
+struct TShape {
+    const TKnownContour* contour;
+    TExtentsRecord box;                       // while its part stands upright
+    double area;
+    bool isClosed, isRound, isPlain;          // convex, more or less: a hole, slot or window
+    int around = Nothing, held = 0;
+    bool holdsUneven = false, isDrawn = false;
+};
+
+// How their part is turned, by its long sides.
+float TurnOf(const TKnownContours& contours)
+{
+    constexpr double least = 0.1, hair = 0.01, quarter = M_PI / 2;
+    const auto& part = *std::ranges::max_element(contours, {}, [](const TKnownContour& c) { return (c.right - c.left) * (c.top - c.bottom); });
+    double turn = 0;
+    for (size_t i = 1; i < part.places.size(); i++) {
+        const auto &from = part.places[i - 1], &to = part.places[i];
+        if (PointDistance(from, to) < least * part.length) continue;
+        turn = std::remainder(std::atan2(double(to.y) - from.y, double(to.x) - from.x), quarter);
+        if (std::abs(turn) < hair) return 0;
+    }
+    return float(turn);
+}
+
+// The next letter on its line, or a dot, comma or dash: over it, under it, or beside it.
+bool BelongsTo(const TShape& letter, const TShape& shape)
+{
+    const auto &[low, high] = shape.box;
+    const auto &[lowest, highest] = letter.box;
+    const float width = high.x - low.x, height = high.y - low.y, letterHeight = highest.y - lowest.y, near = 0.4f * letterHeight;
+    const float besideX = std::max(low.x - highest.x, lowest.x - high.x), besideY = std::max(low.y - highest.y, lowest.y - high.y);
+    if (besideX < 0 && besideY < 0) return false;          // the centre line of an opening
+    const bool isAtFoot = std::abs(low.y - lowest.y) < height / 4, isOnLine = besideY < -std::max(height, letterHeight) / 2;
+    if (!shape.isRound && isOnLine && besideX < letterHeight / 2 && (letter.isClosed || isAtFoot)) return true;
+    if (!letter.isClosed || height > near || width > letterHeight / 2 || besideX > near || besideY > near) return false;
+    return besideX < 0 || !shape.isRound || isAtFoot;
+}
+
+}  // namespace
+
 TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
 {
-    constexpr int nothing = -1;
-    constexpr double oval = 0.05;
-    constexpr double dotToStem = 2.7;         // of its radius; Lato has 2.5, and holes lie farther off
-    struct TShape { const TKnownContour* contour; double area; bool isRound, isConvex; int around = nothing; bool holdsSome = false, isLetter = false; };
+    constexpr double oval = 0.05;             // an O
+    constexpr double wide = 0.4, bore = 0.5, boreInRings = 0.1;            // of the area around it
+    if (contours.empty()) return {};
     std::vector<TPolygon> polygons;
     std::vector<TShape> shapes;
-    for (const auto& contour : contours) {
-        if (!RoundOf(contour.places)) continue;
-        polygons.push_back(PolygonsOf(contour.places).front());
-        const bool isOval = std::abs((contour.right - contour.left) - (contour.top - contour.bottom)) > oval * (contour.top - contour.bottom);       // an O
-        shapes.push_back({&contour, std::abs(SignedArea(polygons.back())), IsRound(polygons.back()) && !isOval, IsConvex(polygons.back())});
+    for (const float turn = TurnOf(contours); const auto& contour : contours) {
+        auto places = contour.places;
+        RotateRecords(places, 0, 0, -turn);
+        const auto box = VectorArrayExtents(places);
+        const float width = box.max.x - box.min.x, height = box.max.y - box.min.y;
+        const bool isClosed = RoundOf(contour.places).has_value();
+        const auto& polygon = polygons.emplace_back(isClosed ? PolygonsOf(contour.places).front() : TPolygon{});
+        const bool isRound = isClosed && IsRound(polygon) && std::abs(width - height) < oval * height;
+        shapes.push_back({&contour, box, std::abs(SignedArea(polygon)), isClosed, isRound, isClosed && IsConvex(polygon)});
     }
     const TContourMap map(polygons);
-    const auto aroundOf = [&](const TKnownContour& contour, double area) {
-        int around = nothing;
-        for (const auto& [other, winding] : map.windings({contour.within.x, contour.within.y})) {
-            const bool isAround = shapes[other].area > area && StaysWithin(*shapes[other].contour, contour);          // an ear reaches out
-            if (isAround && (around == nothing || shapes[other].area < shapes[around].area)) around = other;
+    std::map<int, std::vector<TShape*>> neighbours;        // in a part, by what lies around them
+    for (auto& shape : shapes) {
+        for (const auto& [other, winding] : map.windings({shape.contour->within.x, shape.contour->within.y})) {
+            const bool isAround = shapes[other].area > shape.area && StaysWithin(*shapes[other].contour, *shape.contour);          // an ear reaches out
+            if (isAround && (shape.around == Nothing || shapes[other].area < shapes[shape.around].area)) shape.around = other;
         }
-        return around;
-    };
-    struct TNeighbours { std::vector<TShape*> shapes, letters; std::vector<const TKnownContour*> lines; bool haveLetters = false; };
-    std::map<int, TNeighbours> neighbours;    // by what lies around them; holes don't count
-    for (size_t i = 0; i < shapes.size(); i++) {
-        auto& shape = shapes[i];
-        shape.around = aroundOf(*shape.contour, shape.area);
-        if (shape.around != nothing) shapes[shape.around].holdsSome = true;
-        if (!shape.isRound) neighbours[shape.around].shapes.push_back(&shape);
+        if (shape.around != Nothing && shape.isClosed) shapes[shape.around].held++, shapes[shape.around].holdsUneven |= !shape.isRound;
+        if (areInPart || shape.around != Nothing) neighbours[shape.around].push_back(&shape);
     }
-    for (const auto& contour : contours)
-        if (!RoundOf(contour.places)) neighbours[aroundOf(contour, 0)].lines.push_back(&contour);
-
-    // On its line of writing, or next to it on a bow. A window below the name isn't.
-    const auto standsBeside = [](const TKnownContour& shape, const TKnownContour& letter) {
-        const double height = letter.top - letter.bottom, little = height / 4, blank = height / 2;
-        const double middle = (shape.bottom + shape.top) / 2, middleOfLetter = (letter.bottom + letter.top) / 2;
-        const bool isOnLine = middle > letter.bottom - little && middle < letter.top + little;
-        return shape.left < letter.right + blank && shape.right > letter.left - blank &&
-               (isOnLine || (middleOfLetter > shape.bottom && middleOfLetter < shape.top));
-    };
-    const auto isLetterBeside = [&](const TKnownContour& shape, const TKnownContour& line) {       // an O or an o
-        const double height = line.top - line.bottom, little = height / 8;
-        const bool standApart = shape.left > line.right || shape.right < line.left;
-        return standApart && standsBeside(shape, line) && std::abs(shape.bottom - line.bottom) < little && shape.top < line.top + little &&
-               shape.top > line.bottom + height / 2;
-    };
-    std::vector<std::pair<double, int>> fromInside;
-    for (const auto& [around, all] : neighbours) fromInside.emplace_back(around == nothing ? INFINITY : shapes[around].area, around);
-    std::ranges::sort(fromInside);
-    for (const auto& [area, around] : fromInside) {
-        if (around == nothing && !areInPart) continue;
-        auto& all = neighbours[around];
-        const auto add = [&](TShape* shape) { shape->isLetter = true, all.letters.push_back(shape); };
+    for (const auto& all : neighbours | std::views::values) {
         std::vector<TPolygon> sides;
-        for (const auto* shape : all.shapes) sides.push_back(polygons[size_t(shape - shapes.data())]);
+        for (const auto* shape : all) sides.push_back(shape->isRound ? TPolygon{} : polygons[shape - shapes.data()]);
         const auto tiles = TilesAmong(sides);
-        for (auto* shape : all.shapes) {
-            const auto isLikeTile = [&](size_t tile) { return HasSameForm(*shape->contour, *all.shapes[tile]->contour); };         // one may stand alone
-            const auto isBeside = [&](const TKnownContour* line) { return isLetterBeside(*shape->contour, *line); };
-            const auto within = neighbours.find(int(shape - shapes.data()));
-            const bool holdsShapes = within != neighbours.end() && !within->second.shapes.empty(), isBorder = holdsShapes && within->second.haveLetters;
-            const bool isOpening = shape->isConvex && (!holdsShapes || isBorder) && std::ranges::none_of(tiles, isLikeTile);
-            if (!isOpening || std::ranges::any_of(all.lines, isBeside)) add(shape);
-            all.haveLetters |= isBorder;
+        const auto isLikeTile = [&](const TShape& shape) { // one may stand alone
+            return std::ranges::any_of(tiles, [&](size_t tile) { return HasSameForm(*shape.contour, *all[tile]->contour); });
+        };
+        std::vector<TShape*> letters, others;
+        for (auto* shape : all) {
+            shape->isDrawn = !shape->isPlain || shape->held > 0 || isLikeTile(*shape);
+            if (!shape->isDrawn) others.push_back(shape);
+            else if (!shape->isRound || (shape->held == 1 && shape->holdsUneven)) letters.push_back(shape);
         }
-        all.haveLetters |= !all.letters.empty();
-        for (size_t i = 0; i < all.letters.size(); i++)
-            for (auto* shape : all.shapes)
-                if (!shape->isLetter && standsBeside(*shape->contour, *all.letters[i]->contour)) add(shape);
+        for (size_t i = 0; i < letters.size(); i++)
+            std::erase_if(others, [&, &letter = *letters[i]](TShape* shape) {
+                shape->isDrawn = BelongsTo(letter, *shape);
+                if (shape->isDrawn) letters.push_back(shape);
+                return shape->isDrawn;
+            });
     }
-    const auto isDotOf = [](const TKnownContour& dot, const TKnownContour& letter) {       // over it, under it, or behind it at its foot
-        const bool isOver = letter.left < dot.x && dot.x < letter.right && (letter.top < dot.bottom || letter.bottom > dot.top);
-        return isOver || (std::abs(letter.bottom - dot.bottom) < (dot.top - dot.bottom) / 4 && letter.top > dot.top + ContourSlack);
+    const auto isBorder = [&](const TShape& shape) {       // in which all is as in the part itself
+        return shape.around == Nothing ? !shape.isRound : shape.area > wide * shapes[shape.around].area;
     };
-    const auto isHole = [&](int i) {
-        const auto& shape = shapes[i];
-        const auto& dot = *shape.contour;
-        const auto near = map.near({dot.x, dot.y}, dot.length / (2 * M_PI) * dotToStem);
-        const auto isDot = [&](int other) { return other != shape.around && isDotOf(dot, *shapes[other].contour); };
-        return shape.isRound && !shape.holdsSome && std::ranges::none_of(near, isDot);
+    const std::function<bool(int)> isPicture = [&](int i) {                // and so is what lies in it
+        if (i == Nothing || !shapes[i].isDrawn) return false;
+        return !shapes[i].isPlain || (shapes[i].holdsUneven && !isBorder(shapes[i])) || isPicture(shapes[i].around);
     };
-    const auto isStep = [&](int i) { return shapes[i].holdsSome && (areInPart || shapes[i].around != nothing); };
-    const auto isFace = [&](int i) { return shapes[i].isRound && isStep(i) && !neighbours[i].letters.empty(); };           // its eyes are no holes
-    const std::function<bool(int)> isInDrawing = [&](int i) {
-        const int around = shapes[i].around;
-        if (around != nothing && (isFace(around) || isInDrawing(around))) return true;
-        return shapes[i].isLetter || (shapes[i].isRound && !neighbours[around].letters.empty() && !isHole(i));
-    };
-    const auto isRing = [&](int i) {          // with what lies around it: a bore is narrower than its step, and far narrower than a target's rings
-        constexpr double bore = 0.5, boreInRings = 0.1;
-        const int around = shapes[i].around;
-        if (around == nothing || !isStep(around)) return false;
-        const int next = shapes[around].around;
-        return shapes[i].area > shapes[around].area * (next != nothing && isStep(next) ? boreInRings : bore);
+    const auto isRing = [&](const TShape& shape) {         // a bore is narrower than its step, and far narrower than a target's rings
+        if (shape.around == Nothing || !shapes[shape.around].isDrawn || shapes[shape.around].held > 1) return false;
+        const auto& outer = shapes[shape.around];
+        return !shape.isRound || shape.area > outer.area * (isBorder(outer) ? boreInRings : bore);
     };
     TKnownContours engravings;
-    for (size_t i = 0; i < shapes.size(); i++)
-        if (isInDrawing(int(i)) || isStep(int(i)) || isRing(int(i))) engravings.push_back(*shapes[i].contour);
+    for (const auto& shape : shapes)
+        if (shape.isClosed && (shape.isDrawn || isPicture(shape.around) || isRing(shape))) engravings.push_back(*shape.contour);
     return engravings;
 }
 

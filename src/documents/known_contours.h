@@ -62,7 +62,7 @@ struct TMadePath : TPathSource {
     TKnownContours parts() const;             // that it frees, without their openings
     bool cutsAlongThem() const;               // and clears nothing: parts and openings, but no engraving
 };
-std::vector<TMadePath> MadePathsIn(const TVectorArray& layer);
+std::vector<TMadePath> MadePathsIn(const TVectorArray& layer);       // or in a collected job, whose paths tell their layers
 float DepthOf(std::span<const TVectorRecord> way, const TToolRecord& tool);
 constexpr float MostOfPart = 0.7f;            // of its depth: a deeper groove leaves a skin
 
@@ -84,12 +84,13 @@ private:
     TKnownLines drawnLines{drawn};
 };
 
+bool IsConvex(const TPolygon& polygon);        // hardly longer than a string around it
 bool LiesWithin(const TKnownContour& outer, const TKnownContour& contour);             // by their boxes, as a hole in its part
 bool StaysWithin(const TKnownContour& outer, const TKnownContour& contour);            // they may touch
 bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour);
 
-// What is drawn in a part and may be no opening of it: letters that are lines by now, pictograms, the steps of bores. Openings are convex, more
-// or less, and hold nothing, as it would fall out. Where others stand among them, only the round holes beside these are openings.
+// What is drawn in a part and may be no opening of it. Openings are convex, more or less, and hold nothing, as it would fall out; in a narrow
+// circle alone lies a bore. All others are letters and pictograms, with what stands beside them as letters and dots do, and what lies in them.
 TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart = false);       // which isn't among them
 bool HoldEachOther(const TKnownContours& contours);        // some of them
 bool AreLetters(const TKnownContours& contours);           // some hold others and stand beside further ones: nobody would cut those out of their plate

@@ -220,6 +220,8 @@ TVectorArray ContoursUnder(const TVectorArray& stones)
     return found;
 }
 
+int LayerInJob(const TVectorArray& job, size_t pathStart) { return int(job[pathStart - 2].z) - 1; }
+
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
 {
     struct TWay { size_t start; TKnownContours contours; };
@@ -233,7 +235,7 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
         if (!cut.freesParts() || cut.tool.FEt != through || cut.hasTabs) continue;
         const TPartsWithin parts(cut.milled);
         for (const auto& later : all)
-            if (later.start > cut.last && parts.goRoundSomeOf(later.contours)) return int(job[later.start - 2].z) - 1;
+            if (later.start > cut.last && parts.goRoundSomeOf(later.contours)) return LayerInJob(job, later.start);
     }
     return {};
 }

@@ -42,6 +42,7 @@ int ChangeOfRelief(const TVectorArray& layer);            // or stamp, since its
 TVectorArray PlacesWithContours(const TVectorArray& places);
 TVectorArray ContoursUnder(const TVectorArray& stones);    // drawn ones that only guide them: several lie on each
 
+int LayerInJob(const TVectorArray& job, size_t pathStart);            // that a path of a collected job came from
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
 // Of the whole current layer: the texts of parts that are cut out already, else all but what is engraved in the rest, as the cut-out goes deeper.
 TVectorArray LeftToMill(const TVectorArray& drawn);

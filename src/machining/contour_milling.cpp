@@ -7,8 +7,8 @@
 #include <set>
 #include <utility>
 
+#include "documents/followed_lines.h"
 #include "documents/known_contours.h"
-#include "documents/output_judge.h"
 #include "documents/path_sources.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
@@ -276,7 +276,7 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
     return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn})) ? shapes : Unclear;
 }
 
-// Drawn across the edge of a part, by half at least: a slot, or an ear whose hole comes later. Whoever adds a tab lets it stick out.
+// Drawn across the edge of what is joined there, by half at least: a slot, or an ear whose hole comes later. Whoever adds a tab lets it stick out.
 struct TAcrossEdge { TKnownContour shape; TVectorArray within; };
 std::vector<TAcrossEdge> ShapesAcrossEdges(const TVectorArray& drawn)
 {
@@ -285,19 +285,24 @@ std::vector<TAcrossEdge> ShapesAcrossEdges(const TVectorArray& drawn)
     std::erase_if(shapes, [](const TKnownContour& shape) { return !RoundOf(shape.places); });
     std::vector<TPolygon> polygons;
     for (const auto& shape : shapes) polygons.push_back(PolygonsOf(shape.places).front());
-    const auto groups = MeetingGroups(polygons);
     const auto areaOf = [&](size_t i) { return std::abs(SignedArea(polygons[i])); };
+    const auto groups = MeetingGroups(polygons);
+    const auto overlap = [](const TKnownContour& a, const TKnownContour& b) {  // by their boxes
+        return a.left < b.right && b.left < a.right && a.bottom < b.top && b.bottom < a.top;
+    };
     const auto holdsSome = [&](size_t i) { return std::ranges::any_of(shapes, [&](const TKnownContour& other) { return LiesWithin(shapes[i], other); }); };
     std::vector<TAcrossEdge> found;
-    for (size_t part = 0; part < shapes.size(); part++)
-        for (size_t i = 0; i < shapes.size(); i++) {
-            if (groups[i] == Alone || groups[i] != groups[part] || areaOf(i) > smaller * areaOf(part)) continue;
-            const int weights[] = {SignedArea(polygons[part]) < 0 ? -1 : 1, SignedArea(polygons[i]) < 0 ? -1 : 1};
-            const auto within = FilledArea(std::array{polygons[part], polygons[i]}, FillAboveZero, weights, -1).contours;
-            const double share = SignedArea(within) / areaOf(i);
-            if (share > least && share < most && !holdsSome(i) && !LiesWithinSome(shapes, shapes[part]))
-                found.push_back({shapes[i], RecordsOfCurves(within, OffsetLeft)});
-        }
+    for (size_t i = 0; i < shapes.size(); i++) {
+        if (groups[i] == Alone || holdsSome(i)) continue;
+        std::vector<TPolygon> larger;
+        double largest = 0;
+        for (size_t other = 0; other < shapes.size(); other++)
+            if (areaOf(other) > areaOf(i) && overlap(shapes[i], shapes[other])) larger.push_back(polygons[other]), largest = std::max(largest, areaOf(other));
+        if (areaOf(i) > smaller * largest) continue;
+        const auto within = CommonArea(larger, {&polygons[i], 1});
+        const double share = SignedArea(within) / areaOf(i);
+        if (share > least && share < most) found.push_back({shapes[i], RecordsOfCurves(within, OffsetLeft)});
+    }
     return found;
 }
 

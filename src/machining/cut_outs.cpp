@@ -208,8 +208,8 @@ void ThreadOperation(int title, THelixBuilder build)
 
 void DrillOperation()
 {
-    const auto settings = WithDiameterOfSelection(&T::HoleDiameter);
-    const int tool = ToolForHole(*OfferedTools(), LastHoleTool(settings), settings.HoleDiameter);
+    auto settings = WithDiameterOfSelection(&T::HoleDiameter);
+    const int tool = ToolToDrill(settings, DrawnDiameter(ContoursToMachine()));
     const auto job = AskForHoles(1397, Picture("BohrungBild"), settings, tool, &T::HoleDiameter, {HoleDiameterLine}, [](const THoleJob&) { return 0; });
     if (job) StoreHolePath(DrillAtPoints(CentresOfSelection(), *job), *job);
 }

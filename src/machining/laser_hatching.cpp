@@ -97,7 +97,7 @@ TVectorArray LaserPath(const TLaserJob& job)
 void LaserHatchCommand()
 {
     TLaserJob job;
-    if (TakeContoursToFill(EditAsksPaths | EditAsksLines) && AreAreas() && AskLaserHatching(job))
+    if (TakeContoursToFill(EditAsksPaths | EditAsksLines) && AskLaserHatching(job))
         StoreMachinedPath(LaserPath(job), job, {LaserOf(job), FamilyLines});
     EndMachining();
 }

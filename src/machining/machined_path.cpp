@@ -7,9 +7,9 @@
 #include <ranges>
 #include <set>
 
+#include "documents/followed_lines.h"
 #include "documents/known_contours.h"
 #include "documents/milled_lines.h"
-#include "documents/output_judge.h"
 #include "documents/path_sources.h"
 #include "documents/replaced_paths.h"
 #include "machining/approach_moves.h"
@@ -286,17 +286,28 @@ static bool LeaveLinesInPartsOut()
     return !OpenLinesLeftOut || WriteVectorFile(SelectionFile, split.staying);
 }
 
+static bool AreAreas()
+{
+    constexpr int notAllClosed = 1395, linesAsDrawn = 6905, goOn = 15;
+    if (!LeaveSingleLinesOut() || !LeaveLinesInPartsOut()) return false;
+    const auto contours = ContoursToMachine();
+    if (ArrayContoursClosed(contours)) return true;
+    if (!ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, linesAsDrawn, goOn}));
+    InfoBox(TextLines({notAllClosed, linesAsDrawn}));
+    return false;
+}
+
 bool TakeContoursToFill(int editFlags)
 {
     const bool allAreSelected = SelectionActive && !SelectionJustDrawn && LayerRecordCounts[CurrentLayer] == 0;      // but texts can't be
     if (allAreSelected && !DrawingTexts.vectors(CurrentLayer).empty() && !ReturnSelectionToLayer()) return false;
-    if (!TakeContoursToMachine(editFlags)) return false;
+    if (!TakeToMachine(editFlags, true)) return false;
     const auto all = ReadVectorFile(SelectionFile);
     const bool mayBeIslands = WithoutTexts(all).size() == all.size() && !PossibleOpenings(all).empty();
-    if (SelectionActive || mayBeIslands || WithoutTextsWithin(all).size() == all.size()) return true;
+    if (SelectionActive || mayBeIslands || WithoutTextsWithin(all).size() == all.size()) return AreAreas();
     const auto [texts, lines] = TextsAndOthers(all);
     LinesLeftOut = lines;
-    return WriteVectorFile(SelectionFile, texts);
+    return WriteVectorFile(SelectionFile, texts) && AreAreas();
 }
 
 bool StandInOutlines() { return !LinesLeftOut.empty(); }
@@ -308,17 +319,6 @@ void TakeOutlinesToo()
 }
 
 bool TakeAreasToMachine(int editFlags) { return TakeToMachine(editFlags, true) && AreAreas(); }
-
-bool AreAreas()
-{
-    constexpr int notAllClosed = 1395, linesAsDrawn = 6905, goOn = 15;
-    if (!LeaveSingleLinesOut() || !LeaveLinesInPartsOut()) return false;
-    const auto contours = ContoursToMachine();
-    if (ArrayContoursClosed(contours)) return true;
-    if (!ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, linesAsDrawn, goOn}));
-    InfoBox(TextLines({notAllClosed, linesAsDrawn}));
-    return false;
-}
 
 std::string JobTitle(int text)
 {

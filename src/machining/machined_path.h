@@ -16,13 +16,12 @@
 // Into VekAR1.TMP: the selection, or without one the current layer with its texts. False: there is nothing, or the user
 // said no. The flags are TEditFlags.
 bool TakeContoursToMachine(int editFlags);
+// For commands that mill areas: outlines in pieces become whole, single lines are refused, open contours asked about. Texts of such lines stay out
+// where the layer holds more: they are engraved as drawn, and no cutter goes round their O.
+bool TakeAreasToMachine(int editFlags);
 bool TakeContoursToFill(int editFlags);       // the same, but of texts within drawn outlines these alone: the plate around them stays, and is cut out later
 bool StandInOutlines();                       // those texts,
 void TakeOutlinesToo();                       // and what is filled is the ground around them
-bool TakeAreasToMachine(int editFlags);       // for commands that mill beside contours: outlines in pieces become whole
-// Single lines are refused, open contours asked about. Texts of such lines stay out where the layer holds more: they are engraved as drawn, and no
-// cutter goes round their O.
-bool AreAreas();
 // Whoever cuts a name plate out doesn't mean its letters, nor the border around them: within drawn outlines both are left to be engraved. Texts
 // alone can be cut out, too. True: there were some.
 bool LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes = true);

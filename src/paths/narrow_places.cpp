@@ -197,15 +197,16 @@ std::vector<TPlanePoint> CommonEdges(const TVectorArray& contours, const TVector
             for (const int other : others)
                 if (other > i && onRight[i] == 0 && onLeft[other] == 0 && onRight[other] != 0) shared[other].push_back(at);
         });
-        // What stands with a whole side on a longer one is meant to be one with it, as a hat and its brim.
-        const auto isSideOf = [&](const TPolygon& polygon, const std::vector<TPlanePoint>& edge) {
-            const auto isAtCorner = [&](TPlanePoint at) {
-                return std::ranges::any_of(polygon, [&](TPlanePoint corner) { return Distance(corner, at) < std::max(radius, least) / 2; });
-            };
-            return isAtCorner(edge.front()) && isAtCorner(edge.back());
+        // What stands with a whole side in the middle of a longer one is meant to be one with it, as a hat and its brim.
+        const auto endsAtCorners = [&](int shape, const std::vector<TPlanePoint>& edge) {
+            return std::ranges::count_if(std::array{edge.front(), edge.back()}, [&](TPlanePoint end) {
+                return std::ranges::any_of(drawn[shape], [&](TPlanePoint corner) { return Distance(corner, end) < std::max(radius, least) / 2; });
+            });
         };
-        for (const auto& [other, edge] : shared)
-            if (edge.size() > samples && isSideOf(drawn[i], edge) == isSideOf(drawn[other], edge)) places.push_back(edge[edge.size() / 2]);
+        for (const auto& [other, edge] : shared) {
+            const bool areOne = std::abs(endsAtCorners(i, edge) - endsAtCorners(other, edge)) == 2;
+            if (edge.size() > samples && !areOne) places.push_back(edge[edge.size() / 2]);
+        }
     }
     return places;
 }

@@ -68,11 +68,28 @@ std::map<int, TShare> SharesOf(const std::vector<TPlanePoint>& samples, const TC
     return shares;
 }
 
-// What sticks out of a shape of its own direction adds to it. But a letter that runs into the border around it is still an island.
-bool LiesIn(const TShape& shape, const TShape& around, TShare share, int samples)
+bool LiesIn(TShare share, int samples) { return share.inside > 0 && share.inside + share.on == samples; }
+bool Crosses(TShare share, int samples) { return share.inside > 0 && !LiesIn(share, samples); }
+
+// As drawn circles, slots and rectangles do. Counters of letters hardly ever do.
+bool LooksSameHeadOver(const TShape& shape)
 {
-    const int outside = samples - share.inside - share.on;
-    return share.inside > 3 * outside && (outside == 0 || around.isHole || around.drawnClockwise != shape.drawnClockwise);
+    constexpr double little = 0.01;           // of its length
+    const TContourMap map(shape.polygons);
+    TPlanePoint low{1e30, 1e30}, high{-1e30, -1e30};
+    double length = 0;
+    for (const auto& polygon : shape.polygons) {
+        length += Perimeter(polygon);
+        for (const auto& p : polygon) low = {std::min(low.x, p.x), std::min(low.y, p.y)}, high = {std::max(high.x, p.x), std::max(high.y, p.y)};
+    }
+    const auto turned = [&](TPlanePoint p) { return TPlanePoint{low.x + high.x - p.x, low.y + high.y - p.y}; };
+    return std::ranges::all_of(SamplesOf(shape), [&](TPlanePoint p) { return !map.near(turned(p), little * length).empty(); });
+}
+
+// Only they are known by the way they run, which is the other way round than their letter.
+bool IsCounterOf(const TShape& shape, const TShape& letter)
+{
+    return shape.drawnClockwise != letter.drawnClockwise && !LooksSameHeadOver(shape) && !LooksSameHeadOver(letter);
 }
 
 struct TSurroundings {                        // the shapes that others lie in
@@ -117,6 +134,14 @@ std::vector<TCluster> ClustersOf(std::vector<TPolygon> drawn, const std::vector<
     return clusters;
 }
 
+bool IsCovered(const TShape& shape, const std::vector<int>& others, const TCluster& cluster)
+{
+    constexpr double most = 0.999;
+    std::vector<TPolygon> joined;
+    for (const int other : others) std::ranges::copy(cluster.shapes[other].polygons, std::back_inserter(joined));
+    return others.size() > 1 && SignedArea(CommonArea(joined, shape.polygons)) > most * shape.area;
+}
+
 TSurroundings SurroundingsAt(TPlanePoint place, const TCluster& cluster)
 {
     auto around = cluster.around;
@@ -127,33 +152,47 @@ TSurroundings SurroundingsAt(TPlanePoint place, const TCluster& cluster)
     return around;
 }
 
-// From the largest on: a shape is the opposite of the smallest one around it, and weighs so much that it outdoes all of them.
+// From the largest on: a shape is the opposite of the smallest one around it, and weighs so much that it outdoes all of them. What sticks out
+// of a shape adds to it; but a letter that runs into the border around it is still an island.
 bool Nest(TCluster& cluster)
 {
     auto& shapes = cluster.shapes;
+    std::vector<std::vector<TPlanePoint>> samples(shapes.size());
+    std::vector<std::map<int, TShare>> shares(shapes.size());
+    for (size_t i = 0; i < shapes.size() && shapes.size() > 1; i++) {
+        samples[i] = SamplesOf(shapes[i]);
+        shares[i] = SharesOf(samples[i], *cluster.map, cluster.owners);
+        if (i % ShapesAtOnce == 0 && EscPressed()) return false;
+    }
+    const auto liesIn = [&](int i, int other) {
+        const auto share = shares[i].find(other);
+        return share != shares[i].end() && LiesIn(share->second, int(samples[i].size()));
+    };
     std::vector<int> order(shapes.size());
     std::iota(order.begin(), order.end(), 0);
     std::ranges::sort(order, std::ranges::greater{}, [&](int i) { return shapes[i].area; });
-    size_t done = 0;
     for (const int i : order) {
         auto& shape = shapes[i];
         auto around = cluster.around;
-        int crossed = 0, crossings = 0;
-        const auto samples = shapes.size() > 1 ? SamplesOf(shape) : std::vector<TPlanePoint>();
-        for (const auto& [number, share] : SharesOf(samples, *cluster.map, cluster.owners)) {
+        const int all = int(samples[i].size());
+        std::vector<int> crossed;
+        for (const auto& [number, share] : shares[i]) {
             const auto& other = shapes[number];
-            crossings += share.inside > 0 && share.inside + share.on < int(samples.size());
             if (other.area <= shape.area) continue;
-            if (LiesIn(shape, other, share, int(samples.size()))) around.add(other);
-            else if (share.inside > 0 && !other.isHole) crossed += other.weight;
+            if (LiesIn(share, all) || (other.isHole && share.inside > 3 * (all - share.inside - share.on))) around.add(other);
+            else if (share.inside > 0 && !other.isHole) crossed.push_back(number);
         }
-        shape.isHole = around.smallest && !around.smallest->isHole;
-        // The counter of a letter runs the other way round, and is its own; so is the opening of a ring that others hold, as both of their edges
-        // cross it. A hole goes through all that is joined there, as in the ear of a tag.
-        const bool isLinked = crossings % 2 == 0;
-        if (shape.isHole && !isLinked && around.smallest->drawnClockwise == shape.drawnClockwise) around.winding += crossed;
+        // A hole goes through all that is joined there, as in the ear of a tag. But rings hold each other: both edges of one cross the opening of
+        // the other, and stay.
+        const auto isLinked = [&](int ring) {
+            return std::ranges::any_of(shares[i], [&](const auto& other) { return Crosses(other.second, all) && liesIn(other.first, ring); });
+        };
+        const bool isOverJoint = (!around.smallest || around.smallest->isHole) && IsCovered(shape, crossed, cluster);
+        shape.isHole = isOverJoint || (around.smallest && !around.smallest->isHole);
+        if (isOverJoint || (shape.isHole && !crossed.empty() && !IsCounterOf(shape, *around.smallest)))
+            for (const int other : crossed)
+                if (!isLinked(other)) around.winding += shapes[other].weight;
         shape.weight = shape.isHole ? std::min(-around.winding, -1) : std::max(1 - around.winding, 1);
-        if (++done % ShapesAtOnce == 0 && EscPressed()) return false;
     }
     return true;
 }

@@ -8,11 +8,12 @@
 #include "services/whole_files.h"
 #include "services/work_file_names.h"
 #include "store/extents.h"
+#include "store/layer_files.h"
 
 static std::string_view NoteOf(TReliefResult result)
 {
     constexpr std::string_view notes[] = {
-        ReliefOfObjectsFile, ReliefOfPathsFile, ReliefOfPathsFile, ReliefOfPhotoFile, ReliefOfPhotoFile, "RELSAVED.SUM", "RELCUT.SUM", "RELCUT.SUM",
+        ReliefOfObjectsFile, ReliefOfPathsFile, ReliefOfPathsFile, ReliefOfPhotoFile, ReliefOfPhotoFile, "RELSAVED.SUM", "RELCUT.SUM", "RELCUT.SUM", "RELOLD.SUM",
     };
     return notes[result];
 }
@@ -28,9 +29,11 @@ static std::string ReliefChecksum()
 
 static std::string KindOfNote(TReliefResult result) { return std::to_string(result) + ':'; }
 
+std::string NoteOfStamp(std::string_view source) { return KindOfNote(PathsOfStamp) + ' ' + ChecksumOf(source); }
+
 static std::string NoteNow(TReliefResult result, std::string_view file)
 {
-    const auto note = KindOfNote(result) + ' ' + (result == PathsOfStamp ? ChecksumOf(ReadWholeFile(StampSourceFile)) : ReliefChecksum());
+    const auto note = result == PathsOfStamp ? NoteOfStamp(ReadWholeFile(StampSourceFile)) : KindOfNote(result) + ' ' + ReliefChecksum();
     return file.empty() ? note : note + ' ' + ChecksumOfFile(file) + '\n' + std::string(file);
 }
 
@@ -39,6 +42,14 @@ void NoteReliefOf(TReliefResult result, std::string_view file)
     WriteWholeFile(NoteOf(result), NoteNow(result, file));
     if (result == PathsOfStamp) CopyFileBytes(StampSourceFile, StampedFile);
 }
+
+std::vector<std::string> FilesOfStamp()
+{
+    std::vector<std::string> files{std::string(StampedFile)};
+    for (int layer = 0; layer < 16; layer++) files.push_back(WLayerFileName(layer));
+    return files;
+}
+
 void ForgetReliefOf(TReliefResult result) { DeleteFileIfThere(NoteOf(result)); }
 
 bool HasReliefOf(TReliefResult result)

@@ -1,5 +1,6 @@
 #include "documents/output_judge.h"
 
+#include "documents/followed_lines.h"
 #include "documents/known_contours.h"
 #include "documents/milled_lines.h"
 #include "paths/shapes.h"
@@ -257,6 +258,7 @@ TEST_CASE("what may be engraved in a part is told from its openings")
         {"a name, whose dot is no hole", plate + screws + i + o, 4},
         {"a name within a border", plate + screws + Rectangle(10, 2, 90, 48) + i + o, 5},
         {"a name and its screw holes within a border", plate + Rectangle(2, 2, 98, 48) + screws + i + o, 5},
+        {"a name and its holes within a round border", hole(50, 25, 40) + hole(50, 25, 37) + hole(18, 25, 2) + hole(82, 25, 2) + Moved(i + o, 0, 12, 0), 5},
         {"a hole beside a name", plate + i + o + hole(55, 22, 2), 4},
         {"the step of a bore, beside windows", plate + Rectangle(20, 10, 40, 40) + Rectangle(50, 10, 80, 40) + hole(10, 25, 5) + hole(10, 25, 3), 1},
         {"a triangle and a curved slot", plate + screws + triangle + slot, 0},
@@ -268,7 +270,7 @@ TEST_CASE("what may be engraved in a part is told from its openings")
         {"a double border, which may as well be an opening that another part is cut out of", plate + Rectangle(10, 10, 90, 40) + Rectangle(20, 15, 80, 35), 2},
         {"a house with a door and a window", plate + Rectangle(40, 10, 60, 30) + Rectangle(42, 10.5f, 48, 20) + hole(54, 20, 2), 3},
         {"a house whose door stands on its edge", plate + Rectangle(40, 10, 60, 30) + Rectangle(42, 10, 48, 20) + hole(54, 20, 2), 3},
-        {"a face on a disc", hole(50, 25, 24) + hole(50, 25, 15) + hole(45, 30, 2) + hole(55, 30, 2) + Moved(arrow, 0, -20, -8), 4},
+        {"a face on a disc", hole(50, 25, 24) + hole(50, 25, 15) + hole(45, 30, 2) + hole(55, 30, 2) + Rectangle(43, 15, 57, 18), 4},
         {"a recess with holes in it", plate + Rectangle(20, 10, 80, 40) + hole(25, 15, 2) + hole(75, 35, 2), 1},
         {"two parts with openings", o + Rectangle(60, 10, 80, 35) + Rectangle(65, 15, 75, 30), 0},
         {"a disc with a double line along its edge", hole(50, 25, 24) + hole(50, 25, 22) + hole(50, 25, 21), 2},
@@ -277,11 +279,13 @@ TEST_CASE("what may be engraved in a part is told from its openings")
         {"a chess board, and another square beside it", plate + screws + board + Rectangle(70, 20, 74.2f, 24.2f), 33},
         {"a keyhole of two shapes", plate + hole(20, 20, 5) + Rectangle(18, 20, 22, 35), 0},
         {"a tag with an ear", Rectangle(20, 10, 80, 40) + hole(20, 25, 7) + hole(20, 25, 2.5), 0},
-        {"a disc whose bore has a step", hole(50, 25, 24) + hole(50, 25, 18) + hole(50, 25, 12), 1},
+        {"a disc whose bore has a step", hole(50, 25, 24) + hole(50, 25, 11) + hole(50, 25, 7), 1},
+        {"a target of three rings", hole(50, 25, 24) + hole(50, 25, 16) + hole(50, 25, 8), 2},
     };
     for (const auto& c : cases) {
-        CAPTURE(c.what);
+        INFO(std::string(c.what));
         CHECK(EngravingsIn(ContoursIn(c.drawn)).size() == c.engravings);
     }
     CHECK(EngravingsIn(ContoursIn(i + o), true).size() == 4);             // their part lies in another layer
+    CHECK(EngravingsIn(ContoursIn(Moved(plate + screws + i + o, 0.3, 0, 0))).size() == 4);
 }

@@ -66,6 +66,7 @@ TEST_CASE_FIXTURE(TMachinist, "parts that touch along an edge are marked, as no 
     } cases[] = {
         {"a common edge", left + Rectangle(35, 15, 55, 35), 1},
         {"a part of one", left + Rectangle(35, 25, 55, 45), 1},
+        {"one of another size beside it", left + Rectangle(35, 15, 55, 25), 1},
         {"a hat on its brim", left + Rectangle(5, 5, 45, 15), 0},
         {"three in a row", left + Rectangle(35, 15, 45, 35) + Rectangle(45, 15, 55, 35), 2},
         {"a common corner, which isn't cut either", left + Rectangle(35, 35, 55, 55), 1},

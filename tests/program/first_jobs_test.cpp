@@ -147,7 +147,7 @@ void DrawSquareWithThread()                    // its hole has a round of three 
     TVectorArray thread;
     for (int i = 0; i <= 36; i++) {
         const double angle = i * M_PI / 24;
-        thread.push_back({i == 0 ? KindContour : KindLine, float(50 + 4.8 * std::cos(angle)), float(50 + 4.8 * std::sin(angle))});
+        thread.push_back({i == 0 ? KindContour : KindPoint, float(50 + 4.8 * std::cos(angle)), float(50 + 4.8 * std::sin(angle))});
     }
     Draw(Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50) + thread);
 }
@@ -180,6 +180,7 @@ void Write(const char* text, const char* font = "G1500010.HZE", float x = 20)   
     WriteTextLine(1, line);
     LoadTextStoreHeader();
 }
+void WriteName() { Write("Huber", "G1500010.HZE", 50); }
 void WriteLarge(const char* text)
 {
     Draw({});
@@ -229,11 +230,29 @@ void WriteInFrame()
     WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70));
     CountAllLayers();
 }
+void WriteInTwoFrames()
+{
+    WriteInFrame();
+    auto line = DefaultTextLine();
+    line.font = "LatoB.HZE", line.text = "O", line.x = 20, line.y = 5, line.height = 15;
+    WriteTextLine(2, line);
+    LoadTextStoreHeader();
+    WriteVectorFile(LayerFileName(0), Rectangle(10, 2, 95, 25) + Rectangle(10, 30, 95, 70));
+    CountAllLayers();
+}
 void SinkStamps()
 {
     auto stamp = GetParam(StampBlock);
     stamp.Form = StampRecessed;
     PutParam(StampBlock, stamp);
+}
+void SinkLinesInFrame(const char* text, const TVectorArray& frame)
+{
+    Write(text, "LatoB.HZE");
+    TurnTextIntoLines();
+    WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + frame);
+    CountAllLayers();
+    SinkStamps();
 }
 void ChangeToolsByMachine()
 {
@@ -291,6 +310,12 @@ void DrawSingleLinesInFrame()                  // that were a text, with an O
     StoreToolRecord(1, EndMill);
     CountAllLayers();
     ChangeToolsByMachine();
+}
+constexpr double Slant = 0.26;                 // 15 degrees
+void DrawSlantingSingleLinesInFrame()
+{
+    DrawSingleLinesInFrame();
+    WriteVectorFile(LayerFileName(0), Moved(Moved(ReadVectorFile(LayerFileName(0)), 0, -50, -50), Slant, 50, 50));
 }
 const TVectorArray& House()                    // with a door and a window
 {
@@ -380,18 +405,22 @@ void ShapeBlockInDeepSquare()
     ShapeBlock();
     Draw(Rectangle(20, 30, 40, 50), deep);
 }
-void DrawSquareWithReliefs()                   // the square itself is an object, too, with its hole
+void ShapeByObjects(std::initializer_list<TVectorArray> outlines)
 {
-    const auto part = Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 2.9; }), 0, 50, 50);
-    const auto dome = Rectangle(22, 22, 42, 42), top = Rectangle(27, 27, 37, 37);
-    Draw(top + dome + part);
     TVectorArray objects;
-    for (int number = 1; const auto& shapes : {part, dome, top}) {
+    for (int number = 1; const auto& shapes : outlines) {
         for (auto r : shapes) objects.push_back(r.kind == KindContour ? TVectorRecord{r.kind, r.x, r.y, ObjectNumberInZ(0, number)} : r);
         REQUIRE(WriteObjectProperties(number++, "BALLFL 2 0 1 1 0.5 10 10 5 5 4"));
     }
     WriteVectorFile(LayerFileName(ReliefObjectLayer), objects);
     CountAllLayers();
+}
+void DrawSquareWithReliefs()                   // the square itself is an object, too, with its hole
+{
+    const auto part = Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 2.9; }), 0, 50, 50);
+    const auto dome = Rectangle(22, 22, 42, 42), top = Rectangle(27, 27, 37, 37);
+    Draw(top + dome + part);
+    ShapeByObjects({part, dome, top});
 }
 
 void SaveSolid()
@@ -500,11 +529,12 @@ double LargeTextStays(double x, double y)
     const double away = DistanceTo(Letters(), x, y);
     return away < 0.3 ? Any : Winding(Letters(), x, y) != 0 ? 0 : away < 2.5 ? +EndMill.FEt : Any;
 }
-double TextIsEngraved(double x, double y)
+double IsSunk(const TVectorArray& shapes, double x, double y)
 {
-    const auto& letters = Letters();
-    return Winding(letters, x, y) == 0 ? 0 : DistanceTo(letters, x, y) > EndMill.FrS ? +EndMill.FEt : Any;
+    return Winding(shapes, x, y) == 0 ? 0 : DistanceTo(shapes, x, y) > EndMill.FrS ? +EndMill.FEt : Any;
 }
+double TextIsEngraved(double x, double y) { return IsSunk(Letters(), x, y); }
+double ArrowIsSunk(double x, double y) { return IsSunk(Arrow(), x, y); }
 double SignStays(double x, double y)           // of 80 x 40 mm, with its text
 {
     const double dx = std::abs(x - 50) - 40, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
@@ -527,6 +557,11 @@ TWanted SignIsCutOut(double depth)
         const double dx = std::abs(x - 50) - 40, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
         return beside < 0 ? (DistanceTo(Letters(), x, y) < 0.5 ? Any : 0) : beside > 3 ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? depth : Any;
     };
+}
+double SlantingSignIsCutOut(double x, double y)
+{
+    const double dx = x - 50, dy = y - 50, sine = std::sin(Slant), cosine = std::cos(Slant);
+    return SignIsCutOut(3)(50 + dx * cosine + dy * sine, 50 + dy * cosine - dx * sine);
 }
 double RulerIsCutOut(double x, double y)       // by a cutter of up to 6 mm
 {
@@ -643,8 +678,8 @@ double SquareWithSlot(double x, double y)      // 4 mm wide, from its upper edge
     return y > 80.5 || beside > 0.5 ? (std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(2)(x, y)) : y < 79 && beside < -0.6 ? 2 : Any;
 }
 TVectorArray Circle(double x, double y, double radius) { return Moved(AroundCentre(48, [=](double) { return radius; }), 0, x, y); }
-const TVectorArray Tag = Rectangle(30, 30, 80, 70) + Circle(30, 50, 9), HoleOfTag = Circle(30, 50, 4), Comb = Rectangle(20, 20, 80, 80),
-                   SlotsOfComb = Rectangle(30, 50, 35, 80) + Rectangle(50, 50, 55, 80);
+const TVectorArray Tag = Rectangle(30, 30, 80, 70) + Circle(30, 50, 9), HoleOfTag = Circle(30, 50, 4), SlotOfTag = Rectangle(25, 46, 35, 54),
+                   Comb = Rectangle(20, 20, 80, 80), SlotsOfComb = Rectangle(30, 50, 35, 80) + Rectangle(50, 50, 55, 80);
 TWanted StaysWithout(const TVectorArray& shapes, const TVectorArray& removed)             // from all of them
 {
     return [=](double x, double y) {
@@ -873,9 +908,9 @@ const TFirstJob FirstJobs[] = {
     {"a text is engraved as drawn, after a job with a thick cutter", [] { Write("I"); TakeThickCutterToMill(); }, {AsDrawn, Output}, AlongText},
     {"a square that has changed since its path", DrawSquare, {MillContour, SelectAll, Delete, {Rectangles, "20 20\r75 75\r\x1B"}, Output}, Nothing},
     {"an outlined letter without a path", [] { Write("L", "LatoB.HZE"); }, {Output}, Nothing},
-    {"a text is engraved with a thick cutter", [] { Write("Huber"); TakeThickCutter(); }, {Output}, AlongText},
-    {"a text is engraved as drawn with a thick cutter", [] { Write("Huber"); TakeThickCutter(); }, {AsDrawn, Output}, AlongText},
-    {"drawn letters are engraved with a thick cutter", [] { Write("Huber"); TurnTextIntoLines(); TakeThickCutter(); }, {Output}, AlongText},
+    {"a text is engraved with a thick cutter", [] { WriteName(); TakeThickCutter(); }, {Output}, AlongText},
+    {"a text is engraved as drawn with a thick cutter", [] { WriteName(); TakeThickCutter(); }, {AsDrawn, Output}, AlongText},
+    {"drawn letters are engraved with a thick cutter", [] { WriteName(); TurnTextIntoLines(); TakeThickCutter(); }, {Output}, AlongText},
     {"a scale is engraved with a thick cutter", TakeThickCutter, {Scale, CreateScale, Output}, Nothing},
     {"a scale is engraved as drawn with a thick cutter", TakeThickCutter, {Scale, CreateScale, BackToDrawing, AsDrawn, Output}, Nothing},
     {"a ruler before there are any tools", [] {},
@@ -883,7 +918,7 @@ const TFirstJob FirstJobs[] = {
     {"a ruler with figures is cut out and engraved", [] { StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
      {{Rectangles, "10 30\r90 70\r\x1B"}, Scale, {ScaleStart, "17 35\r"}, {ScaleLength, "66\r"}, ScaleLabels, {NumberLabels, "6\r1\r"}, BackToDrawing,
       CreateScale, BackToDrawing, MillContour, AsDrawn, Output}, RulerIsCutOut},
-    {"single lines can't be milled as contours", [] { Write("Huber"); }, {MillContour, Output}, AlongText},
+    {"single lines can't be milled as contours", WriteName, {MillContour, Output}, AlongText},
     {"letters with outlines, after a part was cut out", [] { Write("L", "LatoB.HZE"), ClearNothing(); }, {MillContour, Output}, TextIsEngraved},
     {"letters with outlines", [] { Write("L", "LatoB.HZE"); }, {MillContour, Output}, TextIsEngraved},
     {"a sign whose letters were engraved first", [] { Write("L", "LatoB.HZE"), PutParam(MillingBlock, TContourMillingParams{.MachiningSide = SideRecessed}); },
@@ -902,12 +937,14 @@ const TFirstJob FirstJobs[] = {
     {"a name and its plate in one layer", DrawNamePlate, {MillContour, MillContour, Output}, NameIsEngraved},
     {"a name that is lines by now, and its plate in one layer", [] { DrawNamePlateOfLines("OLA"); }, {MillContour, MillContour, Output}, NameIsEngraved},
     {"drawn letters without closed insides, and their plate", [] { DrawNamePlateOfLines("TIM"); }, {MillContour, MillContour, Output}, NameIsEngraved},
+    {"drawn letters with dots, and their plate", [] { DrawNamePlateOfLines("Oil"); }, {MillContour, MillContour, Output}, NameIsEngraved},
     {"drawn letters and their plate, all selected", [] { DrawNamePlateOfLines("TIM"); }, {SelectAll, MillContour, Output}, NameIsLeft},
     {"drawn letters, after their plate was cut out of another layer", DrawNameOfLinesApart, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      NameIsEngraved},
     {"a drawn letter and a hole within a border, after their plate was cut out of another layer", DrawLetterAndHoleApart,
      {InLayer(1), MillContour, InLayer(0), MillContour, MillContour, Output}, NameAndHole},
     {"letters of single lines and their plate, all selected", DrawSingleLinesInFrame, {SelectAll, MillContour, Output}, SignIsCutOut(3)},
+    {"letters of single lines and their plate, turned", DrawSlantingSingleLinesInFrame, {MillContour, AsDrawn, Output}, SlantingSignIsCutOut},
     {"a name and an arrow on their plate", DrawNamePlateWithArrow, {MillContour, MillContour, Output}, NameAndArrow},
     {"a pictogram that is milled before its part is drawn", DrawHouse,
      {MillContour, InLayer(1), {Circles, "50 50\r80 50\r\x1B"}, MillContour, Output}, HouseInCoaster},
@@ -947,6 +984,9 @@ const TFirstJob FirstJobs[] = {
     {"a hole is drilled after its part was cut out", DrawSquareAndHoleApart, {MillContour, InLayer(1), SelectAll, Holes, Output}, SquareWithHole, {1432}},
     {"a tray keeps the floor of its pocket", DrawSquareAway,
      {{Circles, "50 50\r60 50\r\x1B"}, Holes, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithFlatPocket, {1408}},
+    {"a tray whose cutter is made less deep for its pocket", DrawSquare,
+     {{Circles, "50 50\r60 50\r\x1B"}, Holes, Element(20, 40), MillContour, {LayerTool, "\r\r\r\r\r1\r"}, Element(60, 50), Holes, Output},
+     SquareWithFlatPocket, {1408, 1408}},
     {"a hole is milled once more after its part was cut out", DrawSquare,
      {{Circles, "50 50\r54 50\r\x1B"}, InLayer(0), MillContour, Element(54, 50), MillContour, Output}, SquareWithHole},
     {"a tray whose pocket was cut out with it", DrawSquare,
@@ -973,7 +1013,10 @@ const TFirstJob FirstJobs[] = {
      {1432, 4167}},
     {"a thread in a circle as wide as its screw", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
      {{Circles, "50 50\r52 50\r\x1B"}, Element(52, 50), Holes, InLayer(0), MillContour, Output}, ThreadInCoreHole, {4167}},
-    {"a hole that gets a thread", DrawSquareWithThread, {MillContour, Output}, SquareWithHole},
+    {"a thread in a circle as wide as its screw, after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
+     {{Circles, "50 50\r52 50\r\x1B"}, InLayer(0), MillContour, Element(52, 50), Holes, MillContour, Output}, ThreadInCoreHole, {4167}},
+    {"a hole that gets a thread", DrawSquareWithThread, {MillContour, Output},
+     [](double x, double y) { return std::hypot(x - 50, y - 50) < 1.2 ? Any : SquareWithHole(x, y); }},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
     {"a line is engraved into the floor of a pocket", [] { DrawSquare(), StoreToolRecord(1, Engraver); },
@@ -1008,6 +1051,8 @@ const TFirstJob FirstJobs[] = {
     {"a frame close around a part", DrawSquareAlone, {MillContour, {Polylines, "17 17\r83 17\r83 83\r17 83\r\x1B\x1B"}, Output}, SquareInFrame},
     {"a part whose copy got no path", [] { DrawSquareAway(), ClearNothing(); },
      {{Rectangles, "10 10\r30 30\r\x1B"}, MillContour, {Rectangles, "70 70\r90 90\r\x1B"}, Output}, TwoSmallSquaresStay},
+    {"a hole at a point, with the user's only drill", [] { Draw({{KindContour, 50, 50, 0}, {KindPoint, 50, 50, 0}}, {}), StoreToolRecord(1, Drill); },
+     {SelectAll, Holes, Output}, DrilledHole, {1397}},
     {"a hole by the drill of its size", [] { Draw(Moved(AroundCentre(48, [](double) { return 1.25; }), 0, 50, 50)), StoreToolRecord(1, Drill); },
      {SelectAll, Holes, Output}, DrilledHole, {1397}},
     {"a helical hole as wide as the common cutter", [] { Draw(Moved(AroundCentre(48, [](double) { return 2; }), 0, 50, 50), {}); },
@@ -1073,6 +1118,7 @@ const TFirstJob FirstJobs[] = {
     {"a part isn't cut out before the relief in it", ShapeBlockInSquare, {ReliefEditor, MillRelief, BackToDrawing, MillContour, Output}, Nothing},
     {"a drawing after a relief", [] { ShapeBlock(), DrawSmallSquare(); },
      {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
+    {"a relief isn't engraved along its outline", [] { Draw(Arrow(), FlatEngraver), ShapeByObjects({Arrow()}); }, {Output}, Nothing},
     {"a part is cut out around the reliefs in it", DrawSquareWithReliefs, {MillContour, Output}, SquareWithOpening},
     {"a part is cut out around the reliefs in it while all is selected", DrawSquareWithReliefs, {SelectAll, MillContour, Output}, SquareWithOpening},
     {"a relief is roughed", ShapeBlock, {ReliefEditor, RoughRelief, ReliefOutput}, Anywhere},
@@ -1088,7 +1134,14 @@ const TFirstJob FirstJobs[] = {
     {"a stamp of a text before there are any tools", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}); }, {Stamps, MillStamp, StampOutput}, FlatTextStays},
     {"a stamp of a text in a frame", WriteInFrame, {Stamps, MillStamp, StampOutput}, MirroredTextInFrame},
     {"a text that is sunk into its plate", [] { WriteInFrame(), SinkStamps(); }, {Stamps, MillStamp, StampOutput}, TextIsEngraved},
+    {"two texts that are sunk into their plates", [] { WriteInTwoFrames(), SinkStamps(); }, {Stamps, MillStamp, StampOutput}, TextIsEngraved},
+    {"letters that are lines by now are sunk into their plate", [] { SinkLinesInFrame("B", Rectangle(10, 30, 95, 70)); },
+     {Stamps, MillStamp, StampOutput}, TextIsEngraved},
+    {"letters that are lines by now are sunk", [] { SinkLinesInFrame("B", {}); }, {Stamps, MillStamp, StampOutput}, TextIsEngraved},
+    {"an arrow is sunk into its disc", [] { Draw(Arrow() + Circle(65, 50, 25)), SinkStamps(); }, {Stamps, MillStamp, StampOutput}, ArrowIsSunk},
     {"a tag with an ear, whose hole lies across the tag's edge", [] { Draw(Tag + HoleOfTag); }, {MillContour, Output}, StaysWithout(Tag, HoleOfTag)},
+    {"a tag whose ear has a slot for a strap, drawn the other way round", [] { Draw(Tag + Turned(SlotOfTag)); }, {MillContour, Output},
+     StaysWithout(Tag, SlotOfTag)},
     {"a comb, its slots drawn up to the edge", [] { Draw(Comb + SlotsOfComb); }, {MillContour, Output}, StaysWithout(Comb, SlotsOfComb)},
     {"a slot that is drawn across the edge, if it may be a tab", [] { Draw(Comb + Rectangle(45, 60, 55, 82)); }, {MillContour, Output},
      StaysWithout(Comb + Rectangle(45, 60, 55, 82), {})},
@@ -1114,6 +1167,11 @@ const TFirstJob FirstJobs[] = {
     {"a stamp of a text is cut out", [] { Write("L", "LatoB.HZE"); },
      {Stamps, MillStamp, StampOutput, BackToDrawing, InLayer(1), {Rectangles, "5 25\r50 75\r\x1B"}, MillContour, Output}, MirroredTextStays},
     {"a stamp goes out from the drawing", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Output}, MirroredTextStays},
+    {"a stamp of yesterday goes out from its drawing", [] { Write("L", "LatoB.HZE"); },
+     {Stamps, MillStamp, BackToDrawing, SaveUnder, NewDrawing, Open, Output, Stamps, StampOutput}, MirroredTextStays},
+    {"a stamp went out, and then its text is another", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, Pointed); },
+     {Stamps, MillStamp, StampOutput, Then([] { return std::ranges::for_each(Programs(), DeleteFileIfThere), std::vector<TStep>(); }),
+      BackToDrawing, {Texts, "\bE\x1B"}, BackToDrawing, Output}, Nothing},
     {"a part is cut out after its stamp", DrawSquare, {Stamps, MillStamp, StampOutput, BackToDrawing, MillContour, Output}, SquareStays(3)},
     {"a drawing after a stamp", DrawSmallSquare,
      {Stamps, MillStamp, StampOutput, BackToDrawing, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
@@ -1146,13 +1204,13 @@ const TFirstJob FirstJobs[] = {
      SquareWithFlatPocket, {1408}},
     {"a plate is cleared with a thin cutter", [] { Draw({}, ThinMill); }, {ClearPlate, Output}, PlateIsLevel, {1422}},
     {"a plate is cleared before there are any tools", [] { Draw({}, {}); }, {ClearPlate, Output}, PlateIsLevelAt2, {1422}},
-    {"a text is hatched before there are any tools", [] { Write("Huber"), StoreToolRecord(0, {}); }, {HatchArea, Output}, OnlyText},
+    {"a text is hatched before there are any tools", [] { WriteName(), StoreToolRecord(0, {}); }, {HatchArea, Output}, OnlyText},
     {"a name is hatched, and its plate cut out", DrawNamePlate, {HatchArea, MillContour, Output}, NameIsHatched},
-    {"a text is hatched with a thick cutter", [] { Write("Huber"), TakeThickCutter(); }, {HatchArea, Output}, OnlyText},
+    {"a text is hatched with a thick cutter", [] { WriteName(), TakeThickCutter(); }, {HatchArea, Output}, OnlyText},
     {"an edge is rounded before there are any tools", DrawSquareWithoutTools, {Edges, Output}, SquareHasRoundEdge, {4196}},
     {"a stamp of a text with the common cutters", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}), LoadStartToolLibrary(); },
      {Stamps, MillStamp, StampOutput}, FlatTextStays},
-    {"a stamp of single lines", [] { Write("Huber"); }, {Stamps, MillStamp, StampOutput}, AlongText},
+    {"a stamp of single lines", WriteName, {Stamps, MillStamp, StampOutput}, AlongText},
 };
 
 template <size_t... Rows>
@@ -1187,6 +1245,29 @@ TEST_CASE("a slot that was drawn across the edge of its part is open there")
     user.work({MillContour, Output}, {});
     REQUIRE(Programs().size() == 1);
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), StaysWithout(Comb, Rectangle(45.2, 60, 50.2, 80))) == "");
+}
+
+TEST_CASE("several threads of a part take one file for their core holes")
+{
+    TNewcomer user;
+    DrawSquare();
+    StoreToolRecord(1, ThreadMill);
+    user.work({{Circles, "40 50\r41.65 50\r60 50\r61.65 50\r\x1B"}, InLayer(0), MillContour, Element(41.65f, 50), Holes, Element(61.65f, 50), Holes, Output},
+              {4167, 4167});
+    CHECK(Programs().size() == 3);
+}
+
+TEST_CASE("nobody is asked about shapes that lie within all that is joined")
+{
+    const auto roundEnd = Circle(60, 40, 4);
+    for (const auto& drawing : {Tag + HoleOfTag, Comb + Rectangle(56, 40, 64, 80) + roundEnd}) {
+        TNewcomer user;
+        bool isAsked = false;
+        user.answerOf = [&](std::string_view question) { return isAsked |= question.starts_with(GetProgramText(7770)), nullptr; };
+        Draw(drawing);
+        user.work({MillContour}, {});
+        CHECK(!isAsked);
+    }
 }
 
 TEST_CASE("grooves and engravings in a part go out without a warning")

@@ -20,8 +20,8 @@ using namespace Newcomers;
 
 namespace {
 
-enum { Undo = 632, Redo = 636, Move = 67, Turn = 62, Mirror = 60, ToLayer = 75, SaveAs = 3114, Open = 3011,
-       Cut = 414, Paste = 416, Group = 45, SaveSelection = 77, InsertFile = 799 };
+enum { Undo = 632, Redo = 636, Move = 67, Turn = 62, Mirror = 60, ToLayer = 75, Cut = 414, Paste = 416,
+       Group = 45, SaveSelection = 77, InsertFile = 799 };
 
 // --- what is drawn -------------------------------------------------------------------------------
 
@@ -144,7 +144,7 @@ const TThought Thoughts[] = {
     {"a lead-in", {InLayer(16), LeadIn, InLayer(0)}},
     {"milled again", {MillContour}},
     {"milled again with another cutter", {{MillContour, "2\r"}}},
-    {"saved, and opened again", {SaveAs, NewDrawing, Open}},
+    {"saved, and opened again", {SaveUnder, NewDrawing, Open}},
     {"put out", {Output}},
     {"put out the same way", {OutputAgain}},
     {"the next day", {}, ComesBack},

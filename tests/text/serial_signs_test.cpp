@@ -172,6 +172,36 @@ TEST_CASE_FIXTURE(TProgramUser, "a run takes its own signs away and asks for eve
     CHECK(Script::Done());
 }
 
+TEST_CASE_FIXTURE(TProgramUser, "what is drawn in the signs is there for as many as are made")
+{
+    constexpr int frameLayer = 5, holeLayer = 6;
+    const TTextStore name{ReadTextStoreHeader(), {}};
+    const auto framesOf = [](int signs) {
+        std::vector<TExtentsRecord> boxes;
+        for (int i = 0; i < signs; i++) boxes.push_back({{KindBoxMin, float(20 * i), 0}, {KindBoxMax, float(20 * i + 15), 10}});
+        return boxes;
+    };
+    const auto holes = [](int signs) {
+        TVectorArray lines;
+        for (int i = 0; i < signs; i++) lines.insert(lines.end(), {Start(float(20 * i + 2), 5), P(float(20 * i + 4), 5)});
+        return lines;
+    };
+    const TVectorArray beside{Start(90, 90), P(99, 90)};
+    for (const int kind : {FrameOutline, FrameCorners, FramePoints}) {
+        const auto frames = [&](int signs) { return SignFrames(kind, framesOf(signs)); };
+        REQUIRE(StoreSigns(name, frames(3), frameLayer));
+        AppendVectorFile(LayerFileName(frameLayer), holes(3));
+        WriteVectorFile(LayerFileName(holeLayer), beside);
+        AppendVectorFile(LayerFileName(holeLayer), holes(3));
+        for (const int signs : {2, 4}) {
+            CHECK(StoreSigns(name, frames(signs), frameLayer));
+            CHECK(Text(ReadVectorFile(LayerFileName(frameLayer))) == Text(frames(signs)) + ' ' + Text(holes(signs)));
+            CHECK(Text(ReadVectorFile(LayerFileName(holeLayer))) == Text(beside) + ' ' + Text(holes(signs)));
+        }
+        WriteVectorFile(LayerFileName(frameLayer), {});
+    }
+}
+
 TEST_CASE_FIXTURE(TProgramUser, "records of a spreadsheet fill the lines of a sign, and an empty cell keeps its line")
 {
     WriteListLines("ExcelText.TXT", TList{"0001: A\t\tC", "0002: D\tE\tF", "0003: G\t", "0004: J"});

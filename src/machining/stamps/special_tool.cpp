@@ -155,11 +155,11 @@ TVectorArray SpecialStampPass(const TCorrectionParams& correction, const TVector
     return JoinContours({ClearStampArea({inside, distance, GrowBoxWithPlate(VectorArrayExtents(contours), limit)}, row, params, correction), side});
 }
 
-bool SpecialStampPasses(const TCorrectionParams& correction, bool sinksText)
+bool SpecialStampPasses(const TCorrectionParams& correction, bool withoutEdges)
 {
     const T stamp = correction.SpecialTool;
     auto tool = ReadToolRecord(stamp.ToolIndex);
-    const auto contours = StampContours(correction, sinksText);
+    const auto contours = StampContours(correction, withoutEdges);
     TVectorArray layer;
     float reached = 0;
     for (int pass = 1; pass <= stamp.PassCount && ErrorCode <= 0; pass++) {
@@ -190,11 +190,12 @@ void RunSpecialStamp()
     if (!HasStampSource() || !HasSpecialTool(stamp) || !SpecialStampDialog(stamp)) return;
     correction.SpecialTool = stamp;
     PutParam(CorrectionBlock, correction);
-    const bool sinksText = stamp.Form != StampRaised;
-    OfferMirroredStamp(!sinksText);
-    if (!sinksText && FrameIsEdge()) correction.SpecialTool.Form = StampRecessed;
+    const bool isRaised = stamp.Form == StampRaised;
+    OfferMirroredStamp(isRaised);
+    const bool hasEdge = FrameIsEdge(isRaised);
+    if (hasEdge) correction.SpecialTool.Form = StampRecessed;
     StartWorkTimer();
-    const bool done = SpecialStampPasses(correction, sinksText);
+    const bool done = SpecialStampPasses(correction, hasEdge && !isRaised);
     EndStamp();
     if (done) ShowWorkTime();
 }

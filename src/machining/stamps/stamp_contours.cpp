@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <ranges>
 #include <tuple>
 #include <utility>
 
@@ -127,48 +129,70 @@ void OfferMirroredStamp(bool isRaised)
     if (AskYesNo(TextLines({printsMirrored, texts.empty() ? mirrorDrawing : mirrorTexts}))) MirrorSource();
 }
 
-static TVectorArray DrawnIn(TVectorArray source)          // without texts, which lie behind the lines of their layer
+// Texts lie behind the lines of their layer.
+struct TStampSource { std::vector<TVectorArray> contours; size_t drawn; };
+static TStampSource PreparedSource()
 {
-    source.resize(source.size() - std::min(source.size(), DrawingTexts.vectors(CurrentLayer).size()));
-    return source;
+    const auto source = ReadVectorFile(StampSourceFile);
+    const auto texts = source.end() - ptrdiff_t(std::min(source.size(), DrawingTexts.vectors(CurrentLayer).size()));
+    auto contours = SplitContours(PrepareContours({source.begin(), texts}, {}));
+    const size_t drawn = contours.size();
+    std::ranges::move(SplitContours(PrepareContours({texts, source.end()}, {})), std::back_inserter(contours));
+    return {std::move(contours), drawn};
 }
 
-static std::vector<TElementRange> FramesAroundText(const TVectorArray& source)
+// Drawn lines around texts, and plain ones around motifs. Else they are shapes with openings, or letters.
+struct TPlates { std::vector<size_t> edges; bool holdTexts = true; };
+static TPlates PlatesIn(const TStampSource& source)
 {
-    const auto drawn = DrawnIn(source);
-    const auto text = VectorArrayExtents({source.begin() + drawn.size(), source.end()});
-    auto frames = drawn.size() == source.size() ? std::vector<TElementRange>() : ElementsOf(drawn);
-    std::erase_if(frames, [&](const TElementRange& element) {
-        const auto box = VectorArrayExtents({drawn.begin() + element.first, drawn.begin() + element.last});
-        return box.min.x >= text.min.x || box.min.y >= text.min.y || box.max.x <= text.max.x || box.max.y <= text.max.y;
-    });
-    return frames;
+    struct TShape { double area; bool isConvex; std::vector<size_t> within; };
+    std::vector<TShape> shapes;
+    for (const auto& contour : source.contours) {
+        const auto polygon = PolygonsOf(contour).front();
+        shapes.push_back({std::abs(SignedArea(polygon)), IsConvex(polygon), {}});
+    }
+    const auto parents = ContourParents(source.contours);
+    for (size_t i = 0; i < parents.size(); i++)
+        if (parents[i] != NoParent) shapes[size_t(parents[i])].within.push_back(i);
+    const auto isText = [&](size_t i) { return i >= source.drawn; };
+    TPlates plates;
+    for (size_t i = 0; i < source.drawn; i++) {
+        if (parents[i] != NoParent) continue;
+        const auto* around = &shapes[i];
+        const auto nextLine = [&] {            // of a border
+            return std::ranges::find_if(around->within, [&](size_t inner) { return !isText(inner) && shapes[inner].area > around->area / 2; });
+        };
+        bool isEdge = true;
+        for (auto next = nextLine(); next != around->within.end(); next = nextLine(), isEdge = !isEdge) around = &shapes[*next];
+        const auto& within = around->within;
+        const bool holdsText = std::ranges::any_of(within, isText);
+        const bool holdsMotif = around->isConvex && (within.size() > 1 || (within.size() == 1 && !shapes[within[0]].isConvex));
+        if (!isEdge || !(holdsText || holdsMotif)) continue;
+        plates.edges.push_back(i);
+        plates.holdTexts &= holdsText;
+    }
+    return plates;
 }
 
-bool FrameIsEdge()
+bool FrameIsEdge(bool isRaised)
 {
-    constexpr int frameAroundText = 7180, isItTheEdge = 7181;
-    return FramesAroundText(ReadVectorFile(StampSourceFile)).size() % 2 == 1 && AskYesNo(TextLines({frameAroundText, isItTheEdge}));
+    constexpr int outlineAround = 7180, isItTheEdge = 7181;
+    const auto plates = PlatesIn(PreparedSource());
+    return !plates.edges.empty() && ((!isRaised && plates.holdTexts) || AskYesNo(TextLines({outlineAround, isItTheEdge})));
 }
 
-static TVectorArray WithoutEdge(TVectorArray source)      // of the plate into which the text is sunk
-{
-    const auto frames = FramesAroundText(source);
-    const auto leftOf = [&](const TElementRange& frame) { return +VectorArrayExtents({source.begin() + frame.first, source.begin() + frame.last}).min.x; };
-    if (frames.size() % 2 == 0) return source;
-    const auto edge = *std::ranges::min_element(frames, {}, leftOf);
-    source.erase(source.begin() + edge.first, source.begin() + edge.last);
-    return source;
-}
-
-TVectorArray StampContours(const TCorrectionParams& correction, bool sinksText)
+TVectorArray StampContours(const TCorrectionParams& correction, bool withoutEdges)
 {
     constexpr std::string_view checked = "VekAR10.TMP";
-    const auto all = ReadVectorFile(StampSourceFile), source = sinksText ? WithoutEdge(all) : all, contours = PrepareContours(source, {});
-    const auto drawn = correction.CrossingCheck ? PrepareContours(DrawnIn(source), {}) : TVectorArray{};      // letters may run into each other
+    auto [contours, drawn] = PreparedSource();
+    if (withoutEdges)
+        for (const size_t edge : PlatesIn({contours, drawn}).edges | std::views::reverse) contours.erase(contours.begin() + ptrdiff_t(edge)), drawn--;
     if (contours.empty()) Fail(ErrorNoData);
-    else if (!drawn.empty() && WriteVectorFile(checked, drawn) && MarkContourCrossings(checked, false)) Fail(ErrorCrossingsMarked);
-    return ErrorCode > 0 ? TVectorArray{} : WeldedContours(contours);
+    else if (correction.CrossingCheck && drawn > 0) {      // letters may run into each other
+        const bool written = WriteVectorFile(checked, JoinContours({contours.begin(), contours.begin() + ptrdiff_t(drawn)}));
+        if (written && MarkContourCrossings(checked, false)) Fail(ErrorCrossingsMarked);
+    }
+    return ErrorCode > 0 ? TVectorArray{} : WeldedContours(JoinContours(contours));
 }
 
 bool PrepareStampOffsets(const TVectorArray& contours, bool inside, float limit, const TCorrectionParams& correction)

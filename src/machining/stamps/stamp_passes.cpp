@@ -87,7 +87,7 @@ struct TStampJob {
     TStampParams params;
     std::vector<TStampPassRow> rows;
     TCorrectionParams correction;
-    bool sinksText = false;
+    bool withoutEdges = false;
     std::map<int, TVectorArray> layers = {};
     bool cornersFailed = false;
     int narrowPlaces = 0;
@@ -153,7 +153,7 @@ bool StampAllParts(TStampJob& job)
     job.layers.clear();
     job.narrowPlaces = 0;
     ForgetMarks();
-    const auto contours = StampContours(job.correction, job.sinksText);
+    const auto contours = StampContours(job.correction, job.withoutEdges);
     const bool raised = job.params.Form == StampRaised;
     if (contours.empty()) return false;
     if (job.correction.Tiling < firstTileOrder) return StampOnePart(job, contours, !raised);
@@ -232,10 +232,10 @@ TVectorArray ClearStampArea(const TStampArea& area, const TStampPassRow& row, co
     return ClearingPaths(clearing, around);
 }
 
-bool StampPasses(const TStampParams& params, bool sinksText)
+bool StampPasses(const TStampParams& params, bool withoutEdges)
 {
     constexpr int textTooNarrow = 5203;
-    TStampJob job{params, StampRowsOf(params), GetParam(CorrectionBlock), sinksText};
+    TStampJob job{params, StampRowsOf(params), GetParam(CorrectionBlock), withoutEdges};
     LogCorrectionParameters();
     StartWorkTimer();
     if (std::ranges::any_of(job.rows, [](const auto& row) { return row.CornerRadius > 0; })) InfoBox(GetProgramText(1105));
@@ -299,9 +299,10 @@ void RunStampPasses()
     if (params.Passes[1].Tool < 0 && !FitsRelief(PathsOfStamp)) ProposeToolThatFits(params);       // a second try keeps what was chosen
     if (!StampParameterDialog(params)) return;
     PutParam(StampBlock, params);
-    const bool sinksText = params.Form != StampRaised;
-    OfferMirroredStamp(!sinksText);
-    if (!sinksText && FrameIsEdge()) params.Form = StampRecessed;    // the ground within it goes
-    StampPasses(params, sinksText);
+    const bool isRaised = params.Form == StampRaised;
+    OfferMirroredStamp(isRaised);
+    const bool hasEdge = FrameIsEdge(isRaised);
+    if (hasEdge) params.Form = StampRecessed; // the ground within it goes
+    StampPasses(params, hasEdge && !isRaised);
     EndStamp();
 }

@@ -5,7 +5,7 @@
 
 void RunStampPasses();                        // 2010
 // With at least one pass. False with ErrorCode, and the layers are as they were.
-bool StampPasses(const TStampParams& params, bool sinksText = false);
+bool StampPasses(const TStampParams& params, bool withoutEdges = false);
 
 // Both work on the contours of the last PrepareStampOffsets, and leave what fails in ErrorCode. Having no room is no failure.
 TVectorArray StampPassPath(const TStampPassRow& row, const TStampParams& params, int side);
