@@ -67,6 +67,7 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
 
 // Paths go round what all these lie in: milled behind this layer, they find a loose part.
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours);
+float DepthToCutOutAround(const TVectorArray& contours);   // a part that is drawn around them, by its layer's tool; 0: there is none
 std::optional<int> LayerCutOutWithin(int operation);       // before the part that this one cuts out was drawn around it: nobody wants that
 std::optional<int> LastLayerWithin(const TVectorArray& contours);          // that mills something there: cut out before it, they would be loose
 struct TMadeBefore { TContourMillingParams settings; bool isOld; };       // in the layer where the path lies; old: they or its tool have changed since

@@ -424,10 +424,11 @@ static TVectorArray MilledElements(const T& params)        // single lines get n
     return milled;
 }
 
-// What is sunk up to the edge of its part runs out there: the cutter leaves corners at walls alone.
-static TVectorArray WithRunOut(TVectorArray sunk, float radius)
+TVectorArray WithRunOut(TVectorArray sunk, const TToolRecord& tool)
 {
     constexpr double little = 0.02, overlap = 0.001, places[] = {0.1, 0.5, 0.9};
+    const double radius = tool.FrS + tool.FrK;
+    if (tool.FWi > 0) return sunk;
     const auto outlines = PolygonsOf(JoinContours(ClosedOnes(OtherContours())));
     const TContourMap parts(outlines);
     const auto isBeside = [&](TPlanePoint p) {
@@ -455,8 +456,7 @@ TMilledSelection MillSelection(const T& params, const TToolRecord& tool)
 {
     ForgetMarks();
     const auto source = LinesToMill(ContoursToMachine(), params);
-    const bool mayRunOut = params.MachiningSide == SideRecessed && tool.FWi == 0;
-    const auto welded = WithInnerFirst(WeldedContours(mayRunOut ? WithRunOut(source, tool.FrS + tool.FrK) : source));
+    const auto welded = WithInnerFirst(WeldedContours(params.MachiningSide == SideRecessed ? WithRunOut(source, tool) : source));
     auto paths = GenerateContourPaths(welded, params, tool);
     if (paths.error == 0 && params.MachiningSide == SideRaised) TellCommonEdges(source, welded, tool.FrS);
     TMilledSelection milled{std::move(paths.records), {tool}, paths.error == 0};
