@@ -250,7 +250,7 @@ std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
         number++;
         const auto source = SourceOfPath(layer, size_t(record));
         if (!source) continue;
-        TMadePath path{*source, 0, number, size_t(record) - RecordsBeforeTool, EndOfPath(layer, size_t(record)), tool};
+        TMadePath path{*source, LayerInJob(layer, size_t(record)), number, size_t(record) - RecordsBeforeTool, EndOfPath(layer, size_t(record)), tool};
         path.depth = DepthOf({layer.begin() + record, layer.begin() + path.last}, tool);
         const auto &low = layer[path.first], &high = layer[path.first + 1];
         path.box = {{KindBoxMin, low.x, low.y}, {KindBoxMax, high.x, high.y}};

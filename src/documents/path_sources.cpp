@@ -13,6 +13,7 @@
 #include "paths/contour_machining.h"
 #include "paths/contours.h"
 #include "paths/offset_cells.h"
+#include "paths/path_check.h"
 #include "paths/path_connection.h"
 #include "paths/welding.h"
 #include "relief/relief_results.h"
@@ -219,6 +220,8 @@ TVectorArray ContoursUnder(const TVectorArray& stones)
     return found;
 }
 
+int LayerInJob(const TVectorArray& job, size_t pathStart) { return int(job[pathStart - 2].z) - 1; }
+
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
 {
     struct TWay { size_t start; TKnownContours contours; };
@@ -232,7 +235,7 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
         if (!cut.freesParts() || cut.tool.FEt != through || cut.hasTabs) continue;
         const TPartsWithin parts(cut.milled);
         for (const auto& later : all)
-            if (later.start > cut.last && parts.goRoundSomeOf(later.contours)) return int(job[later.start - 2].z) - 1;
+            if (later.start > cut.last && parts.goRoundSomeOf(later.contours)) return LayerInJob(job, later.start);
     }
     return {};
 }
@@ -536,6 +539,19 @@ std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
         if (found > 0 && !layer) layer = path.layer;
     }
     return inner.empty() ? layer : std::nullopt;
+}
+
+float DepthToCutOutAround(const TVectorArray& contours)
+{
+    const auto asked = ContoursIn(contours);
+    float depth = 0;
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        auto outlines = ContoursIn(ClassifyContours(LinesOfLayer(layer)).closed);
+        std::erase_if(outlines, [&](const TKnownContour& outline) { return IsAmong(asked, outline); });
+        const TPartsWithin parts(outlines);
+        if (std::ranges::all_of(asked, [&](const TKnownContour& contour) { return parts.hold(contour); })) depth = std::max(depth, +ReadToolRecord(layer).FEt);
+    }
+    return depth;
 }
 
 std::optional<int> LayerCutOutWithin(int operation)

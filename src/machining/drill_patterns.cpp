@@ -32,8 +32,8 @@ TVectorRecord At(double x, double y) { return {KindPoint, float(x), float(y), 0}
 
 std::optional<THoleJob> DrillHoleDialog(std::string_view title, const std::vector<THoleValue>& firstLines = {})
 {
-    const auto settings = GetParam(CutOutBlock);
-    const int tool = ToolForHole(*OfferedTools(), LastHoleTool(settings), settings.HoleDiameter);
+    auto settings = GetParam(CutOutBlock);
+    const int tool = ToolToDrill(settings, 0);
     return AskHoleJob(title, {"BohrungBild", 160, 128}, settings, tool, {HoleDiameterLine}, firstLines);
 }
 

@@ -23,14 +23,15 @@
 
 namespace {
 
-constexpr float SmallestDepth = 0.001f, Drilled = 0.01f;
+constexpr float SmallestDepth = 0.001f, Drilled = 0.01f, AsWide = 0.25f;
 
 // Where something is drawn, it would get another tool than its own, or texts none at all.
 int LayerForPaths(int lastTime)
 {
     const int layer = std::clamp(lastTime, 0, HighestLayer);
-    const bool holdsDrawing = layer == CurrentLayer || CountTextLines(layer) > 0 || !StretchesWithoutTool(ReadVectorFile(LayerFileName(layer))).empty();
-    return LayerForNewPaths(holdsDrawing ? std::clamp<int>(GetParam(MillingBlock).TargetLayer, 0, HighestLayer) : layer);
+    const bool isChosen = layer != TCutOutParams{}.Layer && layer != CurrentLayer;
+    const bool holdsDrawing = CountTextLines(layer) > 0 || !StretchesWithoutTool(ReadVectorFile(LayerFileName(layer))).empty();
+    return LayerForNewPaths(!isChosen || holdsDrawing ? std::clamp<int>(GetParam(MillingBlock).TargetLayer, 0, HighestLayer) : layer);
 }
 
 std::optional<TToolRecord> ToolForHoles(int number)
@@ -49,6 +50,15 @@ std::optional<TToolRecord> ToolForHoles(int number)
 int LastHoleTool(const TCutOutParams& settings)
 {
     return std::clamp<int>(ProposedTool(settings.Tool, settings.ToolIsChosen == 'J'), 0, ToolCount - 1);
+}
+
+int ToolToDrill(TCutOutParams& settings, float drawnDiameter)
+{
+    const auto tools = OfferedTools();
+    const int drill = drawnDiameter > 0 || settings.ToolIsChosen == 'J' ? -1 : OwnDrill(*tools);
+    if (drill < 0) return ToolForHole(*tools, LastHoleTool(settings), settings.HoleDiameter);
+    settings.HoleDiameter = 2 * CuttingWidthAtDepth((*tools)[drill]);
+    return drill;
 }
 
 std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture& picture, TCutOutParams settings, int proposed,
@@ -85,15 +95,18 @@ bool StoreHolePath(const TVectorArray& points, const THoleJob& job, const std::o
 
 TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job)
 {
+    constexpr int drillIsNarrower = 7780, goOn = 15;
     const auto& [settings, tool, radius, menuLine] = job;
     const float way = settings.HoleDiameter / 2 - radius, share = tool.Sof / 100;
     if (way < -SmallestDepth && !MayDrillTooWide()) return {};
+    const bool isDrill = IsDrill(tool);        // it can't go sideways
+    if (isDrill && way > AsWide && !AskYesNo(TextLines({drillIsNarrower, goOn}))) return {};
     const TDrillCycle cycle{settings.DrillCycle, 0, tool.FEt, tool.STi, tool.BrZ, settings.FirstPlungePercent};
     const THolePasses passes{std::max(way - radius * share, 0.0f), way, tool.FEt * (1 - share), tool.FEt, settings.RampFromVertical, cycle};
     TVectorArray path;
     for (const auto& at : points) {
         TVectorArray hole;
-        if (way <= Drilled) AppendDrillHole(hole, at.x, at.y, tool, cycle);
+        if (way <= Drilled || isDrill) AppendDrillHole(hole, at.x, at.y, tool, cycle);
         else if (AppendHole(hole, at.x, at.y, tool, passes)) ReduceFeedAtContourEnd(hole, radius, tool);
         else return {};
         if (!RoomForPoints(double(path.size() + hole.size()))) return {};

@@ -23,6 +23,7 @@ struct THoleSize {                            // a line of the window that edits
 inline constexpr THoleSize HoleDiameterLine{1424, &TCutOutParams::HoleDiameter};
 
 int LastHoleTool(const TCutOutParams& settings);           // or the layer's own
+int ToolToDrill(TCutOutParams& settings, float drawnDiameter);         // 0: points. Their size is that of the user's drill, until he has chosen another tool
 
 // The settings are stored, with the tool and the target layer. Nothing: cancelled, or the tool has no number and the user was told.
 std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture& picture, TCutOutParams settings, int proposedTool,

@@ -7,9 +7,9 @@
 #include <ranges>
 #include <set>
 
+#include "documents/followed_lines.h"
 #include "documents/known_contours.h"
 #include "documents/milled_lines.h"
-#include "documents/output_judge.h"
 #include "documents/path_sources.h"
 #include "documents/replaced_paths.h"
 #include "machining/approach_moves.h"
@@ -452,9 +452,11 @@ bool MayFollowLines(const TToolRecord& tool, bool onThem)
 {
     constexpr int cutOnLine = 6975, pathsBeside = 7010, goOn = 15;
     const auto lines = ContoursToMachine();
-    const auto around = LayerThatCutsOut(lines);
-    const bool isGroove = around && tool.FEt < DeepestPathIn(*around);
-    const bool spoilsPart = onThem && !isGroove && SpoilsOutline(tool, WithoutTexts(lines));
+    const auto isGroove = [&] {
+        const auto around = LayerThatCutsOut(lines);
+        return tool.FEt < (around ? DeepestPathIn(*around) : DepthToCutOutAround(lines));
+    };
+    const bool spoilsPart = onThem && SpoilsOutline(tool, WithoutTexts(lines)) && !isGroove();
     return spoilsPart ? AskYesNo(TextLines({cutOnLine, pathsBeside, goOn})) : MayCutAsDrawn(tool, lines);
 }
 

@@ -124,6 +124,23 @@ bool IsPass(std::span<const TVectorRecord> element, float toolDepth)
     return deepest >= 0 && AreEqual(deepest, toolDepth);
 }
 
+// A path whose cutter goes down once and stays there, as in pockets: only its plunges lie above.
+bool GoesDownOnce(std::span<const TVectorRecord> path, float toolDepth)
+{
+    constexpr double most = 0.6;              // two passes are equally long, a helix and its last round nearly so
+    return std::ranges::all_of(ElementsOf(path), [&](const TElementRange& range) {
+        const auto element = path.subspan(range.first, range.last - range.first);
+        double above = 0, down = 0;
+        const TVectorRecord* from = nullptr;
+        for (const auto& r : element) {
+            if (!StartsElement(r.kind) && !ContinuesElement(r.kind)) continue;
+            if (from) (AreEqual(from->z, toolDepth) && AreEqual(r.z, toolDepth) ? down : above) += PointDistance(*from, r);
+            from = &r;
+        }
+        return down > most * (above + down);
+    });
+}
+
 std::string_view BytesOf(const TVectorArray& records, TElementRange element)
 {
     return {reinterpret_cast<const char*>(&records[element.first]), (element.last - element.first) * sizeof(TVectorRecord)};
@@ -145,6 +162,7 @@ bool CutAlike(const TToolCut& a, const TToolCut& b) { return a.depth == b.depth 
 bool FollowTool(TVectorArray& records, std::span<const TToolCut> before, const TToolCut& now)
 {
     if (before.empty()) return false;
+    const bool isPocket = before.size() == 1 && before[0].ofPath && before[0].depth > 0 && GoesDownOnce(records, before[0].depth);
     bool passes = false, inPath = false;
     size_t number = 0;
     TVectorArray followed;
@@ -163,6 +181,11 @@ bool FollowTool(TVectorArray& records, std::span<const TToolCut> before, const T
             TVectorArray changed(element.begin(), element.end());
             FollowWithTabs(changed, tool, now);
             followed.insert(followed.end(), changed.begin(), changed.end());
+        } else if (isPocket) {
+            for (auto r : element) {
+                if (r.kind == KindLine) r.z *= now.depth / tool.depth;
+                followed.push_back(r);
+            }
         } else {
             passes = passes || (tool.depth != now.depth && IsPass(element, tool.depth));
             followed.insert(followed.end(), element.begin(), element.end());

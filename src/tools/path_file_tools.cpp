@@ -174,7 +174,7 @@ void EditPathFileTools(std::string_view name, int index)
         WriteToolToPathHeader(std::span(head, first).first<8>(), tools[i]);
         LinkPathToOperation(*records, size_t(paths[i].Record), RecordForOwnTool(operation));
         TVectorArray points(first, last);
-        const auto before = CutOf(paths[i].Tool);
+        const TToolCut before{paths[i].Tool.FEt, paths[i].Tool.FrS, true};
         passes |= FollowTool(points, {&before, 1}, CutOf(tools[i]));
         records->insert(records->erase(first, last), points.begin(), points.end());
     }

@@ -140,7 +140,7 @@ std::unique_ptr<TToolTable> OfferedTools()
 
 static bool IsNamed(const TToolRecord& tool, std::string_view word) { return UpperCaseGerman(tool.FrText.str()).find(word) != std::string::npos; }
 
-static bool IsDrill(const TToolRecord& tool)                // it may be typed by its diameter alone, without the point
+bool IsDrill(const TToolRecord& tool)          // it may be typed by its diameter alone, without the point
 {
     return HasDrillPoint(tool) || IsNamed(tool, "BOHRER") || (IsNamed(tool, "DRILL") && !IsNamed(tool, "SLOT"));
 }
@@ -222,6 +222,13 @@ int ToolForHole(const TToolTable& tools, int preferred, float diameter)
     constexpr float sameWidth = 0.02f;
     const int drill = FirstTool(tools, preferred, [&](const TToolRecord& tool) { return IsDrill(tool) && std::abs(WidthOf(tool) - diameter) <= sameWidth; });
     return drill >= 0 ? drill : ToolToCutOut(tools, preferred, diameter);
+}
+
+int OwnDrill(const TToolTable& tools)
+{
+    const auto typed = TypedTools(tools);
+    const auto drill = std::ranges::find_if(typed, [&](int row) { return IsDrill(tools[row]) && CheckTool(tools[row]) == 0; });
+    return drill == typed.end() ? -1 : *drill;
 }
 
 int ToolForSink(const TToolTable& tools, int preferred, float halfAngle, float diameter)

@@ -19,8 +19,10 @@ constexpr float AnyRoom = 1e9f;
 int ToolToCutOut(const TToolTable& tools, int preferred, float room = AnyRoom);
 // A drill as wide as the hole, the proposed one first; else what cuts it out.
 int ToolForHole(const TToolTable& tools, int preferred, float diameter);
+int OwnDrill(const TToolTable& tools);         // the first; -1: none
 int ToolForSink(const TToolTable& tools, int preferred, float halfAngle, float diameter);
 int ToolForThread(const TToolTable& tools, int preferred, float coreDiameter);
+bool IsDrill(const TToolRecord& tool);
 bool IsThreadMill(const TToolRecord& tool);   // by its name: its measures are those of an end mill
 std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row);           // that cut as deep; for an own one the own ones alone
 int OwnToolInPlaceOf(const TToolTable& tools, int row);        // the same for a cutter of the list that nobody has chosen

@@ -413,18 +413,22 @@ void ShapeBlockInDeepSquare()
     ShapeBlock();
     Draw(Rectangle(20, 30, 40, 50), deep);
 }
-void DrawSquareWithReliefs()                   // the square itself is an object, too, with its hole
+void ShapeByObjects(std::initializer_list<TVectorArray> outlines)
 {
-    const auto part = Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 2.9; }), 0, 50, 50);
-    const auto dome = Rectangle(22, 22, 42, 42), top = Rectangle(27, 27, 37, 37);
-    Draw(top + dome + part);
     TVectorArray objects;
-    for (int number = 1; const auto& shapes : {part, dome, top}) {
+    for (int number = 1; const auto& shapes : outlines) {
         for (auto r : shapes) objects.push_back(r.kind == KindContour ? TVectorRecord{r.kind, r.x, r.y, ObjectNumberInZ(0, number)} : r);
         REQUIRE(WriteObjectProperties(number++, "BALLFL 2 0 1 1 0.5 10 10 5 5 4"));
     }
     WriteVectorFile(LayerFileName(ReliefObjectLayer), objects);
     CountAllLayers();
+}
+void DrawSquareWithReliefs()                   // the square itself is an object, too, with its hole
+{
+    const auto part = Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 2.9; }), 0, 50, 50);
+    const auto dome = Rectangle(22, 22, 42, 42), top = Rectangle(27, 27, 37, 37);
+    Draw(top + dome + part);
+    ShapeByObjects({part, dome, top});
 }
 
 void SaveSolid()
@@ -990,6 +994,9 @@ const TFirstJob FirstJobs[] = {
     {"a hole is drilled after its part was cut out", DrawSquareAndHoleApart, {MillContour, InLayer(1), SelectAll, Holes, Output}, SquareWithHole, {1432}},
     {"a tray keeps the floor of its pocket", DrawSquareAway,
      {{Circles, "50 50\r60 50\r\x1B"}, Holes, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithFlatPocket, {1408}},
+    {"a tray whose cutter is made less deep for its pocket", DrawSquare,
+     {{Circles, "50 50\r60 50\r\x1B"}, Holes, Element(20, 40), MillContour, {LayerTool, "\r\r\r\r\r1\r"}, Element(60, 50), Holes, Output},
+     SquareWithFlatPocket, {1408, 1408}},
     {"a hole is milled once more after its part was cut out", DrawSquare,
      {{Circles, "50 50\r54 50\r\x1B"}, InLayer(0), MillContour, Element(54, 50), MillContour, Output}, SquareWithHole},
     {"a tray whose pocket was cut out with it", DrawSquare,
@@ -1001,6 +1008,8 @@ const TFirstJob FirstJobs[] = {
      [] { Draw({}); }, {{Circles, "35 50\r60 50\r35 50\r53 50\r65 50\r90 50\r65 50\r83 50\r\x1B"}, MillContour, Output}, RingsAreLinked},
     {"a groove along a line, after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, BlindMill); },
      {MillContour, InLayer(1), {Circles, "50 50\r65 50\r\x1B"}, AsDrawn, Output}, SquareWithGroove},
+    {"a groove along a line, before its part is cut out", [] { DrawSquare(), StoreToolRecord(1, BlindMill); },
+     {InLayer(1), {Circles, "50 50\r65 50\r\x1B"}, AsDrawn, InLayer(0), MillContour, Output}, SquareWithGroove},
     {"a hole is sunk after its part was cut out", DrawSquare,
      {{Circles, "50 50\r52.5 50\r\x1B"}, InLayer(0), MillContour, Element(52.5f, 50), Holes, Output}, SquareWithSunkHole, {1403}},
     {"a hole is sunk before its part is cut out", DrawSquare,
@@ -1014,6 +1023,8 @@ const TFirstJob FirstJobs[] = {
      {1432, 4167}},
     {"a thread in a circle as wide as its screw", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
      {{Circles, "50 50\r52 50\r\x1B"}, Element(52, 50), Holes, InLayer(0), MillContour, Output}, ThreadInCoreHole, {4167}},
+    {"a thread in a circle as wide as its screw, after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
+     {{Circles, "50 50\r52 50\r\x1B"}, InLayer(0), MillContour, Element(52, 50), Holes, MillContour, Output}, ThreadInCoreHole, {4167}},
     {"a hole that gets a thread", DrawSquareWithThread, {MillContour, Output},
      [](double x, double y) { return std::hypot(x - 50, y - 50) < 1.2 ? Any : SquareWithHole(x, y); }},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
@@ -1050,6 +1061,8 @@ const TFirstJob FirstJobs[] = {
     {"a frame close around a part", DrawSquareAlone, {MillContour, {Polylines, "17 17\r83 17\r83 83\r17 83\r\x1B\x1B"}, Output}, SquareInFrame},
     {"a part whose copy got no path", [] { DrawSquareAway(), ClearNothing(); },
      {{Rectangles, "10 10\r30 30\r\x1B"}, MillContour, {Rectangles, "70 70\r90 90\r\x1B"}, Output}, TwoSmallSquaresStay},
+    {"a hole at a point, with the user's only drill", [] { Draw({{KindContour, 50, 50, 0}, {KindPoint, 50, 50, 0}}, {}), StoreToolRecord(1, Drill); },
+     {SelectAll, Holes, Output}, DrilledHole, {1397}},
     {"a hole by the drill of its size", [] { Draw(Moved(AroundCentre(48, [](double) { return 1.25; }), 0, 50, 50)), StoreToolRecord(1, Drill); },
      {SelectAll, Holes, Output}, DrilledHole, {1397}},
     {"a helical hole as wide as the common cutter", [] { Draw(Moved(AroundCentre(48, [](double) { return 2; }), 0, 50, 50), {}); },
@@ -1115,6 +1128,7 @@ const TFirstJob FirstJobs[] = {
     {"a part isn't cut out before the relief in it", ShapeBlockInSquare, {ReliefEditor, MillRelief, BackToDrawing, MillContour, Output}, Nothing},
     {"a drawing after a relief", [] { ShapeBlock(), DrawSmallSquare(); },
      {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
+    {"a relief isn't engraved along its outline", [] { Draw(Arrow(), FlatEngraver), ShapeByObjects({Arrow()}); }, {Output}, Nothing},
     {"a part is cut out around the reliefs in it", DrawSquareWithReliefs, {MillContour, Output}, SquareWithOpening},
     {"a part is cut out around the reliefs in it while all is selected", DrawSquareWithReliefs, {SelectAll, MillContour, Output}, SquareWithOpening},
     {"a relief is roughed", ShapeBlock, {ReliefEditor, RoughRelief, ReliefOutput}, Anywhere},
@@ -1143,6 +1157,8 @@ const TFirstJob FirstJobs[] = {
      StaysWithout(Comb + Rectangle(45, 60, 55, 82), {})},
     {"a joint that is sunk up to the edges of its part", [] { Draw(Comb), StoreToolRecord(1, FlatMill); },
      {MillContour, InLayer(1), {Rectangles, "20 20\r80 40\r\x1B"}, MillContour, Output}, SquareWithJoint},
+    {"a joint that is sunk as a pocket", [] { Draw(Comb), StoreToolRecord(1, FlatMill); },
+     {MillContour, InLayer(1), {Rectangles, "20 20\r80 40\r\x1B"}, SelectAll, Holes, Output}, SquareWithJoint, {1408}},
     {"a part like the first one, in the layer of an engraver", [] { Draw(Rectangle(10, 10, 40, 40), FlatEngraver), StoreToolRecord(1, EndMill); },
      {MillContour, {Rectangles, "60 10\r90 40\r\x1B"}, Output}, TwoSquaresStay},
     {"a part like one that stands on a tab", [] { Draw(Rectangle(35, 20, 65, 45)); },
@@ -1163,6 +1179,9 @@ const TFirstJob FirstJobs[] = {
     {"a stamp goes out from the drawing", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Output}, MirroredTextStays},
     {"a stamp of yesterday goes out from its drawing", [] { Write("L", "LatoB.HZE"); },
      {Stamps, MillStamp, BackToDrawing, SaveUnder, NewDrawing, Open, Output, Stamps, StampOutput}, MirroredTextStays},
+    {"a stamp went out, and then its text is another", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, Pointed); },
+     {Stamps, MillStamp, StampOutput, Then([] { return std::ranges::for_each(Programs(), DeleteFileIfThere), std::vector<TStep>(); }),
+      BackToDrawing, {Texts, "\bE\x1B"}, BackToDrawing, Output}, Nothing},
     {"a part is cut out after its stamp", DrawSquare, {Stamps, MillStamp, StampOutput, BackToDrawing, MillContour, Output}, SquareStays(3)},
     {"a drawing after a stamp", DrawSmallSquare,
      {Stamps, MillStamp, StampOutput, BackToDrawing, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
@@ -1238,6 +1257,16 @@ TEST_CASE("a slot that was drawn across the edge of its part is open there")
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), StaysWithout(Comb, Rectangle(45.2, 60, 50.2, 80))) == "");
 }
 
+TEST_CASE("several threads of a part take one file for their core holes")
+{
+    TNewcomer user;
+    DrawSquare();
+    StoreToolRecord(1, ThreadMill);
+    user.work({{Circles, "40 50\r41.65 50\r60 50\r61.65 50\r\x1B"}, InLayer(0), MillContour, Element(41.65f, 50), Holes, Element(61.65f, 50), Holes, Output},
+              {4167, 4167});
+    CHECK(Programs().size() == 3);
+}
+
 TEST_CASE("nobody is asked about shapes that lie within all that is joined")
 {
     const auto roundEnd = Circle(60, 40, 4);
@@ -1296,6 +1325,21 @@ TEST_CASE("grooves and engravings in a part go out without a warning")
     Draw(Rectangle(35, 10, 90, 60) + Circle(20, 20, 10));
     user.work({MillContour, InLayer(name), AsDrawn, InLayer(groove), {AsDrawn, "1\r\x01"}, Output}, {});
     CHECK(Programs().size() == 1);
+}
+
+TEST_CASE("what was answered for a job holds when it goes out again")
+{
+    constexpr int nothingStops = 4762, notAllReversed = 76, mirror = 2;
+    TNewcomer user;
+    DrawSquare(), StoreToolRecord(1, BlindMill);
+    user.work({InLayer(1), {Polylines, "40 40\r50 60\r60 40\r\x1B\x1B"}, AsDrawn, {ChangeLayout, mirror, "\x01\x1B"}, InLayer(0), MillContour, Output,
+               OutputAgain}, {});
+    const auto timesTold = [&](int text) {
+        return std::ranges::count_if(user.told, [&](const std::string& told) { return told.starts_with(GetProgramText(text)); });
+    };
+    CHECK(Programs().size() == 2);
+    CHECK(timesTold(nothingStops) == 1);
+    CHECK(timesTold(notAllReversed) == 0);
 }
 
 TEST_CASE("a finger notch is drawn as a circle on the edge of its part")
