@@ -42,6 +42,7 @@ int ChangeOfRelief(const TVectorArray& layer);            // or stamp, since its
 TVectorArray PlacesWithContours(const TVectorArray& places);
 TVectorArray ContoursUnder(const TVectorArray& stones);    // drawn ones that only guide them: several lie on each
 
+int LayerInJob(const TVectorArray& job, size_t pathStart);            // that a path of a collected job came from
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
 // Of the whole current layer: the texts of parts that are cut out already, else all but what is engraved in the rest, as the cut-out goes deeper.
 TVectorArray LeftToMill(const TVectorArray& drawn);
@@ -52,7 +53,7 @@ TVectorArray WithoutReliefsWithin(TVectorArray drawn);     // that rise in a par
 TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer);  // those that a part has around its texts: they are engraved, too
 TVectorArray WithoutTexts(const TVectorArray& contours);   // of the current layer
 struct TElements { TVectorArray known, others; };
-TElements TextsAndOthers(const TVectorArray& contours);    // letters that are drawn lines are texts here
+TElements TextsAndOthers(const TVectorArray& contours, bool areInPart = false);            // letters that are drawn lines are texts here
 bool AreTexts(const TVectorArray& contours);               // and nothing else
 bool AreMilled(const TVectorArray& contours); // all of them have a path
 bool HoldOneMorePart(const TVectorArray& lines);           // of the form of one that is cut out
@@ -66,6 +67,7 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
 
 // Paths go round what all these lie in: milled behind this layer, they find a loose part.
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours);
+float DepthToCutOutAround(const TVectorArray& contours);   // a part that is drawn around them, by its layer's tool; 0: there is none
 std::optional<int> LayerCutOutWithin(int operation);       // before the part that this one cuts out was drawn around it: nobody wants that
 std::optional<int> LastLayerWithin(const TVectorArray& contours);          // that mills something there: cut out before it, they would be loose
 struct TMadeBefore { TContourMillingParams settings; bool isOld; };       // in the layer where the path lies; old: they or its tool have changed since

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "documents/output_judge.h"
+#include "documents/followed_lines.h"
 #include "documents/vector_import.h"
 #include "edit/path_collection.h"
 #include "edit/path_view_3d.h"
