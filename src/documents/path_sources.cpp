@@ -13,6 +13,7 @@
 #include "paths/contour_machining.h"
 #include "paths/contours.h"
 #include "paths/offset_cells.h"
+#include "paths/path_check.h"
 #include "paths/path_connection.h"
 #include "paths/welding.h"
 #include "relief/relief_results.h"
@@ -316,11 +317,12 @@ static TKnownContours LettersAmong(const TVectorArray& lines, bool areInPart)
     return letters;
 }
 
-static TKnownContours LettersOfLayer(int number)
+static TKnownContours LettersOfLayer(int number, bool areInPart = false)
 {
     const auto lines = LinesOfLayer(number);
     auto letters = LettersAmong(lines, false);
-    if (auto inOtherLayer = LettersAmong(lines, true); inOtherLayer.size() > letters.size() && LayerThatCutsOut(lines)) letters = std::move(inOtherLayer);
+    auto inOtherLayer = LettersAmong(lines, true);
+    if (inOtherLayer.size() > letters.size() && (areInPart || LayerThatCutsOut(lines))) letters = std::move(inOtherLayer);
     const auto wereParts = [&](const TMadePath& path) {    // before the one around them was drawn
         const auto& cut = path.contoursBeside();
         const auto isOutline = [&](const TKnownContour& contour) { return IsAmong(cut, contour) && !LiesWithinSome(cut, contour); };
@@ -335,7 +337,7 @@ static TKnownContours LettersOfLayer(int number)
     return letters;
 }
 
-TElements TextsAndOthers(const TVectorArray& contours) { return Divide(contours, LettersOfLayer(CurrentLayer)); }
+TElements TextsAndOthers(const TVectorArray& contours, bool areInPart) { return Divide(contours, LettersOfLayer(CurrentLayer, areInPart)); }
 
 bool AreTexts(const TVectorArray& contours) { return !contours.empty() && AreAllAmong(ContoursIn(contours), LettersOfLayer(CurrentLayer)); }
 
@@ -549,6 +551,19 @@ std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
         if (found > 0 && !layer) layer = path.layer;
     }
     return inner.empty() ? layer : std::nullopt;
+}
+
+float DepthToCutOutAround(const TVectorArray& contours)
+{
+    const auto asked = ContoursIn(contours);
+    float depth = 0;
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        auto outlines = ContoursIn(ClassifyContours(LinesOfLayer(layer)).closed);
+        std::erase_if(outlines, [&](const TKnownContour& outline) { return IsAmong(asked, outline); });
+        const TPartsWithin parts(outlines);
+        if (std::ranges::all_of(asked, [&](const TKnownContour& contour) { return parts.hold(contour); })) depth = std::max(depth, +ReadToolRecord(layer).FEt);
+    }
+    return depth;
 }
 
 std::optional<int> LayerCutOutWithin(int operation)
