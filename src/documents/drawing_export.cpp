@@ -10,6 +10,7 @@
 #include <string>
 #include <utility>
 
+#include "documents/followed_lines.h"
 #include "documents/known_contours.h"
 #include "documents/milled_lines.h"
 #include "documents/output_judge.h"
@@ -31,6 +32,7 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/whole_files.h"
+#include "store/drawing_texts.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
@@ -208,9 +210,8 @@ TOldPaths TellOldPaths(const std::vector<TLayerToMill>& job, TJobFindings& found
     for (const auto& layer : job)
         if (!CollectPathTools(layer.records).empty()) withPaths.push_back(layer.number);
     auto old = FindOldPaths(withPaths);
-    HideSoftCursor();
-    DrawVectors(old.ways, ColorSelected);      // others of their layer may be new
-    const auto tell = [&](int layer, const std::string& change) { found.lines.push_back("Layer " + std::to_string(layer) + ": " + change); };
+    ShowMarked(old.ways);                      // others of their layer may be new
+    const auto tell = [&](int layer, const std::string& change) { found.lines.push_back(OfLayer(layer) + change); };
     const auto tellOld = [&](int layer, int change) { tell(layer, GetProgramText(change) + ' ' + GetProgramText(makeAnew)); };
     for (const int layer : old.changed) tellOld(layer, otherContours);
     for (const int layer : old.deleted) tell(layer, GetProgramText(contoursDeleted));
@@ -237,22 +238,37 @@ TVectorArray StonesOf(const TLayerToMill& layer)           // there may be a pat
 }
 
 // Of the last one, which may have gone out by itself. A text may have been mirrored for it.
-TVectorArray ContoursOfStamp()
+std::vector<TVectorArray> ContoursOfStamp()
 {
     if (!HasReliefOf(PathsOfStamp) || !AnyLayerFileUsed(PathLayers3D) || !FileThere(StampedFile)) return {};
     auto contours = ReadVectorFile(StampedFile), mirrored = contours;
     const auto box = VectorArrayExtents(contours);
     TransformRecords({MirrorPointsX, box.min.x + box.max.x}, mirrored);
-    contours.insert(contours.end(), mirrored.begin(), mirrored.end());
-    return contours;
+    return {contours, mirrored};
+}
+
+// It went out, and what would go out now as lines may be the next one.
+void TellOldStamp(const std::vector<TLayerToMill>& job, TJobFindings& found)
+{
+    constexpr int stamps = 9929, otherContours = 6761, makeAnew = 6701;
+    const auto stamp = ContoursOfStamp();
+    const auto holdsLines = [](const TLayerToMill& layer) { return !layer.texts.empty() || !LinesOf(layer.records).empty(); };
+    if (stamp.empty() || PathsWait(PathLayers3D) || std::ranges::none_of(job, holdsLines)) return;
+    std::vector<TVectorArray> drawn;
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        drawn.push_back(DrawingTexts.vectors(layer));
+        if (LayerRecordCounts[layer] > 0) drawn.push_back(LinesOf(ReadVectorFile(LayerFileName(layer))));
+    }
+    const TMilledLines known({}, JoinContours(drawn));
+    if (std::ranges::any_of(stamp, [&](const TVectorArray& contours) { return known.without(contours).empty(); })) return;
+    found.lines.push_back('"' + MenuTextOfCommand(stamps) + "\": " + GetProgramText(otherContours) + ' ' + GetProgramText(makeAnew));
 }
 
 void TellUncut(const TVectorArray& outlines, TJobFindings& found)
 {
     constexpr int notCutOut = 7610;
     if (outlines.empty()) return;
-    HideSoftCursor();
-    DrawVectors(outlines, ColorSelected);
+    ShowMarked(outlines);
     found.remark = GetProgramText(notCutOut) + ' ' + std::to_string(SplitContours(outlines).size());
 }
 
@@ -270,8 +286,8 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
         std::erase_if(layer.texts, [&](size_t text) { return milled.hold(LettersOfLine(out.texts.header, out.texts.lines[text].line)); });
     };
     const auto unmilled = LeftUnmilled(paths, JoinContours(drawn));
-    std::vector<TVectorArray> known{old.contours, ContoursOfStamp(), unmilled.lines};
-    for (const auto& layer : job) known.push_back(ContoursOfStamps(layer.records));
+    std::vector<TVectorArray> known{old.contours, JoinContours(ContoursOfStamp()), unmilled.lines};
+    for (const auto& layer : job) known.push_back(ContoursOfCollected(layer.records));
     const TMilledLines milled(paths, JoinContours(known));
     for (auto& layer : job) leaveOut(milled, layer);
     TellUncut(unmilled.outlines, found);
@@ -285,10 +301,10 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
         auto lines = records;
         for (const size_t text : texts) std::ranges::copy(LettersOfLine(out.texts.header, out.texts.lines[text].line), std::back_inserter(lines));
         if (!holdsPaths && out.tools[number].WSt > 0 && IsTooThick(out.tools[number], lines)) {
-            found.ofCutter.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(tooThick));
+            found.ofCutter.push_back(OfLayer(number) + GetProgramText(tooThick));
             found.toolToChange = {number, out.tools[number].WSt};
         }
-        if (holdsPaths && !texts.empty()) found.lines.push_back("Layer " + std::to_string(number) + ": " + GetProgramText(6424) + ' ' + GetProgramText(6425));
+        if (holdsPaths && !texts.empty()) found.lines.push_back(OfLayer(number) + GetProgramText(6424) + ' ' + GetProgramText(6425));
     }
     return job;
 }
@@ -352,7 +368,7 @@ void FindContoursOnLine(const TCollection& out, const std::vector<TLayerToMill>&
         };
         const auto lackPaths = [&] { return holdsSigns || SpoilsOutline(tool, lines) || std::ranges::any_of(texts, isSpoilt) || HoldOneMorePart(lines); };
         if (tool.WSt == 0 || !lackPaths()) continue;
-        const auto layer = "Layer " + std::to_string(number) + ": ";
+        const auto layer = OfLayer(number);
         std::erase(found.ofCutter, layer + GetProgramText(tooThick));    // for a path that isn't to be
         found.ofCutter.push_back(layer + GetProgramText(cutOnLine));
         some = true;
@@ -396,8 +412,8 @@ void FindPocketsWithoutFloor(const TCollection& out, const std::vector<TLayerToM
             const float depth = out.tools[layer.number].FEt, through = out.tools[around.number].FEt;
             const auto pockets = depth < through - hair ? TVectorArray{} : PocketsWithin(layer.records, around.records);
             if (pockets.empty()) continue;
-            DrawVectors(pockets, ColorSelected);
-            found.ofCutter.push_back("Layer " + std::to_string(layer.number) + ": " + RealToText(0, 1, depth) + ' ' + GetProgramText(inPart) + ' ' +
+            ShowMarked(pockets);
+            found.ofCutter.push_back(OfLayer(layer.number) + RealToText(0, 1, depth) + ' ' + GetProgramText(inPart) + ' ' +
                                      RealToText(0, 1, through) + ' ' + GetProgramText(isMarked));
         }
 }
@@ -423,6 +439,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     TJobFindings ofLines;
     const auto old = TellOldPaths(job, ofLines);
     const auto alone = PathsAlone(out, job, old, ofLines);
+    TellOldStamp(alone, ofLines);
     if (questions != AskNothing && std::ranges::any_of(alone, holdsPaths) && !MayLackPaths(out, alone)) return false;
     if (!CollectToMill(out, alone)) return false;
     if (questions == AskNothing || out.records.empty()) return true;
@@ -454,14 +471,14 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     return answer == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 
-// The cut that frees a part mills the core holes of its threads, too. These are milled while the plate still holds it: the holes come before them,
-// as a path of their own.
+// The cut that frees a part mills the core holes of its threads, too. These are milled while the plate still holds it: the holes come before all of
+// them, as paths of their own.
 TVectorArray WithCoreHolesFirst(const TVectorArray& job)
 {
     if (!CutsThreads(job)) return job;
     constexpr size_t headLength = sizeof(TPathHeader) / sizeof(TVectorRecord);
     const auto made = MadePathsIn(job);
-    std::map<size_t, TVectorArray> before;
+    TVectorArray coreHoles;
     std::vector<bool> isMoved(job.size());
     const auto move = [&](TVectorArray& records, size_t first, size_t last) {
         records.insert(records.end(), job.begin() + first, job.begin() + last);
@@ -483,16 +500,16 @@ TVectorArray WithCoreHolesFirst(const TVectorArray& job)
             for (const auto& [first, last] : elements)
                 if (!isMoved[start + first] && isCoreHole(ways.subspan(first, last - first))) move(holes, start + first, start + last);
             if (holes.empty()) continue;
-            auto& records = before[thread.first];
-            records.insert(records.end(), job.begin() + cut.first, job.begin() + start);
-            records.insert(records.end(), holes.begin(), holes.end());
-            records.push_back(job[cut.last - 1]);
+            coreHoles.insert(coreHoles.end(), job.begin() + cut.first, job.begin() + start);
+            coreHoles.insert(coreHoles.end(), holes.begin(), holes.end());
+            coreHoles.push_back(job[cut.last - 1]);
             const bool isEmpty = std::ranges::all_of(elements, [&](const TElementRange& way) { return isMoved[start + way.first]; });
             if (isEmpty) std::fill(isMoved.begin() + cut.first, isMoved.begin() + cut.last, true);
         }
+    const auto firstThread = std::ranges::find_if(made, [](const TMadePath& path) { return path.settings().cutsThread(); });
     TVectorArray ordered;
     for (size_t i = 0; i < job.size(); i++) {
-        if (const auto holes = before.find(i); holes != before.end()) ordered.insert(ordered.end(), holes->second.begin(), holes->second.end());
+        if (firstThread != made.end() && i == firstThread->first) ordered.insert(ordered.end(), coreHoles.begin(), coreHoles.end());
         if (!isMoved[i]) ordered.push_back(job[i]);
     }
     UpdatePathBoxes(ordered);
@@ -521,17 +538,43 @@ bool CollectDrawing(TCollection& out, const TOutputLayerList& layers)
     return true;
 }
 
+bool IsWiderThanBeam(TToolRecord tool)
+{
+    constexpr float widestBeam = 0.25f;
+    return CuttingWidthAtDepth(tool) > widestBeam;
+}
+
 // Where contours were milled, the paths keep the cutter's radius away from them.
 bool RunsBesideLines(const TVectorArray& job)
 {
-    constexpr float widestBeam = 0.25f;
-    return std::ranges::any_of(CollectPathTools(job), [&](TPathTool path) {
+    return std::ranges::any_of(CollectPathTools(job), [&](const TPathTool& path) {
         const auto source = SourceOfPath(job, size_t(path.Record));
-        return source && source->runsBesideContours() && CuttingWidthAtDepth(path.Tool) > widestBeam;
+        return source && source->runsBesideContours() && IsWiderThanBeam(path.Tool);
     });
 }
 
 }  // namespace
+
+std::vector<int> LayersOfMilledLines()
+{
+    const TMadePaths made;
+    const auto texts = ReadTextStore();
+    const auto isContour = [](const TKnownContour& contour) { return contour.places.size() > 1; };
+    std::vector<int> layers;
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        const auto records = ReadVectorFile(LayerFileName(layer));
+        if (!StretchesWithoutTool(records).empty() || !TextsOfLayer(texts, layer).empty()) continue;
+        std::ptrdiff_t repeated = 0;
+        bool areCuttersWays = false;
+        for (const auto& path : made.paths) {
+            if (path.layer != layer || path.settings().DeleteOriginals == 'J' || !path.missing.empty()) continue;
+            repeated += std::ranges::all_of(path.contoursBeside(), isContour);
+            areCuttersWays = areCuttersWays || IsWiderThanBeam(path.tool);
+        }
+        if (areCuttersWays && repeated == std::ssize(CollectPathTools(records))) layers.push_back(layer);
+    }
+    return layers;
+}
 
 bool FailWithoutData(const TOutputLayerList& layers)
 {
@@ -561,7 +604,7 @@ bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layer
     TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock)};
     if (!(withPaths ? CollectJob(out, layers, questions) : CollectDrawing(out, layers))) return false;
     if (out.records.empty()) return FailWithoutData(layers);
-    LastCollection.besideLines = withPaths && RunsBesideLines(out.records);
+    LastCollection.besideLines = RunsBesideLines(out.records);
     if (withPaths) out.records = WithCoreHolesFirst(out.records);
     UnlinkPaths(out.records);
     return WriteVectorFile(target, out.records);

@@ -62,7 +62,7 @@ struct TMadePath : TPathSource {
     TKnownContours parts() const;             // that it frees, without their openings
     bool cutsAlongThem() const;               // and clears nothing: parts and openings, but no engraving
 };
-std::vector<TMadePath> MadePathsIn(const TVectorArray& layer);
+std::vector<TMadePath> MadePathsIn(const TVectorArray& layer);       // or in a collected job, whose paths tell their layers
 float DepthOf(std::span<const TVectorRecord> way, const TToolRecord& tool);
 constexpr float MostOfPart = 0.7f;            // of its depth: a deeper groove leaves a skin
 

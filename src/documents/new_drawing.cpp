@@ -127,6 +127,7 @@ void BeginNewJob()
     ResetMilling();
     MovePlateToZero();
     ForgetReliefOf(ReliefMilled);
+    if (FileByteSize(ReliefFileName) > 0) NoteReliefOf(ReliefOfJobBefore);
     DeleteFileIfThere(StampedFile);
 }
 

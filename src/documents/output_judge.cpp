@@ -14,7 +14,6 @@
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/depth_passes.h"
-#include "paths/hole_properties.h"
 #include "paths/narrow_places.h"
 #include "paths/offset_cells.h"
 #include "paths/path_connection.h"
@@ -31,8 +30,6 @@
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
-#include "text/scales/scale_figures.h"
-#include "tools/made_paths.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
 #include "ui/drawing.h"
@@ -58,7 +55,7 @@ std::vector<TJobTool> ToolsOfJob(const TVectorArray& job)
     for (const auto& [tool, record] : CollectPathTools(job)) {
         const auto source = SourceOfPath(job, size_t(record));
         const bool isListed = source ? source->hasToolOfList() : tool.PathKind == FamilyStamps && tool.DepthPassMark == 0;
-        const TJobTool next{tool, int(job[record - 2].z) - 1, source ? +source->settings().ToolNumber : -1, isListed, source && source->cutsOut()};
+        const TJobTool next{tool, LayerInJob(job, size_t(record)), source ? +source->settings().ToolNumber : -1, isListed, source && source->cutsOut()};
         const auto isSame = [&](const TJobTool& t) {
             return t.layer == next.layer && t.tool.WSt == tool.WSt && !IsOtherToolOfStation(t.tool, tool) && t.tool.FEt == tool.FEt &&
                    t.isListed == next.isListed && t.cutsOut == next.cutsOut;
@@ -168,11 +165,7 @@ void FindPathsInAir(const TVectorArray& job, const TVectorArray& relief, TJobFin
 
     const auto follow = [](const TCut& cut, float step, auto visit) {
         const int steps = 1 + int(PointDistance(cut.from, cut.to) / step);
-        for (int i = 1; i <= steps; i++) {
-            const float share = float(i) / float(steps);
-            visit(TVectorRecord{KindLine, std::lerp(+cut.from.x, +cut.to.x, share), std::lerp(+cut.from.y, +cut.to.y, share),
-                                std::lerp(+cut.from.z, +cut.to.z, share)});
-        }
+        for (int i = 1; i <= steps; i++) visit(PlaceOn(cut, float(i) / float(steps)));
     };
     const auto mill = [&](const TVectorArray& paths) {
         VisitCuts(paths, [&](const TToolRecord& tool, const TCut& cut) {
@@ -186,8 +179,7 @@ void FindPathsInAir(const TVectorArray& job, const TVectorArray& relief, TJobFin
     float reliefDepth = 0;
     VisitCuts(relief, [&](const TToolRecord&, const TCut& cut) { reliefDepth = std::max(reliefDepth, +cut.to.z); });
     for (const auto& [tool, record] : tools) {
-        const auto start = job.begin() + record;
-        const TVectorArray path(start, std::ranges::find(start, job.end(), KindPathEnd, &TVectorRecord::kind));
+        const TVectorArray path(job.begin() + record, job.begin() + EndOfPath(job, size_t(record)));
         const float reach = RadiusOf(tool) * (tool.FWi > 0 ? 1 : core);
         float shallowest = INFINITY, deepest = 0;
         VisitCuts(path, [&](const TToolRecord&, const TCut& cut) {
@@ -204,9 +196,8 @@ void FindPathsInAir(const TVectorArray& job, const TVectorArray& relief, TJobFin
         const bool cutsReliefOut = reliefDepth > 0 && source && source->cutsOut();
         if (cutsReliefOut) shallowest = std::max(shallowest, reliefDepth);
         if (!std::isfinite(shallowest) || deepest + (cutsReliefOut ? -hair : hair) > shallowest) continue;
-        const int layer = int(job[record - 2].z) - 1;
-        found.ofCutter.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(alreadyDeeper) + ' ' + RealToText(0, 1, shallowest) + " mm\r\n" +
-                                 GetProgramText(enterDepth));
+        const int layer = LayerInJob(job, size_t(record));
+        found.ofCutter.push_back(OfLayer(layer) + GetProgramText(alreadyDeeper) + ' ' + RealToText(0, 1, shallowest) + " mm\r\n" + GetProgramText(enterDepth));
         found.toolToChange = {layer, tool.WSt};
         return;
     }
@@ -245,7 +236,7 @@ void FindThreadsWithoutHole(const TVectorArray& job, const TVectorArray& cutBefo
         };
         VisitCuts(others, drill);
         VisitCuts(cutBefore, drill);
-        const auto line = "Layer " + std::to_string(int(job[thread.first + RecordsBeforeTool - 2].z) - 1) + ": " + GetProgramText(noCoreHole);
+        const auto line = OfLayer(thread.layer) + GetProgramText(noCoreHole);
         if (!solid.empty() && !std::ranges::count(found.ofCutter, line)) found.ofCutter.push_back(line);
     }
 }
@@ -278,9 +269,8 @@ void FindNarrowPlaces(const TVectorArray& job, const TVectorArray& cutBefore, TJ
         for (const auto& way : ContoursIn({job.begin() + path.first + RecordsBeforeTool, job.begin() + path.last}))
             ways.insert(ways.end(), way.places.begin(), way.places.end());
 
-        const int layer = int(job[path.first + RecordsBeforeTool - 2].z) - 1;
         const auto tell = [&](TPlanePoint place, const TPolygon& shape) {
-            if (layers.emplace(std::pair{std::lround(place.x * 10), std::lround(place.y * 10)}, layer).second) AppendContour(narrow, shape);
+            if (layers.emplace(std::pair{std::lround(place.x * 10), std::lround(place.y * 10)}, path.layer).second) AppendContour(narrow, shape);
         };
         const double own = RadiusOf(path.tool);
         const auto besideThinner = [&](double radius) { return radius < own ? own : 0; };
@@ -294,13 +284,11 @@ void FindNarrowPlaces(const TVectorArray& job, const TVectorArray& cutBefore, TJ
         for (const int shape : SpoiltShapes(shapes, ways, own + settings.Allowance, own))
             if (const auto place = shapes[size_t(shape)].front(); !passes(place, path.depth, besideThinner)) tell(place, shapes[size_t(shape)]);
     }
-    if (narrow.empty()) return;
-    HideSoftCursor();
-    DrawVectors(narrow, ColorSelected);
+    ShowMarked(narrow);
     std::map<int, int> counts;
     for (const auto& [place, layer] : layers) counts[layer]++;
     for (const auto& [layer, count] : counts)
-        found.ofCutter.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(tooNarrow) + ' ' + std::to_string(count));
+        found.ofCutter.push_back(OfLayer(layer) + GetProgramText(tooNarrow) + ' ' + std::to_string(count));
 }
 
 // Parts that lie closer together than the cutter is wide: its ways go round them all.
@@ -336,12 +324,9 @@ void FindPartsLeftTogether(const TVectorArray& job, TJobFindings& found)
             count += together.size();
             for (const size_t i : together) AppendContour(marked, parts[i]);
         }
-        const int layer = int(job[cut.first + RecordsBeforeTool - 2].z) - 1;
-        if (count > 0) found.ofCutter.push_back("Layer " + std::to_string(layer) + ": " + GetProgramText(leftTogether) + ' ' + std::to_string(count));
+        if (count > 0) found.ofCutter.push_back(OfLayer(cut.layer) + GetProgramText(leftTogether) + ' ' + std::to_string(count));
     }
-    if (marked.empty()) return;
-    HideSoftCursor();
-    DrawVectors(marked, ColorSelected);
+    ShowMarked(marked);
 }
 
 struct TDeepWay {
@@ -369,7 +354,7 @@ std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadeP
         const bool hasPath = path != made.end(), isPocket = hasPath && IsPocket(*path), isThread = hasPath && path->settings().cutsThread();
         const auto add = [&](const TKnownContour& way, float depth, bool isDrawn) {
             if (way.length < ContourSlack || depth <= least) return;           // a drilled hole
-            ways.push_back({way, depth, tool.FWi > 0, isDrawn, int(job[record - 2].z) - 1, tool.WSt, hasPath, isPocket, isThread});
+            ways.push_back({way, depth, tool.FWi > 0, isDrawn, LayerInJob(job, size_t(record)), tool.WSt, hasPath, isPocket, isThread});
         };
         const auto isOpen = [](const TKnownContour& contour) { return !SamePoint(contour.places.front(), contour.places.back()); };
         const auto all = ContoursIn({job.begin() + record, job.begin() + EndOfPath(job, size_t(record))});
@@ -383,9 +368,10 @@ std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadeP
     return ways;
 }
 
-bool Overlap(const TKnownContour& a, const TKnownContour& b)
+bool Overlap(const TKnownContour& a, const TKnownContour& b)                // or touch
 {
-    return a.left < b.right && b.left < a.right && a.bottom < b.top && b.bottom < a.top;
+    constexpr double slack = ContourSlack;
+    return a.left < b.right + slack && b.left < a.right + slack && a.bottom < b.top + slack && b.bottom < a.top + slack;
 }
 
 // By the tool list, in which another cutter than that of the part has got its depth since.
@@ -469,24 +455,21 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
             tell(way.layer, way.station, way.depth, through, way.line);
         }
         for (const auto& path : made) {
-            const int layer = int(job[path.first + RecordsBeforeTool - 2].z) - 1;
-            for (const auto& part : CutOutOfPart(path, cut, made)) tell(layer, path.tool.WSt, path.depth, through, part);
+            for (const auto& part : CutOutOfPart(path, cut, made)) tell(path.layer, path.tool.WSt, path.depth, through, part);
             for (const auto& pocket : IsPocket(path) ? path.milled : TKnownContours{})
-                if (IsAmong(cut.milled, pocket)) tell(layer, path.tool.WSt, through, through, pocket);         // an opening by now
+                if (IsAmong(cut.milled, pocket)) tell(path.layer, path.tool.WSt, through, through, pocket);         // an opening by now
             if (path.tool.FEt > through - hair || path.depth > through - hair) continue;
             if (!parts.holdSomeOf(path.milled) || !IsMeantToGoThrough(path, cut, texts)) continue;
-            for (const auto& opening : path.milled) tell(layer, path.tool.WSt, path.tool.FEt, through, opening);
+            for (const auto& opening : path.milled) tell(path.layer, path.tool.WSt, path.tool.FEt, through, opening);
         }
     }
     for (const auto& [layer, finding] : layers) {
-        const auto name = "Layer " + std::to_string(layer) + ": ";
+        const auto name = OfLayer(layer);
         if (std::ranges::any_of(found.ofCutter, [&](const std::string& line) { return line.starts_with(name); })) continue;      // they have no path yet
         found.ofCutter.push_back(name + finding.line);
         if (!found.toolToChange) found.toolToChange = {layer, finding.station};
     }
-    if (marked.empty()) return;
-    HideSoftCursor();
-    DrawVectors(marked, ColorSelected);
+    ShowMarked(marked);
 }
 
 // A cutter that follows the edge of the plate, or cuts out a part along it, still touches the plate. Around a part that lies on it, pointed corners
@@ -522,6 +505,15 @@ bool IsBeyondPlate(const TVectorArray& job)
 
 }  // namespace
 
+std::string OfLayer(int layer) { return "Layer " + std::to_string(layer) + ": "; }
+
+void ShowMarked(const TVectorArray& records)
+{
+    if (records.empty()) return;
+    HideSoftCursor();
+    DrawVectors(records, ColorSelected);
+}
+
 TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings found, const TVectorArray& relief)
 {
     constexpr int beyondPlate = 1973, isLooseByThen = 7200, changeOrder = 7201;
@@ -539,7 +531,7 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJ
     FindNarrowPlaces(job, cutBefore, found);
     FindPartsLeftTogether(job, found);
     if (const auto layer = LayerThatMillsLoosePart(job))
-        found.ofCutter.push_back("Layer " + std::to_string(*layer) + ": " + GetProgramText(isLooseByThen) + ' ' + GetProgramText(changeOrder));
+        found.ofCutter.push_back(OfLayer(*layer) + GetProgramText(isLooseByThen) + ' ' + GetProgramText(changeOrder));
     return found;
 }
 
@@ -580,98 +572,4 @@ bool MayGoOut(std::string_view file, std::string_view cutBefore)
 {
     const auto before = cutBefore.empty() ? TVectorArray{} : ReadVectorFile(cutBefore);
     return AskAboutJob(JudgeJob(ReadVectorFile(file), before), false) == TJobAnswer::GoOn || Fail(ErrorAborted);
-}
-
-// Little is left standing beside them, as their neighbours or their own turns take it away. Grooves, frames and grids are longer.
-bool IsTooThick(const TToolRecord& tool, TVectorArray lines)
-{
-    constexpr double mostSquares = 4e6, mostGone = 0.3, beside = 1.25;
-    const float radius = RadiusOf(tool), largest = 8 * radius;
-    if (!IsCutter(tool) || lines.empty()) return false;
-    auto box = VectorArrayExtents(lines);
-    box.min.x -= 3 * radius, box.min.y -= 3 * radius, box.max.x += 3 * radius, box.max.y += 3 * radius;
-    const float square = float(std::max(radius / 5.0, std::sqrt(double(WidthOf(box)) * HeightOf(box) / mostSquares)));
-    if (square > radius / 2) return false;    // fine on a plate that large
-    std::vector<std::pair<TVectorRecord, TVectorRecord>> pieces;
-    int marks = 0, others = 0;
-    lines = ChainPathEnds(lines, {}).records; // a curve of short lines is one groove
-    for (const auto& [first, last] : ElementsOf(lines)) {
-        const auto size = VectorArrayExtents({lines.begin() + first, lines.begin() + last});
-        const float extent = std::max(WidthOf(size), HeightOf(size));
-        if (extent == 0) continue;
-        (extent > largest ? others : marks)++;
-        for (size_t i = first + 1; i < last && extent <= largest; i++)
-            if (IsLineTo(lines[i]) && !SamePoint(lines[i - 1], lines[i])) pieces.emplace_back(lines[i - 1], lines[i]);
-    }
-    if (marks <= others) return false;
-    const auto visitPlaces = [&](auto visit) {
-        for (const auto& [from, to] : pieces) {
-            const int places = 1 + int(2 * PointDistance(from, to) / radius);
-            for (int i = 0; i < places; i++) {
-                const float share = (float(i) + 0.5f) / float(places);
-                visit(TVectorRecord{KindLine, std::lerp(+from.x, +to.x, share), std::lerp(+from.y, +to.y, share), 1}, from, to, places);
-            }
-        }
-    };
-    TGround ground(box, square);
-    visitPlaces([&](const TVectorRecord& place, const auto&...) { ground.cut(place, radius); });
-    double gone = 0, whole = 0;
-    visitPlaces([&](const TVectorRecord& place, const TVectorRecord& from, const TVectorRecord& to, int places) {
-        const double length = PointDistance(from, to), away = beside * radius / length;
-        for (const double side : {-away, away}) {
-            whole += length / places;
-            if (ground.at(place.x - (to.y - from.y) * side, place.y + (to.x - from.x) * side) > 0) gone += length / places;
-        }
-    });
-    return gone > whole * mostGone;
-}
-
-// Also one of single lines or with a small gap, as customers' drawings bring it. Two lines beside each other are a wide groove: the cutter
-// leaves nothing between them.
-bool HoldsOutline(const TVectorArray& drawn, const TToolRecord& tool)
-{
-    constexpr float gap = 0.4f;               // the lines of a scale lie farther apart
-    const float radius = RadiusOf(tool);
-    const auto goesRound = [](const TVectorArray& contour) { return RoundOf(contour).has_value(); };
-    const auto leavesSomething = [&](const TPolygon& p) { return std::abs(SignedArea(p)) + 4 * radius * radius > radius * Perimeter(p); };
-    auto contours = SplitContours(drawn);
-    const TScaleFigures figures;
-    std::erase_if(contours, [&](const TVectorArray& contour) {
-        const bool isMarked = contour.front().z != 0 && contour.front().z != float(MarkAsPath);     // cut beside its line, or as a hole
-        return isMarked || figures.hold(contour);
-    });
-    if (std::ranges::any_of(contours, goesRound)) return true;
-    return std::ranges::any_of(SplitContours(ChainPathEnds(JoinContours(contours), {.gap = gap}).records),
-                               [&](const TVectorArray& joined) { return goesRound(joined) && std::ranges::any_of(PolygonsOf(joined), leavesSomething); });
-}
-
-double StrokeWidth(const TVectorArray& letters)
-{
-    const auto edges = PolygonsOf(WeldedContours(letters));
-    double length = 0;
-    for (const auto& edge : edges) length += Perimeter(edge);
-    return length == 0 ? 0 : 2 * std::abs(SignedArea(edges)) / length;
-}
-
-// It goes down by itself, as in an NC program that was read in, and keeps the cutter's radius away from its part.
-static bool IsWayOfCutter(const TVectorArray& contour)
-{
-    constexpr float hair = 0.01f;
-    if (contour.size() < 2 || contour[1].kind != KindLine) return false;
-    const auto isElsewhere = [&](const TVectorRecord& r) { return r.kind == KindLine && std::abs(r.z - contour[1].z) > hair; };
-    return SamePoint(contour[0], contour[1]) || std::ranges::any_of(contour, isElsewhere);
-}
-
-// Engravers may follow outlines. A wide groove is an ornament along a frame, but leaves little of a letter.
-bool SpoilsOutline(const TToolRecord& tool, const TVectorArray& drawn)
-{
-    constexpr float thickestEngraver = 0.5f;  // its radius
-    constexpr double most = 0.75;             // of a letter's strokes
-    const float radius = RadiusOf(tool);
-    auto closed = SplitContours(drawn);
-    std::erase_if(closed, IsWayOfCutter);
-    if (radius <= thickestEngraver || !HoldsOutline(JoinContours(closed), tool)) return false;
-    if (tool.FWi == 0) return true;
-    std::erase_if(closed, [](const TVectorArray& contour) { return !RoundOf(contour); });
-    return 2 * radius > StrokeWidth(JoinContours(closed)) * most;
 }

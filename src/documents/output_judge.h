@@ -22,10 +22,9 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {
 
 bool CutsThreads(const TVectorArray& job);
 bool NeedsPasses(const TVectorArray& job);    // a cutter goes deeper at once than it is thick
-bool IsTooThick(const TToolRecord& tool, TVectorArray lines);        // small letters close up under it, or the marks of a scale run together
-bool HoldsOutline(const TVectorArray& drawn, const TToolRecord& tool = {});       // of a part or a hole
-bool SpoilsOutline(const TToolRecord& tool, const TVectorArray& drawn);           // that it follows: it takes its radius off the part
-double StrokeWidth(const TVectorArray& letters);           // of closed ones
+
+std::string OfLayer(int layer);               // how a line about it begins
+void ShowMarked(const TVectorArray& records); // what the line is about
 
 enum class TJobAnswer { Cancel, GoOn, MillAll, LeaveOut, ChangeTool };
 TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths);       // GoOn at once when there is nothing to ask

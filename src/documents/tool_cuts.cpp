@@ -64,9 +64,7 @@ private:
         const float length = PointDistance(cut.from, cut.to);
         const int pieces = 1 + int(length / (radius / 5));
         for (int i = 1; i <= pieces; i++) {
-            const float share = float(i) / float(pieces);
-            const TVectorRecord place{KindLine, std::lerp(+cut.from.x, +cut.to.x, share), std::lerp(+cut.from.y, +cut.to.y, share),
-                                      std::lerp(+cut.from.z, +cut.to.z, share)};
+            const auto place = PlaceOn(cut, float(i) / float(pieces));
             way += length / float(pieces);
             leave([&](const TStep& before) { return PointDistance(before.place, place) > near || way - before.way > turn; });
             if (const float since = PointDistance(looked, place); since > near / 2) {

@@ -18,6 +18,12 @@
 
 struct TCut { TVectorRecord from, to; };      // z is the depth; a plunge stays where it is
 
+inline TVectorRecord PlaceOn(const TCut& cut, float share)
+{
+    const auto& [from, to] = cut;
+    return {KindLine, std::lerp(+from.x, +to.x, share), std::lerp(+from.y, +to.y, share), std::lerp(+from.z, +to.z, share)};
+}
+
 // Calls visit(tool, cut) for all that tools cut, with the tool of its path.
 template <class TVisit>
 void VisitCuts(const TVectorArray& paths, TVisit visit)

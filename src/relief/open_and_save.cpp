@@ -150,6 +150,7 @@ bool LoadReliefFile(std::string_view file)
     grid.header.Name = FileBaseName(file);
     if (!ReplaceRelief(grid)) return false;
     NoteReliefOf(ReliefInFile, file);
+    ForgetReliefOf(ReliefOfJobBefore);
     BeginOtherRelief();
     UpdateMainCaption();
     return true;

@@ -17,6 +17,7 @@ enum TReliefResult {
     PathsOfPhoto, PathsOfStamp,               // in the 3-D path layers
     ReliefInFile,                             // one that the user can open again
     ReliefRoughed, ReliefMilled,              // by paths that went out, and lie in that file; a finished one is begun anew next time
+    ReliefOfJobBefore,                        // it stays when a new drawing begins
 };
 void NoteReliefOf(TReliefResult result, std::string_view file = {});       // made just now; the file has to stay as it is, too
 void ForgetReliefOf(TReliefResult result);    // it is gone

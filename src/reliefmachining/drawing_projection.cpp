@@ -4,7 +4,7 @@
 #include <cmath>
 #include <span>
 
-#include "documents/output_judge.h"
+#include "documents/followed_lines.h"
 #include "documents/vector_import.h"
 #include "edit/path_view_3d.h"
 #include "edit/rubber_band.h"

@@ -4,8 +4,11 @@
 #include <map>
 #include <utility>
 
+#include "documents/save_or_discard.h"
 #include "relief/dialog/point_markers.h"
 #include "relief/dialog/selection_vectors.h"
+#include "relief/open_and_save.h"
+#include "relief/relief_results.h"
 #include "relief/work_files.h"
 #include "reliefobjects/object_grids.h"
 #include "reliefobjects/object_kinds.h"
@@ -287,11 +290,21 @@ bool CreateReliefObject(int kind)
     return object && CreateReliefObject(*object);
 }
 
+// Its plate and its heights would spoil what is shaped now.
+static bool LeavesReliefBefore()
+{
+    constexpr int ofJobBefore = 7781, beginAnother = 7782;
+    if (!ReadObjectLayer().objects.empty() || !FitsRelief(ReliefOfJobBefore)) return true;
+    if (AskYesNo(TextLines({ofJobBefore, beginAnother}))) return OfferSaveRelief() && NewReliefCommand();
+    ForgetReliefOf(ReliefOfJobBefore);
+    return true;
+}
+
 bool CreateReliefObject(TReliefObject& object)
 {
     const auto& kind = *FindReliefObjectKind(object.kind);
     const bool picks = kind.takes != OwnVectors;
-    if (!RequireRelief() || (!picks && !ReturnSelectionToFile(PoolFile))) return false;
+    if (!RequireRelief() || !LeavesReliefBefore() || (!picks && !ReturnSelectionToFile(PoolFile))) return false;
     const bool hasVectors = !picks || (FinishVectorOperation(kind.command) && TakeVectors(object, LoadActiveVectors()));
     const bool accepted = hasVectors && object.Begin() && TObjectDialog(object).Run();
 

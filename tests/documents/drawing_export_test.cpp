@@ -279,7 +279,9 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "one number for two tools is asked about, of la
     };
     const auto both = [](TVectorArray a, const TVectorArray& b) { return a.insert(a.end(), b.begin(), b.end()), a; };
     StoreToolRecord(0, own);
+    StoreToolRecord(4, other);
     const struct { const char* what; TVectorArray first, second; bool asks; } cases[] = {
+        {"two drawings", line, line, true},
         {"a drawing and a path of its tool", line, path(deeper), false},
         {"a drawing and a path", line, path(other), true},
         {"a path and a path", path(own), path(other), true},
@@ -325,6 +327,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "frames of signs are asked about while they wou
     const TExtentsRecord sign{{KindBoxMin, 20, 20}, {KindBoxMax, 80, 40}};
     const struct { const char* what; int frame; TToolRecord tool; bool asks; } cases[] = {
         {"an end mill", FrameOutline, {.FEt = 1, .FrS = 1, .WSt = 1}, true},
+        {"one as thin as an engraver", FrameOutline, {.FEt = 1, .FrS = 0.5f, .WSt = 1}, true},
         {"an engraver", FrameOutline, {.FEt = 1, .FrS = 0.1f, .FWi = 15, .WSt = 1}, false},
         {"marks for a saw", FrameCorners, {.FEt = 1, .FrS = 1, .WSt = 1}, false},
     };
