@@ -221,8 +221,8 @@ int16_t ClearingOfOpening(const T& params)     // by its cutter
     return HoldFields(ContoursIn(ContoursToMachine()), ReadToolRecord(params.ToolNumber)) ? +ClearingNone : ClearingOfPocket(params.ClearingMethod);
 }
 
-// The openings may be engraving: they are marked, and only cut out with their part if that is the answer. In a part that is cut out already,
-// and where an engraver is proposed, holes and engravings differ.
+// The openings may be engraving: they are marked, and only cut out with their part if that is the answer. A hole goes through, an engraving or
+// pocket keeps a floor.
 TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArray& openings)
 {
     constexpr int whatToMake = 7100, deep = 7240, raisedClears = 7101;
@@ -237,11 +237,10 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
         DrawVectors(drawn, CurrentLayerColor());           // all may be selected
         DrawVectors(openings, ColorSelected);
     }
-    answers.push_back({Raised, 1549});
+    answers.insert(answers.end(), {{Raised, 1549}, {Hole, 7631}, {Engraved, 7630}});
     const auto engraves = [](int row) { return Serves(ReadToolRecord(row), ToolForLines); };
     const int engraver = engraves(params.ToolNumber) ? +params.ToolNumber : CurrentLayer;
     const bool hasBothTools = marked != Engraved && !toolIsPicked && engraves(engraver);
-    answers.insert(answers.end(), {{Hole, 7631}, {Engraved, 7630}});
     std::vector<TChoiceButton> buttons;
     for (const auto& answer : answers) buttons.push_back({GetProgramText(answer.text)});
     const auto numberOf = [&](TShapes shapes) { return int(std::ranges::find(answers, shapes, &TAnswer::shapes) - answers.begin()) + 1; };
