@@ -218,7 +218,9 @@ int16_t CutterBeside(const T& params, float room)          // no engraver
 
 int16_t ClearingOfOpening(const T& params)     // by its cutter
 {
-    return HoldFields(ContoursIn(ContoursToMachine()), ReadToolRecord(params.ToolNumber)) ? +ClearingNone : ClearingOfPocket(params.ClearingMethod);
+    const bool wantsNone = params.MachiningSide == SideRecessed && params.ClearingMethod == ClearingNone;
+    const bool holdFields = HoldFields(ContoursIn(ContoursToMachine()), ReadToolRecord(params.ToolNumber));
+    return wantsNone || holdFields ? +ClearingNone : ClearingOfPocket(params.ClearingMethod);
 }
 
 // The openings may be engraving: they are marked, and only cut out with their part if that is the answer. A hole goes through, an engraving or
@@ -252,8 +254,8 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
     const bool isCutOut = answer == CutOut || answer == AllCutOut;
     if (answer == Hole || (isCutOut && !toolIsPicked)) params.ToolNumber = CutterBeside(params, RoomBeside(params, isCutOut, answer != AllCutOut));
     if (answer == Unclear) return answer;
-    params.MachiningSide = answer == Hole || answer == Engraved ? SideRecessed : SideRaised;
     params.ClearingMethod = isCutOut ? +ClearingNone : answer == Hole ? ClearingOfOpening(params) : ClearingOfPocket(params.ClearingMethod);
+    params.MachiningSide = answer == Hole || answer == Engraved ? SideRecessed : SideRaised;
     return answer;
 }
 
