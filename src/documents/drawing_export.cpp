@@ -287,7 +287,7 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
     };
     const auto unmilled = LeftUnmilled(paths, JoinContours(drawn));
     std::vector<TVectorArray> known{old.contours, JoinContours(ContoursOfStamp()), unmilled.lines};
-    for (const auto& layer : job) known.push_back(ContoursOfStamps(layer.records));
+    for (const auto& layer : job) known.push_back(ContoursOfCollected(layer.records));
     const TMilledLines milled(paths, JoinContours(known));
     for (auto& layer : job) leaveOut(milled, layer);
     TellUncut(unmilled.outlines, found);
@@ -471,14 +471,14 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     return answer == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 
-// The cut that frees a part mills the core holes of its threads, too. These are milled while the plate still holds it: the holes come before them,
-// as a path of their own.
+// The cut that frees a part mills the core holes of its threads, too. These are milled while the plate still holds it: the holes come before all of
+// them, as paths of their own.
 TVectorArray WithCoreHolesFirst(const TVectorArray& job)
 {
     if (!CutsThreads(job)) return job;
     constexpr size_t headLength = sizeof(TPathHeader) / sizeof(TVectorRecord);
     const auto made = MadePathsIn(job);
-    std::map<size_t, TVectorArray> before;
+    TVectorArray coreHoles;
     std::vector<bool> isMoved(job.size());
     const auto move = [&](TVectorArray& records, size_t first, size_t last) {
         records.insert(records.end(), job.begin() + first, job.begin() + last);
@@ -500,16 +500,16 @@ TVectorArray WithCoreHolesFirst(const TVectorArray& job)
             for (const auto& [first, last] : elements)
                 if (!isMoved[start + first] && isCoreHole(ways.subspan(first, last - first))) move(holes, start + first, start + last);
             if (holes.empty()) continue;
-            auto& records = before[thread.first];
-            records.insert(records.end(), job.begin() + cut.first, job.begin() + start);
-            records.insert(records.end(), holes.begin(), holes.end());
-            records.push_back(job[cut.last - 1]);
+            coreHoles.insert(coreHoles.end(), job.begin() + cut.first, job.begin() + start);
+            coreHoles.insert(coreHoles.end(), holes.begin(), holes.end());
+            coreHoles.push_back(job[cut.last - 1]);
             const bool isEmpty = std::ranges::all_of(elements, [&](const TElementRange& way) { return isMoved[start + way.first]; });
             if (isEmpty) std::fill(isMoved.begin() + cut.first, isMoved.begin() + cut.last, true);
         }
+    const auto firstThread = std::ranges::find_if(made, [](const TMadePath& path) { return path.settings().cutsThread(); });
     TVectorArray ordered;
     for (size_t i = 0; i < job.size(); i++) {
-        if (const auto holes = before.find(i); holes != before.end()) ordered.insert(ordered.end(), holes->second.begin(), holes->second.end());
+        if (firstThread != made.end() && i == firstThread->first) ordered.insert(ordered.end(), coreHoles.begin(), coreHoles.end());
         if (!isMoved[i]) ordered.push_back(job[i]);
     }
     UpdatePathBoxes(ordered);
@@ -538,17 +538,43 @@ bool CollectDrawing(TCollection& out, const TOutputLayerList& layers)
     return true;
 }
 
+bool IsWiderThanBeam(TToolRecord tool)
+{
+    constexpr float widestBeam = 0.25f;
+    return CuttingWidthAtDepth(tool) > widestBeam;
+}
+
 // Where contours were milled, the paths keep the cutter's radius away from them.
 bool RunsBesideLines(const TVectorArray& job)
 {
-    constexpr float widestBeam = 0.25f;
-    return std::ranges::any_of(CollectPathTools(job), [&](TPathTool path) {
+    return std::ranges::any_of(CollectPathTools(job), [&](const TPathTool& path) {
         const auto source = SourceOfPath(job, size_t(path.Record));
-        return source && source->runsBesideContours() && CuttingWidthAtDepth(path.Tool) > widestBeam;
+        return source && source->runsBesideContours() && IsWiderThanBeam(path.Tool);
     });
 }
 
 }  // namespace
+
+std::vector<int> LayersOfMilledLines()
+{
+    const TMadePaths made;
+    const auto texts = ReadTextStore();
+    const auto isContour = [](const TKnownContour& contour) { return contour.places.size() > 1; };
+    std::vector<int> layers;
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        const auto records = ReadVectorFile(LayerFileName(layer));
+        if (!StretchesWithoutTool(records).empty() || !TextsOfLayer(texts, layer).empty()) continue;
+        std::ptrdiff_t repeated = 0;
+        bool areCuttersWays = false;
+        for (const auto& path : made.paths) {
+            if (path.layer != layer || path.settings().DeleteOriginals == 'J' || !path.missing.empty()) continue;
+            repeated += std::ranges::all_of(path.contoursBeside(), isContour);
+            areCuttersWays = areCuttersWays || IsWiderThanBeam(path.tool);
+        }
+        if (areCuttersWays && repeated == std::ssize(CollectPathTools(records))) layers.push_back(layer);
+    }
+    return layers;
+}
 
 bool FailWithoutData(const TOutputLayerList& layers)
 {
@@ -578,7 +604,7 @@ bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layer
     TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock)};
     if (!(withPaths ? CollectJob(out, layers, questions) : CollectDrawing(out, layers))) return false;
     if (out.records.empty()) return FailWithoutData(layers);
-    LastCollection.besideLines = withPaths && RunsBesideLines(out.records);
+    LastCollection.besideLines = RunsBesideLines(out.records);
     if (withPaths) out.records = WithCoreHolesFirst(out.records);
     UnlinkPaths(out.records);
     return WriteVectorFile(target, out.records);

@@ -13,6 +13,7 @@
 #include "paths/contour_machining.h"
 #include "paths/contours.h"
 #include "paths/offset_cells.h"
+#include "paths/path_check.h"
 #include "paths/path_connection.h"
 #include "paths/welding.h"
 #include "relief/relief_results.h"
@@ -153,18 +154,30 @@ void LetOldPathsGoOut()
     Missing.clear();
 }
 
-TVectorArray ContoursOfStamps(const TVectorArray& layer)
+TVectorArray ContoursOfCollected(const TVectorArray& layer, const TPathTool& path)
+{
+    const size_t first = size_t(path.Record) - RecordsBeforeTool;
+    const auto source = ReadCamOperation(FindPathOperation(layer, size_t(path.Record)));
+    const auto made = source.Kind == OperationCollected ? PathMadeBy(source) : TVectorArray{};
+    if (made.empty()) return {};
+    auto drawn = ReadVectorFile(source.QueueFile);
+    if (const auto found = FindMadePath(made, std::span(layer).subspan(first, EndOfPath(layer, first) - first))) found->since.apply(drawn);
+    return drawn;
+}
+
+TVectorArray ContoursOfCollected(const TVectorArray& layer)
 {
     TVectorArray contours;
-    for (const auto& path : CollectPathTools(layer)) {
-        const size_t first = size_t(path.Record) - RecordsBeforeTool;
-        const auto stamp = ReadCamOperation(FindPathOperation(layer, size_t(path.Record)));
-        const auto made = stamp.Kind == OperationCollected ? PathMadeBy(stamp) : TVectorArray{};
-        if (made.empty()) continue;            // a relief or photograph
-        auto drawn = ReadVectorFile(stamp.QueueFile);
-        if (const auto found = FindMadePath(made, std::span(layer).subspan(first, EndOfPath(layer, first) - first))) found->since.apply(drawn);
-        contours.insert(contours.end(), drawn.begin(), drawn.end());
-    }
+    for (const auto& path : CollectPathTools(layer)) std::ranges::copy(ContoursOfCollected(layer, path), std::back_inserter(contours));
+    return contours;
+}
+
+TVectorArray ContoursBehind(const TVectorArray& layer)
+{
+    auto contours = ContoursOfCollected(layer);
+    for (const auto& [first, last] : StretchesWithoutTool(layer)) contours.insert(contours.end(), layer.begin() + first, layer.begin() + last);
+    for (const auto& path : MadePathsIn(layer))
+        for (const auto& contour : path.contoursBeside()) contours.insert(contours.end(), contour.places.begin(), contour.places.end());
     return contours;
 }
 
@@ -178,10 +191,10 @@ int ChangeOfRelief(const TVectorArray& layer)
         const int change = made.Kind == OperationCollected ? ChangeSince(made.Data, middle) : 0;
         if (change > 0) return change;
     }
-    const auto stamped = ContoursIn(ContoursOfStamps(layer));
-    const auto drawn = stamped.empty() ? TKnownContours{} : TMadePaths().drawn;
+    const auto contours = ContoursIn(ContoursOfCollected(layer));
+    const auto drawn = contours.empty() ? TKnownContours{} : TMadePaths().drawn;
     const auto isThere = [&](const TKnownContour& contour) { return IsAmong(drawn, contour); };
-    return drawn.empty() || std::ranges::all_of(stamped, isThere) ? 0 : otherContours;
+    return drawn.empty() || std::ranges::all_of(contours, isThere) ? 0 : otherContours;
 }
 
 TVectorArray PlacesWithContours(const TVectorArray& places)
@@ -304,11 +317,12 @@ static TKnownContours LettersAmong(const TVectorArray& lines, bool areInPart)
     return letters;
 }
 
-static TKnownContours LettersOfLayer(int number)
+static TKnownContours LettersOfLayer(int number, bool areInPart = false)
 {
     const auto lines = LinesOfLayer(number);
     auto letters = LettersAmong(lines, false);
-    if (auto inOtherLayer = LettersAmong(lines, true); inOtherLayer.size() > letters.size() && LayerThatCutsOut(lines)) letters = std::move(inOtherLayer);
+    auto inOtherLayer = LettersAmong(lines, true);
+    if (inOtherLayer.size() > letters.size() && (areInPart || LayerThatCutsOut(lines))) letters = std::move(inOtherLayer);
     const auto wereParts = [&](const TMadePath& path) {    // before the one around them was drawn
         const auto& cut = path.contoursBeside();
         const auto isOutline = [&](const TKnownContour& contour) { return IsAmong(cut, contour) && !LiesWithinSome(cut, contour); };
@@ -323,7 +337,7 @@ static TKnownContours LettersOfLayer(int number)
     return letters;
 }
 
-TElements TextsAndOthers(const TVectorArray& contours) { return Divide(contours, LettersOfLayer(CurrentLayer)); }
+TElements TextsAndOthers(const TVectorArray& contours, bool areInPart) { return Divide(contours, LettersOfLayer(CurrentLayer, areInPart)); }
 
 bool AreTexts(const TVectorArray& contours) { return !contours.empty() && AreAllAmong(ContoursIn(contours), LettersOfLayer(CurrentLayer)); }
 
@@ -537,6 +551,19 @@ std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
         if (found > 0 && !layer) layer = path.layer;
     }
     return inner.empty() ? layer : std::nullopt;
+}
+
+float DepthToCutOutAround(const TVectorArray& contours)
+{
+    const auto asked = ContoursIn(contours);
+    float depth = 0;
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        auto outlines = ContoursIn(ClassifyContours(LinesOfLayer(layer)).closed);
+        std::erase_if(outlines, [&](const TKnownContour& outline) { return IsAmong(asked, outline); });
+        const TPartsWithin parts(outlines);
+        if (std::ranges::all_of(asked, [&](const TKnownContour& contour) { return parts.hold(contour); })) depth = std::max(depth, +ReadToolRecord(layer).FEt);
+    }
+    return depth;
 }
 
 std::optional<int> LayerCutOutWithin(int operation)

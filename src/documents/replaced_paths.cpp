@@ -153,9 +153,9 @@ size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TM
 {
     const auto frees = [&](const TMadePath& cut) {
         return std::ranges::any_of(news, [&](const TMadePath& now) {
-            auto outlines = cut.milled;       // an opening lies within the others
+            auto outlines = cut.milled;       // an opening lies within the others, and what is milled in it would fall out with it
             const bool some = std::erase_if(outlines, [&](const TKnownContour& contour) { return IsAmong(now.contours, contour); }) > 0;
-            return (some && now.made.Kind != OperationContourMilling) || TPartsWithin(outlines).holdSomeOf(now.contours);
+            return (some && now.made.Kind != OperationContourMilling) || TPartsWithin(outlines).goRoundSomeOf(now.contours);
         });
     };
     size_t place = end;

@@ -259,7 +259,7 @@ void SetContourStartPosition()
 {
     constexpr int promptContour = 1506, promptStart = 1507, messageOpen = 1508;
     TLayerEdit edit;
-    if (!edit.Begin(EditAsksLines | EditClearsMarkers)) return;            // a tool path stays where it is
+    if (!edit.Begin(EditClearsMarkers)) return;            // a tool path stays where it is
     auto contour = edit.Pick(promptContour, TakeBySegment);
     if (!contour) return;
     if (!contour->closed) return ErrorBox(messageOpen);

@@ -19,6 +19,9 @@ bool SettleShapes(TContourMillingParams& params, const TContourMillingParams& pr
 // The same, and leaves out what is to be engraved in parts that are cut out. Of drawn shapes that is asked, also where the settings aren't new.
 bool SettleParts(TContourMillingParams& params, const TContourMillingParams& proposed, bool isNew = true);
 
+// What is sunk up to the edge of its part runs out there: the cutter leaves corners at walls alone.
+TVectorArray WithRunOut(TVectorArray sunk, const TToolRecord& tool);
+
 // Beside the contours of VekAR1.TMP, into a path that is noted so that it can be milled again with other settings.
 struct TMilledSelection {
     TVectorArray points;

@@ -5,6 +5,7 @@
 #include <span>
 
 #include "documents/path_sources.h"
+#include "machining/contour_milling.h"
 #include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
 #include "paths/contour_paths.h"
@@ -58,14 +59,15 @@ TVectorArray CutOut(const THoleJob& job, bool inside)
 {
     TCutOutJob cut{.settings = job.settings, .tool = job.tool, .radius = job.radius, .withApproach = inside};
     cut.settings.TabAngle += 90;
-    auto path = Told(CutOutPath(ContoursToMachine(), inside, cut), job);
+    const auto contour = ContoursToMachine();
+    auto path = Told(CutOutPath(inside ? WithRunOut(contour, job.tool) : contour, inside, cut), job);
     ReduceFeedAtContourEnd(path, inside ? cut.radius : 0, job.tool);
     return path;
 }
 
 TVectorArray Pocket(const THoleJob& job)
 {
-    return Told(PocketPath(ContoursToMachine(), {job.settings, job.tool, job.radius, LayerColor(job.settings.Layer)}), job);
+    return Told(PocketPath(WithRunOut(ContoursToMachine(), job.tool), {job.settings, job.tool, job.radius, LayerColor(job.settings.Layer)}), job);
 }
 
 TVectorArray PathAlongElements(const THoleJob& job)

@@ -7,6 +7,8 @@
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
 #include "paths/contours.h"
+#include "paths/narrow_places.h"
+#include "paths/offset_clearing.h"
 #include "paths/path_check.h"
 #include "paths/welding.h"
 #include "services/error_reporter.h"
@@ -21,7 +23,6 @@
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "ui/vector_painter.h"
-#include "ui/widgets/window_note.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -34,7 +35,7 @@ bool EditHatching(THatchJob& job)
 {
     using T = THatchJob;
     using Rows = TMillingRows<T>;
-    return EditSettings(job, WithNote(JobTitle(138), {6106, 6107, 6108}), {
+    return EditSettings(job, JobTitle(138), {
         Rows::tool(), Rows::targetLayer(),
         {1929, &T::LinkPaths,       Row::YesNo(), {"CAM_AbrVerb", 162, 144}},
         {2090, &T::BoxFromContours, Row::YesNo(), {"CAM_aussen-innen", 200, 94}},
@@ -91,11 +92,28 @@ TVectorArray WithoutOverlaps(const TVectorArray& contours)
     return PolygonsMeet(PolygonsOf(closed)) ? JoinContours({WeldedContours(closed), open}) : contours;
 }
 
-TVectorArray HatchLines(const THatchJob& job)
+// Where the middle of a cutter may go, so that it clears up to the contours.
+TVectorArray KeptAwayFrom(const TVectorArray& contours, float radius, bool within)
+{
+    const auto [closed, open] = ClassifyContours(contours);
+    if (closed.empty()) return open;
+    ForgetMarks();
+    const auto edges = OffsetBy(WeldedContours(closed), within ? radius : -radius, GetParam(CorrectionBlock).RoundingAngle);
+    if (!edges.empty()) TellNarrowPlaces(radius);
+    return JoinContours({edges, open});
+}
+
+// A point follows the contours themselves.
+TVectorArray HatchLines(THatchJob job, TToolRecord tool)
 {
     const bool withContours = job.MillContours == 'J';
-    const auto contours = WithoutOverlaps(WithoutPathHeads(ContoursToMachine()));
+    auto contours = WithoutOverlaps(WithoutPathHeads(ContoursToMachine()));
     if (ErrorCode == ErrorAborted) return {};
+    if (const float radius = CuttingWidthAtDepth(tool); tool.FWi == 0 && radius > 0) {
+        contours = KeptAwayFrom(contours, radius, job.BoxFromContours);
+        job.Clearance = std::max(job.Clearance - radius, 0.0f);
+        if (ErrorCode > 0) return {};
+    }
     auto lines = HatchedLines(contours, HatcherParams(job), LayerColor(job.TargetLayer), withContours ? HatchWithContours : 0);
     if (!lines) return {};
     if (withContours && !job.BlockWise) lines->insert(lines->end(), contours.begin(), contours.end());
@@ -110,6 +128,7 @@ std::optional<TVectorArray> HatchedLines(const TVectorArray& contours, THatchPar
     constexpr int messageFailed = 57;
     auto shapes = contours;
     PenUpPointsToStarts(shapes);
+    shapes = ClassifyContours(shapes).closed; // an open line has no inside
     TVectorArray lines;
     const int error = params.BlockWise ? HatchBlockwise(shapes, lines, pen, blockwiseFlags, params) : HatchContours(shapes, lines, pen, params);
     if (error > HatchStopped) ErrorBox(messageFailed);
@@ -120,9 +139,9 @@ void HatchClearingCommand()
 {
     THatchJob job;
     if (TakeContoursToFill(EditAsksPaths | EditAsksLines) && AskHatching(job))
-        if (const auto tool = ToolOfHeader(job); tool && MayFollowLines(*tool, job.MillContours == 'J')) {
+        if (const auto tool = ToolOfHeader(job); tool && (tool->FWi == 0 || MayFollowLines(*tool, job.MillContours == 'J'))) {
             job.DeleteOriginals = 'N', job.MachiningSide = TContourMillingParams{}.MachiningSide;      // it has no such choice
-            StoreMachinedPath(HatchLines(job), job, {*tool, FamilyLines});
+            StoreMachinedPath(HatchLines(job, *tool), job, {*tool, FamilyLines});
         }
     EndMachining();
 }

@@ -29,8 +29,9 @@ constexpr float SmallestDepth = 0.001f, Drilled = 0.01f, AsWide = 0.25f;
 int LayerForPaths(int lastTime)
 {
     const int layer = std::clamp(lastTime, 0, HighestLayer);
-    const bool holdsDrawing = layer == CurrentLayer || CountTextLines(layer) > 0 || !StretchesWithoutTool(ReadVectorFile(LayerFileName(layer))).empty();
-    return LayerForNewPaths(holdsDrawing ? std::clamp<int>(GetParam(MillingBlock).TargetLayer, 0, HighestLayer) : layer);
+    const bool isChosen = layer != TCutOutParams{}.Layer && layer != CurrentLayer;
+    const bool holdsDrawing = CountTextLines(layer) > 0 || !StretchesWithoutTool(ReadVectorFile(LayerFileName(layer))).empty();
+    return LayerForNewPaths(!isChosen || holdsDrawing ? std::clamp<int>(GetParam(MillingBlock).TargetLayer, 0, HighestLayer) : layer);
 }
 
 std::optional<TToolRecord> ToolForHoles(int number)

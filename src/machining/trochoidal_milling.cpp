@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "machining/contour_milling.h"
 #include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
@@ -44,9 +45,11 @@ struct TLoopJob {
     float plungePitch() const { return settings.HelicalPlunge == 'J' ? ofRadius(settings.PlungePitch) : 0; }
     float ringPitch() const { return ofRadius(100 - settings.Overlap); }
 
+    TVectorArray pocket() const { return WeldedContours(WithRunOut(ContoursToMachine(), tool)); }
     TVectorArray beside(int side, float distance) const
     {
-        const auto offset = OffsetBy(WeldedContours(ContoursToMachine()), side == SideRecessed ? distance : -distance, settings.RoundingAngle);
+        const auto contours = side == SideRecessed ? pocket() : WeldedContours(ContoursToMachine());
+        const auto offset = OffsetBy(contours, side == SideRecessed ? distance : -distance, settings.RoundingAngle);
         if (distance <= tool.FrS && !offset.empty()) TellNarrowPlaces(distance);
         return settings.MillingDirection == side ? ReversedContours(offset) : offset;
     }
@@ -68,7 +71,7 @@ TVectorArray AreaLeft(const TLoopJob& job)
 {
     constexpr float fineAngle = 5;
     const float radius = job.tool.FrS, reach = job.loopRadius() + radius / 2, angle = job.settings.RoundingAngle;
-    const auto pocket = WeldedContours(ContoursToMachine());
+    const auto pocket = job.pocket();
     auto centres = SplitContours(OffsetBy(pocket, job.loopDistance(), angle));
     std::erase_if(centres, [&](const TVectorArray& contour) {       // its loops all go round one pin
         const auto box = VectorArrayExtents(contour);

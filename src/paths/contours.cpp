@@ -98,18 +98,11 @@ TRun ThereAndBack(const TVectorArray& contour, double length)
     return run;
 }
 
-bool MayBecomeContours(std::string_view file)
-{
-    if (!FileHasPathRecords(file)) return true;
-    ErrorBoxText(TextLines({1632, MessageImpossible}));
-    return false;
-}
-
 std::string ContoursToEdit()
 {
     const auto file = EditSourceFileName();
     if (file.empty()) return {};
-    return ConfirmVectorFileEdit(file, EditAsksPaths | EditAsksLines | EditClearsMarkers) && MayBecomeContours(file) ? file : "";
+    return ConfirmVectorFileEdit(file, EditMakesContours | EditAsksLines | EditClearsMarkers) ? file : "";
 }
 
 bool BeginContourEdit(std::string_view file)

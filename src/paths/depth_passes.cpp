@@ -258,6 +258,14 @@ std::vector<bool> AreDivided(const std::vector<TVectorArray>& parts)
     return divided;
 }
 
+// Step by step, as it is.
+bool GoesDownInHelix(const TVectorArray& path)
+{
+    const auto made = ReadCamOperation(FindPathOperation(path, 0));
+    const auto isDrilled = [](const TVectorArray& way) { return way.size() == 2; };        // as its cutter is as wide as the hole
+    return made.Kind == OperationMadeOnce && SettingsOf<TPathSettings>(made).isHelix() && !std::ranges::all_of(SplitContours(path), isDrilled);
+}
+
 bool StaysInPlate(const TVectorArray& path)    // pockets, and bevels
 {
     const auto made = ReadCamOperation(FindPathOperation(path, 0));
@@ -337,7 +345,8 @@ TVectorArray PathsToDivide(const TVectorArray& paths)
 
 std::optional<TVectorArray> CutInDepthPasses(const TVectorArray& paths, const TToolRecord& tool, const TDepthPassSettings& settings, float* deepest)
 {
-    TPassCutter cutter{tool, settings};
+    const auto own = GoesDownInHelix(paths) ? TDepthPassSettings{.extraDepth = settings.extraDepth, .infeed = 0} : settings;
+    TPassCutter cutter{tool, own};
     if (!CutPaths(cutter, paths)) return {};
     if (deepest) *deepest = cutter.deepest;
     return std::move(cutter.output);

@@ -56,6 +56,7 @@ struct TPathSettings : TContourMillingParams {             // noted with paths t
     char IsPlaced = 'N';                      // by hand or by numbers: the contours lie around it
 
     bool cutsThread() const { return Command == 4168 || Command == 4169; }
+    bool isHelix() const { return Command == 1426 || Command == 1399; }        // down a hole
     bool hasOwnDepths() const { return cutsThread() || Command == 1403; }      // a countersink: in passes, or deeper, it would have another form
     bool shapesEdge() const { return hasOwnDepths() || Command == 714; }       // of what is cut out all the same
 };

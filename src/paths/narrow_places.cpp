@@ -191,7 +191,7 @@ std::vector<TPlanePoint> CommonEdges(const TVectorArray& contours, const TVector
         std::map<int, std::vector<TPlanePoint>> shared;    // with which other
         WalkAlong(drawn[i], std::max(radius, least) / samples, [&](TPlanePoint at, TPlanePoint left, TPlanePoint right) {
             const auto others = map.near(at, SamePlace / 2);
-            if (others.size() < 2 || staying.winding(left) == 0 || staying.winding(right) == 0) return;
+            if (others.size() < 2 || std::ranges::max(others) == i || staying.winding(left) == 0 || staying.winding(right) == 0) return;
             auto onLeft = map.windings(left), onRight = map.windings(right);
             if (onLeft[i] == 0) std::swap(onLeft, onRight);
             for (const int other : others)

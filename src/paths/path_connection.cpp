@@ -314,8 +314,7 @@ void ConnectPathsCommand()
 void RepairLayerContours()
 {
     const auto file = CurrentLayerFile();
-    if (!ReturnSelectionToLayer() || !ConfirmVectorFileEdit(file, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
-    if (!MayBecomeContours(file)) return;
+    if (!ReturnSelectionToLayer() || !ConfirmVectorFileEdit(file, EditMakesContours | EditAsksLines | EditClearsMarkers)) return;
     const auto before = ReadVectors(file);
     if (!before) return (void)Report();
     if (!MayBeJoined(*before)) return;

@@ -229,6 +229,7 @@ bool ScanPathFile(TNcBlockWriter& nc)
 }
 
 enum TPrograms { NoProgram, OneForEachTool, OneForAll };
+constinit bool TakesFileForEachTool = false;               // the last answer, for jobs that are repeated
 
 TPrograms AskAboutToolChanges(const TNcBlockWriter& nc)
 {
@@ -236,6 +237,7 @@ TPrograms AskAboutToolChanges(const TNcBlockWriter& nc)
     constexpr int fileForEach = 7330, oneFile = 7331, styleWithoutWord = 3;
     const bool several = std::ranges::any_of(nc.PathTools, [&](const TToolRecord& tool) { return tool.WSt != nc.PathTools.front().WSt; });
     if (!several || AsksForTools(nc)) return OneForAll;
+    if (TakesFileForEachTool && (nc.Mode == NcRepeated || nc.Mode == NcStoredFile)) return OneForEachTool;
     auto message = TextLines({nothingStops, betweenThem});
     if (nc.Options().ToolChangeStyle == styleWithoutWord)
         message += "\r\n(" + GetProgramText(parameters) + ": " + GetProgramText(toolChange) + ' ' + GetProgramText(noWord) + ')';
@@ -244,7 +246,9 @@ TPrograms AskAboutToolChanges(const TNcBlockWriter& nc)
     if (nc.Mode != NcForProgram) answers.insert(answers.begin(), OneForEachTool), buttons.insert(buttons.begin(), {GetProgramText(fileForEach), "Werkzeug"});
     const int last = int(answers.size()), harmless = nc.Mode == NcForProgram ? last : 1;
     const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, last);
-    return chosen == 0 ? NoProgram : answers[chosen - 1];
+    const auto answer = chosen == 0 ? NoProgram : answers[chosen - 1];
+    TakesFileForEachTool = answer == OneForEachTool;
+    return answer;
 }
 
 // No dialog stores such a number, but a damaged parameter file may hold one.
@@ -345,7 +349,7 @@ void WriteProgramOfEachTool(const TNcBlockWriter& whole, std::string_view path_f
     constexpr int overwrite = 122;
     const std::string_view name = whole.OutputFileName;
     auto old = EndingsOfOldSet(name);
-    const bool asks = whole.Mode == NcInteractive && !old.empty();
+    const bool asks = whole.Mode <= NcRepeated && !old.empty();
     if (asks && !AskYesNoTwoLines(ShownPath(FileForTool(name, old.front())), GetProgramText(overwrite))) return void(Fail(ErrorAborted));
     int number = 0;
     for (const auto& part : PathsByTool(ReadVectorFile(path_file))) {
@@ -388,11 +392,11 @@ bool AsksForFlatJob()
 
 bool MayGoTo(int dialect) { return HasCutter(dialect) ? MayBeCut() : !HasLaser(dialect) || MayBeBurnt(); }
 
-void AskFileAndWrite(std::string_view path_file, int dialect, bool flat)
+void AskFileAndWrite(std::string_view path_file, int dialect, bool flat, TNcExportMode mode = NcInteractive)
 {
     if (!MayGoTo(dialect)) return;
     const auto output = AskNcOutputFileName(dialect);
-    if (!output.empty()) WriteDinIsoProgram(path_file, output, FileBaseName(output), NcInteractive, dialect, flat);
+    if (!output.empty()) WriteDinIsoProgram(path_file, output, FileBaseName(output), mode, dialect, flat);
 }
 
 }  // namespace
@@ -415,12 +419,12 @@ bool IsPossibleRecord(const TVectorRecord& r)
     return IsPlace(r.x) && IsPlace(r.y) && IsPlace(r.z);
 }
 
-void ExportDinIso(std::string_view path_file, int dialect, bool flat)
+void ExportDinIso(std::string_view path_file, int dialect, bool flat, TNcExportMode mode)
 {
     if (dialect < 0) return ExportDinIsoChosen(path_file);
     if (!HasPaths(path_file)) return;
     ShowExport(DialectName(ReadDinIsoSettings(), dialect));
-    AskFileAndWrite(path_file, dialect, flat || AsksForFlatJob());
+    AskFileAndWrite(path_file, dialect, flat || AsksForFlatJob(), mode);
 }
 
 void ExportDinIsoChosen(std::string_view path_file)
@@ -435,7 +439,7 @@ void ExportDinIsoChosen(std::string_view path_file)
 
 void ExportDinIsoLastDialect(std::string_view path_file)
 {
-    ExportDinIso(path_file, ReadDinIsoSettings().StoredDialect);
+    ExportDinIso(path_file, ReadDinIsoSettings().StoredDialect, false, NcRepeated);
 }
 
 void ExportDinIsoToStoredFile(std::string_view path_file)

@@ -11,14 +11,15 @@
 #include "services/vector_records.h"
 #include "services/whole_files.h"
 
-void ExportDinIso(std::string_view path_file, int dialect, bool flat = false);          // asks for the output file; flat: never round a cylinder
+enum TNcExportMode { NcInteractive, NcRepeated, NcStoredFile, NcForProgram };      // only the first shows dialogs of its own, the last writes no other file
+// Asks for the output file; flat: never round a cylinder.
+void ExportDinIso(std::string_view path_file, int dialect, bool flat = false, TNcExportMode mode = NcInteractive);
 void ExportDinIsoChosen(std::string_view path_file);                   // asks for the dialect too
 void ExportDinIsoLastDialect(std::string_view path_file);
 void ExportDinIsoToStoredFile(std::string_view path_file);             // asks nothing
 
 bool IsPossibleRecord(const TVectorRecord& record);                    // false: a number is none, or beyond the limits of its dialog
 
-enum TNcExportMode { NcInteractive, NcStoredFile, NcForProgram };      // the last two show no dialog of their own, the last one writes no other file
 void WriteDinIsoProgram(std::string_view path_file, std::string_view output_file, std::string_view program_name,
                         TNcExportMode mode, int dialect, bool flat = false);       // whatever cylinder is set; or a file for each tool
 

@@ -116,5 +116,5 @@ void PickInAnyLayerCommand()
 
 void ShowPathInfoCommand()
 {
-    if (RequireSelectionConfirmed()) SelectionStatisticsBox();
+    SelectionStatisticsBox();
 }

@@ -181,7 +181,7 @@ struct TCommand {
 
 constexpr TCommand Commands[] = {
     {1, RefreshWorkData},
-    {20, RunPlateDialog},
+    {20, [] { RunPlateDialog(); }},
     {26, RunLayoutFunctionsDialog},
     {36, CreateNewSerialSign},
     {37, CreateNewSign},

@@ -70,7 +70,7 @@ static bool HasPlainRoundsAlone(const TVectorArray& records, size_t pathHead)
     return true;
 }
 
-static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay, bool mirrored)
+static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay, bool mirrored, bool (*runsOnLines)(const TVectorArray&, size_t) = nullptr)
 {
     TVectorArray reversed;
     reversed.reserve(records.size());
@@ -79,7 +79,8 @@ static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay,
         if (r->kind == KindContour) objectStays = objectsThatStay.contains(ObjectNumberOfZ(r->z));
         if (r->kind == KindPathHead || r->kind == KindPathEnd)
             pathStays = r->kind == KindPathHead && !(mirrored && HasPlainRoundsAlone(records, r - records.begin()));
-        if (r->kind == KindToolPlunge && pathStays) followsLines = int(r->x) == FamilyLines;
+        if (r->kind == KindPathHead) followsLines = runsOnLines && runsOnLines(records, r - records.begin());
+        if (r->kind == KindToolPlunge && pathStays) followsLines |= int(r->x) == FamilyLines;
         const auto end = StartsShape(*r) ? records.begin() + ShapeEnd(records, r - records.begin()) : r + 1;
         TVectorArray shape(r, end);
         if (end - r > 1 && !(mirrored && RestoreHelix(shape))) {
@@ -96,12 +97,12 @@ static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay,
 
 bool ReverseEachContour(TVectorArray& records) { return Reverse(records, {}, false); }
 
-bool ReverseMirroredContours(TVectorArray& records)
+bool ReverseMirroredContours(TVectorArray& records, bool (*runsOnLines)(const TVectorArray& records, size_t pathHead))
 {
     std::set<int> reliefObjects;
     for (const auto& [number, line] : ReadAllObjectProperties())
         if (const int kind = KindOfPropertyLine(line); kind > ObjectPocket && kind != ObjectNone) reliefObjects.insert(number);
-    return Reverse(records, reliefObjects, true);
+    return Reverse(records, reliefObjects, true, runsOnLines);
 }
 
 // A line's depth is that of its end, so it moves to the other end. At its start a stroke has two records: the start and a line's end there.

@@ -28,6 +28,9 @@ std::string HomeNoteName(std::string_view file);
 std::optional<THome> ReadHome(std::string_view file);      // nothing: no elements of the drawing are in there
 TFileContent HomeNote(std::string_view file, const std::optional<THome>& home);
 
+// Copies of whole tool paths come behind their originals: each tool is taken once, and parts are cut out last.
+TVectorArray WithCopies(const TVectorArray& layer, const TVectorArray& copies);
+
 // The layer with the elements in their places. Others that belong there, too, are still away.
 TVectorArray WithElementsBack(const TVectorArray& layer, const TVectorArray& elements, const TPlaces& places, TPlaces away = {});
 TPlaces NumbersOf(const TVectorArray& elements);           // 0, 1, 2 and so on

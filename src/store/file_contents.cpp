@@ -50,13 +50,14 @@ bool HasProperty(const TVectorRecord& r)      // other marks only make it stand 
 
 enum TAnswer { AnswerCancel = 1, AnswerKeep = 2, AnswerRemove = 3 };
 
-int AskAboutProtected(int textNumber, TAnswer marked)
+int AskAboutProtected(int textNumber, TAnswer marked, bool mayKeep = true)
 {
     constexpr int asContours = 7020;
     const THelpAbout help(CommandEditQuestion);
-    const int answer = ShowChoiceBox(GetProgramText(1505, -29), TextLines({textNumber, 1083}),
-                                     {{GetProgramText(609), "Abbruch"}, {GetProgramText(1493), "OK"}, {GetProgramText(asContours), "LOESCHEN"}},
-                                     marked, AnswerRemove);
+    std::vector<TChoiceButton> buttons{{GetProgramText(609), "Abbruch"}, {GetProgramText(1493), "OK"}, {GetProgramText(asContours), "LOESCHEN"}};
+    if (!mayKeep) buttons.erase(buttons.begin() + AnswerKeep - 1);
+    const int chosen = ShowChoiceBox(GetProgramText(1505, -29), TextLines({textNumber, 1083}), buttons, marked, int(buttons.size()));
+    const int answer = chosen == int(buttons.size()) ? AnswerRemove : chosen;
     if (answer == AnswerKeep || answer == AnswerRemove) return answer;
     MouseButtons = MouseRight;
     return AnswerCancel;
@@ -177,14 +178,15 @@ bool ConvertLineRecords(std::string_view name)
 
 bool ConfirmVectorFileEdit(std::string_view name, int flags)
 {
-    const bool paths = (flags & EditAsksPaths) && ProtectPathsOption && FileHasPathRecords(name);
+    const bool asksPaths = (flags & EditMakesContours) || ((flags & EditAsksPaths) && ProtectPathsOption);
+    const bool paths = asksPaths && FileHasPathRecords(name);
     const bool lines = (flags & EditAsksLines) && ProtectLinesOption && FileHasLines(name);
     if ((flags & EditClearsMarkers) && FileHasProperties(name) && !AskYesNoTwoLines(GetProgramText(1018), GetProgramText(1019))) {
         MouseButtons = MouseRight;
         return false;
     }
     if (!paths && !lines) return true;
-    const int answer = AskAboutProtected(paths && lines ? 1634 : paths ? 1632 : 1633, AnswerCancel);
+    const int answer = AskAboutProtected(paths && lines ? 1634 : paths ? 1632 : 1633, AnswerCancel, !paths || !(flags & EditMakesContours));
     if (answer == AnswerRemove) return (!paths || StripPathRecords(name)) && (!lines || ConvertLineRecords(name));
     return answer == AnswerKeep;
 }

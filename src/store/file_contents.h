@@ -33,7 +33,7 @@ bool ConvertLineRecords(std::string_view name);
 // Asks when the file holds what the settings protect, or contours with properties: these go from what the command then
 // reads (ClearContourStartMarkers), and from the file with its result. False, or 1 from the other one: cancelled, and
 // MouseButtons says so to the calling loop.
-enum TEditFlags { EditAsksPaths = 1, EditAsksLines = 2, EditClearsMarkers = 4 };
+enum TEditFlags { EditAsksPaths = 1, EditAsksLines = 2, EditClearsMarkers = 4, EditMakesContours = 8 };      // the last: tool paths can't stay such
 bool ConfirmVectorFileEdit(std::string_view name, int flags);
 int ConfirmPathLayerEdit(std::string_view name);         // 2 keep the records, 3 removed, 4 none there
 bool PrepareCurrentLayerEdit(int flags);                 // also returns the selection to its layer

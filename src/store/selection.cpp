@@ -184,8 +184,9 @@ bool ReturnFromSelection(const TPickedElements& split)
 
 void SelectWholeCurrentLayer()
 {
+    if (SelectionActive && VectorRecordCount(CurrentLayerFile()) == 0) return;         // all of it is selected already
+    if (SelectionActive && !Parked && !ReturnSelectionToLayer()) return;               // tool paths keep their order
     const auto all = ReadVectorFile(CurrentLayerFile());
-    if (all.empty() && SelectionActive) return;           // all of it is selected already
     if (all.empty()) return TellLayerIsEmpty();
     if (!SelectionActive) CreateEmptyFile(SelectionFile);
     SetSelectionActive(true);

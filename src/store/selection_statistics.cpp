@@ -58,7 +58,7 @@ TSelectionStatistics SelectionStatistics(const TVectorArray& records)
 
 void SelectionStatisticsBox()
 {
-    if (!RequireSelectionConfirmed()) return;
+    if (!RequireSelection()) return;
     const auto s = SelectionStatistics(ReadVectorFile(SelectionFile));
     const auto& [min, max] = s.box;
     const auto number = [](double value) { return RealToText(3, 3, value); };

@@ -76,8 +76,7 @@ static bool ChooseToolOfTexts(int layer)
 void CreateNewSign()
 {
     constexpr int toMachine = 2, milling = 7;
-    if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled) return;
-    RunPlateDialog();
+    if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled || !RunPlateDialog()) return;
     RunSignTextEditorModule();
     if (!ChooseToolOfTexts(CurrentLayer)) return;
     SetPathOutputMode(toMachine);
@@ -87,8 +86,7 @@ void CreateNewSign()
 void CreateNewSerialSign()
 {
     constexpr int milling = 7;
-    if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled) return;
-    RunPlateDialog();
+    if (QuerySaveOrDiscard(DiscardAllButRelief, 0) == QueryCancelled || !RunPlateDialog()) return;
     RunSerialSignMenu();
     const auto signs = GetParam(SerialSignBlock);
     if (!ChooseToolOfTexts(signs.LineTemplate.layer)) return;

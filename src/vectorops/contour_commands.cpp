@@ -25,13 +25,10 @@
 
 namespace {
 
-// Contours that change their places would come under the header of another tool path.
+// A contour that changes its place would come under the header of another tool path.
 bool LayerMayBeRearranged(int confirmations = EditAsksLines)
 {
-    if (!ReturnSelectionToLayer()) return false;
-    if (!FileHasPathRecords(CurrentLayerFile())) return PrepareCurrentLayerEdit(confirmations);
-    ErrorBoxText(TextLines({1632, MessageImpossible}));
-    return false;
+    return PrepareCurrentLayerEdit(confirmations | EditMakesContours);
 }
 
 // --- the order -----------------------------------------------------------------------------------

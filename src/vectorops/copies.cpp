@@ -129,37 +129,17 @@ bool AppendCopies(const TVectorArray& records, size_t count, const TPlacing& pla
     return !stopped;
 }
 
-// Of whole copies, all of the first path, then all of the next: each tool is taken once, and parts are cut out last.
-bool SortCopies(const std::string& file, const TVectorArray& original)
-{
-    const auto paths = CollectPathTools(original);
-    if (paths.size() < 2) return true;
-    std::vector<size_t> starts{0};
-    for (const auto& path : paths) starts.push_back(size_t(path.Record) - RecordsBeforeTool);
-    starts.push_back(original.size());
-    const auto copies = ReadVectorFile(file);
-    TVectorArray sorted;
-    sorted.reserve(copies.size());
-    for (size_t i = 1; i < starts.size(); i++)
-        for (auto copy = copies.begin(); copy < copies.end(); copy += std::ssize(original)) sorted.insert(sorted.end(), copy + starts[i - 1], copy + starts[i]);
-    return WriteVectorFile(file, sorted);
-}
-
 void CopySelected(const TVectorArray& records, size_t count, const TPlacing& place)
 {
     const auto places = PlacesOfCopies();
-    if (std::ranges::count(places, NoPlace) == std::ssize(places)) {
+    const bool hasPaths = std::ranges::any_of(records, IsPathRecord);                  // whole ones
+    if (!hasPaths && std::ranges::count(places, NoPlace) == std::ssize(places)) {
         const auto toLayer = [](const TVectorArray& copies) { return AppendVectorFile(CurrentLayerFile(), copies); };
-        const bool isWholeLayer = VectorRecordCount(CurrentLayerFile()) == 0;
-        if (!ReturnSelectionToLayer()) return;
-        if (!isWholeLayer) return void(AppendCopies(records, count, place, toLayer));
-        const auto layer = ReadVectorFile(CurrentLayerFile());             // in its own order
-        AppendCopies(layer, count, place, toLayer);
-        SortCopies(CurrentLayerFile(), layer);
+        if (ReturnSelectionToLayer()) AppendCopies(records, count, place, toLayer);
         return;
     }
     TVectorArray all;
-    AppendCopies(records, count, place, [&](const TVectorArray& copies) {
+    AppendCopies(hasPaths ? SelectedInOrder() : records, count, place, [&](const TVectorArray& copies) {
         all.insert(all.end(), copies.begin(), copies.end());
         return true;
     });
@@ -375,7 +355,9 @@ bool CopyLayer(const std::string& file, TLayerFamily family, const std::vector<T
     if (family != DrawingLayers && !hasSeveralPaths) records.erase(records.begin(), records.begin() + std::min(headLength, std::ssize(records)));
     const bool copied = AppendCopies(records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy); },
                                      [&](const TVectorArray& copies) { return AppendVectorFile(file, copies); });
-    return (family != DrawingLayers || SortCopies(file, records)) && copied;
+    if (family != DrawingLayers || !hasSeveralPaths) return copied;
+    const auto all = ReadVectorFile(file);
+    return WriteVectorFile(file, WithCopies(records, {all.begin() + std::ssize(records), all.end()})) && copied;
 }
 
 // On a sheet for several, the next part lies beside the first; a part as large as its plate gets the next on a plate of its own.

@@ -5,6 +5,7 @@
 #include <functional>
 #include <string>
 
+#include "paths/milling_params.h"
 #include "services/current_command.h"
 #include "services/general_settings.h"
 #include "services/number_format.h"
@@ -20,6 +21,7 @@
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "tools/operation_list.h"
 #include "ui/main_window.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
@@ -56,6 +58,13 @@ bool ConfirmScaling(TLayoutScope scope)
 
 namespace {
 
+bool IsMadeAsDrawn(const TVectorArray& records, size_t path)
+{
+    constexpr int pathAsDrawn = 798;
+    const auto made = ReadCamOperation(FindPathOperation(records, path));
+    return made.Kind == OperationMadeOnce && SettingsOf<TPathSettings>(made).Command == pathAsDrawn;
+}
+
 struct TMirrorSettings { int Direction = 1, Reference = 2; };      // along X or Y; the drawing's middle or the plate's
 
 void MirrorLayout(const TMirrorSettings& settings)
@@ -70,7 +79,7 @@ void MirrorLayout(const TMirrorSettings& settings)
     bool allReversed = true;
     const bool mirrored = ChangeLayers(scope, [&](TVectorArray& records) {
         TransformElements(mirror, records);
-        allReversed = ReverseMirroredContours(records) && allReversed;
+        allReversed = ReverseMirroredContours(records, IsMadeAsDrawn) && allReversed;
     });
     if (mirrored) TransformTextsOfScope(scope, mirror);
     if (!allReversed) ErrorBoxText(TextLines({notAllReversed, othersTurned}));

@@ -312,11 +312,11 @@ void MoveDrawingAlong(const TExtentsRecord& before)
 
 }  // namespace
 
-void RunPlateDialog()
+bool RunPlateDialog()
 {
     constexpr int messageInvalidInput = 1610;
     constexpr float smallest = 0.01f;
-    if (!ReturnSelectionToLayer()) return;
+    if (!ReturnSelectionToLayer()) return false;
     UpdateCurrentLayerCount();
     const TPlateState before;
     const int origin = PlateOriginCode();
@@ -329,17 +329,18 @@ void RunPlateDialog()
     const bool valid = max.x - min.x >= smallest && max.y - min.y >= smallest;
     if (action != PlateCancelled && !valid) InfoBox(GetProgramText(messageInvalidInput));
     const bool moves = action == DrawingCentred || action == PlateCentred || action == DrawingPlaced;
-    if (action == PlateCancelled || !valid || (moves && !MayLeaveRelief())) return Restore(before);
+    if (action == PlateCancelled || !valid || (moves && !MayLeaveRelief())) return Restore(before), false;
 
     TakeSnapshotOf(before);
     StorePlate();
     switch (action) {
-    case PlateFitted: return FitPlate();
-    case DrawingCentred: return CentreDrawingOnPlate(LayoutScope());
-    case PlateCentred: return CentrePlateOnOrigin();
-    case DrawingPlaced: return PlaceDrawingOnPlate(LayoutScope());
+    case PlateFitted: FitPlate(); break;
+    case DrawingCentred: CentreDrawingOnPlate(LayoutScope()); break;
+    case PlateCentred: CentrePlateOnOrigin(); break;
+    case DrawingPlaced: PlaceDrawingOnPlate(LayoutScope()); break;
     default:
         if (PlateOriginCode() && PlateOriginCode() != origin) MoveDrawingAlong(before.extents);
         RedrawToExtents("", PlateExtents, ModeDrawing);
     }
+    return true;
 }

@@ -461,7 +461,7 @@ TEST_CASE_FIXTURE(TChangingUser, "whatever made a path, a change of its tool or 
     constexpr TToolRecord cutter{.FEt = 1.3f, .FrS = 1, .SnR = 1, .WSt = 1, .STi = 1}, pointed{.FEt = 5, .FWi = 30, .SnR = 5, .WSt = 1};
     constexpr TToolRecord ball{.FEt = 5, .FrK = 1, .SnR = 1, .WSt = 1};
     const struct { int command; const char* steps; TToolRecord tool = cutter; bool hasOwnDepth = false; } cases[] = {
-        {798, "f1 [Ja]"}, {50, "f1 [Ja]"}, {857, "#2 f1"}, {857, "#5 f1 [Ja]"}, {801, "#2 @40,30 f1"}, {801, "#10 f1"}, {862, "#3 f1"}, {709, "#2 f1"},
+        {798, "f1 [Ja]"}, {50, "f1"}, {857, "#2 f1"}, {857, "#5 f1 [Ja]"}, {801, "#2 @40,30 f1"}, {801, "#10 f1"}, {862, "#3 f1"}, {709, "#2 f1"},
         {709, "#1 f1", cutter, true}, {714, "#1 f1", pointed, true}, {714, "#3 f1", ball, true},
     };
     milling.ClearingMethod = ClearingNone;

@@ -135,7 +135,7 @@ TEST_CASE("paths of a layer: each with its own tool, marked, and leading back to
     CHECK(before == Text(layer) + ' ');
 }
 
-TEST_CASE("threads, and what is in passes, stay as they are beside other paths")
+TEST_CASE("threads, helical holes and what is in passes stay as they are beside other paths")
 {
     const auto pathOf = [](const TVectorArray& ways, int command) {
         TVectorArray path;
@@ -148,7 +148,7 @@ TEST_CASE("threads, and what is in passes, stay as they are beside other paths")
         LinkPathToOperation(path, 0, RecordCamOperation(OperationMadeOnce, ways, data, ways));
         return path;
     };
-    constexpr int followed = 798, threadUpwards = 4168;
+    constexpr int followed = 798, threadUpwards = 4168, helicalHole = 1426;
     const auto passesOf = [](const TVectorArray& layer) {
         REQUIRE(WriteVectorFile("A.TMP", layer));
         return GenerateDepthPasses("A.TMP", ToolOfDepth(2), {.extraDepth = 0.2f, .infeed = 1}).value_or(TVectorArray());
@@ -158,4 +158,6 @@ TEST_CASE("threads, and what is in passes, stay as they are beside other paths")
     REQUIRE(all.size() == before.size() + inPasses.size());
     CHECK(Text({all.begin(), all.begin() + before.size()}) == Text(before));
     CHECK(LevelsAt({all.begin() + before.size(), all.end()}, 20, 20) == LevelsAt(inPasses, 20, 20));
+    const auto hole = passesOf(pathOf({Start(50, 50), Line(51, 50, 1), Line(50, 50, 2)}, helicalHole));
+    CHECK(Text(SplitContours(hole).front()) == "11(50 50) 12(50 50 0.2) 12(51 50 1.2) 12(50 50 2.2)");          // through the plate, too
 }

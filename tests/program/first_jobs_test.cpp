@@ -165,6 +165,7 @@ void DrawFittingOpenings()                     // a groove and a hole, just as w
 TVectorArray Circle(double radius) { return Moved(AroundCentre(72, [=](double) { return radius; }), 0, 50, 50); }
 const TVectorArray ChessBoard = Rectangle(35, 35, 50, 50) + Rectangle(50, 50, 65, 65);         // its dark squares
 const TVectorArray Target = Circle(25) + Circle(20) + Circle(15) + Circle(10) + Circle(5);
+const TVectorArray Zigzag{{KindContour, 30, 40}, {KindPoint, 40, 60}, {KindContour, 40, 60}, {KindPoint, 50, 40}, {KindContour, 50, 40}, {KindPoint, 60, 60}};
 const TVectorArray NineMensMorris = Rectangle(25, 25, 75, 75) + Rectangle(32, 32, 68, 68) + Rectangle(39, 39, 61, 61);
 const TVectorArray LinesOfMorris{{KindContour, 25, 50}, {KindPoint, 39, 50}, {KindContour, 61, 50}, {KindPoint, 75, 50}};
 std::function<void()> DrawInSquare(const TVectorArray& drawing)
@@ -327,6 +328,13 @@ const TVectorArray& House()                    // with a door and a window
     return house;
 }
 TVectorArray Coaster() { return Moved(AroundCentre(72, [](double) { return 30; }), 0, 50, 50); }
+void DrawHouseAndHoleApart()                   // in a part that lies in layer 0
+{
+    StoreToolRecord(1, FlatEngraver);
+    WriteVectorFile(LayerFileName(1), House() + Moved(AroundCentre(48, [](double) { return 2.5; }), 0, 30, 30));
+    DrawSquare();
+    ChangeToolsByMachine();
+}
 void DrawHouse()                               // its coaster comes later
 {
     Draw(House(), FlatEngraver);
@@ -962,6 +970,8 @@ const TFirstJob FirstJobs[] = {
     {"a disc out of the opening of a ring, by its user's choice", [] { Draw(Circle(30) + Circle(20) + Circle(10)); },
      {{MillContour, "0\r16\r\r\x02\x02\x02\r"}, Output}, RingAndDisc},
     {"letters out of a board", [] { WriteLarge("L"); }, {{MillContour, "\x01t"}, Output}, LargeTextStays},
+    {"a line in pieces goes as deep as its part, which comes later", [] { DrawSquare(), WriteVectorFile(LayerFileName(1), Zigzag), CountAllLayers(); },
+     {InLayer(1), AsDrawn, InLayer(0), MillContour, Output}, Nothing},
     {"a part with a bore that has a step", DrawSquareWithStep, {MillContour, Output}, SquareWithStep},
     {"a name and a border on its plate in one layer", DrawNamePlateWithBorder, {MillContour, MillContour, AsDrawn, Output}, NameIsEngraved},
     {"a name, and a border with a screw hole on its plate in another layer", DrawNameAndBorderedPlate,
@@ -998,6 +1008,8 @@ const TFirstJob FirstJobs[] = {
      [] { Draw({}); }, {{Circles, "35 50\r60 50\r35 50\r53 50\r65 50\r90 50\r65 50\r83 50\r\x1B"}, MillContour, Output}, RingsAreLinked},
     {"a groove along a line, after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, BlindMill); },
      {MillContour, InLayer(1), {Circles, "50 50\r65 50\r\x1B"}, AsDrawn, Output}, SquareWithGroove},
+    {"a groove along a line, before its part is cut out", [] { DrawSquare(), StoreToolRecord(1, BlindMill); },
+     {InLayer(1), {Circles, "50 50\r65 50\r\x1B"}, AsDrawn, InLayer(0), MillContour, Output}, SquareWithGroove},
     {"a hole is sunk after its part was cut out", DrawSquare,
      {{Circles, "50 50\r52.5 50\r\x1B"}, InLayer(0), MillContour, Element(52.5f, 50), Holes, Output}, SquareWithSunkHole, {1403}},
     {"a hole is sunk before its part is cut out", DrawSquare,
@@ -1011,6 +1023,8 @@ const TFirstJob FirstJobs[] = {
      {1432, 4167}},
     {"a thread in a circle as wide as its screw", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
      {{Circles, "50 50\r52 50\r\x1B"}, Element(52, 50), Holes, InLayer(0), MillContour, Output}, ThreadInCoreHole, {4167}},
+    {"a thread in a circle as wide as its screw, after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
+     {{Circles, "50 50\r52 50\r\x1B"}, InLayer(0), MillContour, Element(52, 50), Holes, MillContour, Output}, ThreadInCoreHole, {4167}},
     {"a hole that gets a thread", DrawSquareWithThread, {MillContour, Output},
      [](double x, double y) { return std::hypot(x - 50, y - 50) < 1.2 ? Any : SquareWithHole(x, y); }},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
@@ -1143,6 +1157,8 @@ const TFirstJob FirstJobs[] = {
      StaysWithout(Comb + Rectangle(45, 60, 55, 82), {})},
     {"a joint that is sunk up to the edges of its part", [] { Draw(Comb), StoreToolRecord(1, FlatMill); },
      {MillContour, InLayer(1), {Rectangles, "20 20\r80 40\r\x1B"}, MillContour, Output}, SquareWithJoint},
+    {"a joint that is sunk as a pocket", [] { Draw(Comb), StoreToolRecord(1, FlatMill); },
+     {MillContour, InLayer(1), {Rectangles, "20 20\r80 40\r\x1B"}, SelectAll, Holes, Output}, SquareWithJoint, {1408}},
     {"a part like the first one, in the layer of an engraver", [] { Draw(Rectangle(10, 10, 40, 40), FlatEngraver), StoreToolRecord(1, EndMill); },
      {MillContour, {Rectangles, "60 10\r90 40\r\x1B"}, Output}, TwoSquaresStay},
     {"a part like one that stands on a tab", [] { Draw(Rectangle(35, 20, 65, 45)); },
@@ -1190,6 +1206,7 @@ const TFirstJob FirstJobs[] = {
     {"a tray and its pocket by their properties", DrawSquare,
      {SelectAll, HoleProperty, {Circles, "50 50\r60 50\r\x1B"}, HoleProperty, Output}, SquareWithFlatPocket, {1407, 1408}},
     {"a part is followed by its property", DrawSquare, {SelectAll, HoleProperty, Output}, SquareStays(3), {6179}},
+    {"a part gets a line as far beside it as its cutter is thick", DrawSquare, {SelectAll, RadiusCorrection, Output}, SquareStays(3), {1731}},
     {"a part with a hole is followed in loops", [] { Draw(Rectangle(20, 20, 80, 80) + Rectangle(45, 45, 55, 55)); }, {SelectAll, Loops, Output},
      SquareStays(3), {4128}},
     {"an area is hatched with its outline", DrawSquare, {SelectAll, HatchArea, Output}, SquareGoes},
@@ -1241,6 +1258,16 @@ TEST_CASE("a slot that was drawn across the edge of its part is open there")
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), StaysWithout(Comb, Rectangle(45.2, 60, 50.2, 80))) == "");
 }
 
+TEST_CASE("several threads of a part take one file for their core holes")
+{
+    TNewcomer user;
+    DrawSquare();
+    StoreToolRecord(1, ThreadMill);
+    user.work({{Circles, "40 50\r41.65 50\r60 50\r61.65 50\r\x1B"}, InLayer(0), MillContour, Element(41.65f, 50), Holes, Element(61.65f, 50), Holes, Output},
+              {4167, 4167});
+    CHECK(Programs().size() == 3);
+}
+
 TEST_CASE("nobody is asked about shapes that lie within all that is joined")
 {
     const auto roundEnd = Circle(60, 40, 4);
@@ -1252,6 +1279,37 @@ TEST_CASE("nobody is asked about shapes that lie within all that is joined")
         user.work({MillContour}, {});
         CHECK(!isAsked);
     }
+}
+
+TEST_CASE("who calls the shapes of a layer holes keeps the picture among them, until its part is there")
+{
+    TNewcomer user;
+    user.answerOf = [asked = false](std::string_view question) mutable {
+        return question.starts_with(GetProgramText(7100)) && !std::exchange(asked, true) ? "L" : nullptr;
+    };
+    DrawHouseAndHoleApart();
+    user.work({InLayer(1), MillContour, InLayer(0), MillContour, InLayer(1), MillContour, Output}, {});
+    std::string program;
+    for (const auto& file : Programs()) program += ReadWholeFile(file);
+    REQUIRE(!program.empty());
+    const auto wanted = [](double x, double y) {
+        const double away = std::hypot(x - 30, y - 30);
+        return away < 2.2 ? +EndMill.FEt : away < 2.8 ? Any : SquareWithEngraved(House())(x, y);
+    };
+    CHECK(FaultOf(program, wanted) == "");
+}
+
+TEST_CASE("a disc in a round opening may be engraving until its user says that it goes through")
+{
+    TNewcomer user;
+    user.answerOf = [asked = 0](std::string_view question) mutable { return question.starts_with(GetProgramText(7100)) && asked++ == 1 ? "L" : nullptr; };
+    DrawInSquare(Circle(20) + Circle(15))();
+    ChangeToolsByMachine();
+    user.work({MillContour, MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    const TPlate plate(ReadWholeFile(Programs()[0]));
+    CHECK(plate.at(50, 50) == 0);
+    for (const double inOpening : {65.5, 69.5}) CHECK(plate.at(inOpening, 50) == doctest::Approx(EndMill.FEt));
 }
 
 TEST_CASE("grooves and engravings in a part go out without a warning")
@@ -1268,6 +1326,21 @@ TEST_CASE("grooves and engravings in a part go out without a warning")
     Draw(Rectangle(35, 10, 90, 60) + Circle(20, 20, 10));
     user.work({MillContour, InLayer(name), AsDrawn, InLayer(groove), {AsDrawn, "1\r\x01"}, Output}, {});
     CHECK(Programs().size() == 1);
+}
+
+TEST_CASE("what was answered for a job holds when it goes out again")
+{
+    constexpr int nothingStops = 4762, notAllReversed = 76, mirror = 2;
+    TNewcomer user;
+    DrawSquare(), StoreToolRecord(1, BlindMill);
+    user.work({InLayer(1), {Polylines, "40 40\r50 60\r60 40\r\x1B\x1B"}, AsDrawn, {ChangeLayout, mirror, "\x01\x1B"}, InLayer(0), MillContour, Output,
+               OutputAgain}, {});
+    const auto timesTold = [&](int text) {
+        return std::ranges::count_if(user.told, [&](const std::string& told) { return told.starts_with(GetProgramText(text)); });
+    };
+    CHECK(Programs().size() == 2);
+    CHECK(timesTold(nothingStops) == 1);
+    CHECK(timesTold(notAllReversed) == 0);
 }
 
 TEST_CASE("a finger notch is drawn as a circle on the edge of its part")

@@ -34,7 +34,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "tool paths aren't sorted out of their headers")
     FinishPathHeader(path, start);
     WriteVectorFile("Layer0.TMP", path);
     CountAllLayers();
-    Run(645, "[OK]");
+    Run(645, "esc");
     CHECK(Layer() == Text(path));
 }
 

@@ -225,6 +225,16 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "layers are copied with their texts, whose n
             SelectWholeCurrentLayer();
             CopyInRow(CopyRow);
         }
+        SUBCASE("by the clipboard")
+        {
+            CurrentLayer = 2;
+            SelectWholeCurrentLayer();
+            CopySelection();
+            ReturnSelectionToLayer();
+            PasteVectorClipboard();
+            PasteVectorClipboard();
+            ReturnSelectionToLayer();
+        }
         std::vector<int> stations;
         for (const auto& path : CollectPathTools(ReadVectorFile("Layer2.TMP"))) stations.push_back(path.Tool.WSt);
         CHECK(stations == std::vector{1, 1, 1, 2, 2, 2});
