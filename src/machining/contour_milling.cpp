@@ -30,6 +30,7 @@
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
 #include "store/elements.h"
+#include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
@@ -46,6 +47,7 @@
 #include "ui/widgets/status_message.h"
 #include "ui/widgets/window_note.h"
 #include "vectorops/contour_sorting.h"
+#include "vectorops/layout_files.h"
 
 namespace {
 
@@ -188,6 +190,17 @@ int16_t ToolToEngrave(int16_t proposed, bool fits, std::optional<int> layerAroun
     return fits && !goesThrough ? proposed : ToolToFollow(proposed);
 }
 
+bool WritesClearly(const TToolRecord& tool, const TVectorArray& letters)
+{
+    constexpr float boldest = 1 / 6.0f;       // stroke, of a letter's height
+    float height = 0;
+    for (const auto& letter : SplitContours(letters)) {
+        const auto size = VectorArrayExtents(letter);
+        height = std::max({height, WidthOf(size), HeightOf(size)});
+    }
+    return Serves(tool, ToolForLines) || 2 * tool.FrS <= boldest * height;
+}
+
 float RoomBeside(T params, bool areParts, bool leavesDrawnOnes = true)          // texts within outlines are engraved
 {
     auto contours = ContoursToMachine();
@@ -263,7 +276,9 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
     const bool isPicked = !isNew || formIsPicked;
     const bool isUnusual = !isPicked && shapes != usual && !WereMade(shapes);
     if (usual == Engraved && !isPicked && !toolIsPicked && EngravesOpenings(params)) return AskShapes(params, Unclear, false, {});
-    const bool isLeftToProposal = !isPicked && !toolIsPicked && !HoldEachOther(ContoursIn(openings));
+    const auto inner = ContoursIn(openings);
+    const bool mayBeRing = inner.size() == 2 && RoomBeside(params, false) != AnyRoom;      // a part in the opening of another
+    const bool isLeftToProposal = !isPicked && !toolIsPicked && (mayBeRing || !HoldEachOther(inner));
     const bool mayBeOpenings = !openings.empty() && (usual == Engraved ? shapes == Engraved && isLeftToProposal : shapes == CutOut);
     if (isUnusual || mayBeOpenings) {
         constexpr float deepestLetters = 5;   // those that are engraved
@@ -389,6 +404,7 @@ bool SettleParts(T& params, const T& proposed, bool isNew)
 {
     const auto shapes = SettledShapes(params, proposed, PossibleOpenings(WithoutReliefsWithin(ContoursToMachine())), isNew);
     if (shapes == Unclear || ((shapes == CutOut || shapes == AllCutOut) && !SettleEdges())) return false;
+    if (shapes == Hole && LeaveOpenings()) params.DeleteOriginals = 'N', params.ToolNumber = CutterBeside(params, RoomBeside(params, false));
     if (LeaveTextsOut(params, shapes != AllCutOut)) params.DeleteOriginals = 'N';
     return true;
 }
@@ -486,14 +502,14 @@ void PathAsDrawnCommand()
     if (!SelectionActive && !WriteVectorFile(SelectionFile, WithoutMilledContours(ReadVectorFile(SelectionFile)))) return EndMachining();
     auto proposed = ProposedMilling();
     if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
-    if (const auto old = SettingsToMakeAnew(ContoursToMachine(), OperationMadeOnce)) {
-        proposed.TargetLayer = old->settings.TargetLayer;
-        if (old->settings.ToolNumber >= 0) proposed.ToolNumber = old->settings.ToolNumber;
-    } else {
-        const auto around = LayerThatCutsOut(ContoursToMachine());
-        proposed.TargetLayer = int16_t(LayerForNewPaths(std::min<int>(proposed.TargetLayer, around.value_or(HighestLayer))));
-        proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, !IsTooThick(ReadToolRecord(proposed.ToolNumber), ContoursToMachine()), around);
-    }
+    const auto lines = ContoursToMachine();
+    const auto old = SettingsToMakeAnew(lines, OperationMadeOnce);
+    const auto around = old ? std::nullopt : LayerThatCutsOut(lines);
+    if (old && old->settings.ToolNumber >= 0) proposed.ToolNumber = old->settings.ToolNumber;
+    proposed.TargetLayer = old ? +old->settings.TargetLayer : int16_t(LayerForNewPaths(std::min<int>(proposed.TargetLayer, around.value_or(HighestLayer))));
+    const auto tool = ReadToolRecord(proposed.ToolNumber);
+    const bool fits = !IsTooThick(tool, lines) && (old || !AreTexts(lines) || WritesClearly(tool, lines));
+    proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, fits, around);
     if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines); job && MayFollowLines(job->tool))
         StoreMachinedPath(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
