@@ -81,15 +81,12 @@ TEST_CASE_FIXTURE(TDrawingToMend, "tool paths that the user keeps aren't turned 
     path.insert(path.end(), Pieces.begin(), Pieces.end());
     FinishPathHeader(path, start);
     draw(path);
-    ProtectPathsOption = true;
     for (void (*command)() : {OptimisePathsCommand, ConnectPathsCommand, RepairLayerContours}) {
-        ChooseMiddleAnswer();                  // keep them
-        Script::PressButton("OK");             // then it can't be done
+        Script::PressKeys("\r");               // the marked answer
         command();
         CHECK(Script::Done());
         CHECK(Text(ReadVectorFile(CurrentLayerFile())) == Text(path));
     }
-    ProtectPathsOption = false;
 }
 
 TEST_CASE_FIXTURE(TDrawingToMend, "a contour with a lead-in and a way out isn't closed")
