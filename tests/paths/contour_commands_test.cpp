@@ -15,7 +15,6 @@
 #include "store/vectors.h"
 #include "support/limits.h"
 #include "support/main_screen.h"
-#include "support/menus.h"
 #include "ui/soft_cursor.h"
 
 namespace {
