@@ -287,7 +287,7 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
     };
     const auto unmilled = LeftUnmilled(paths, JoinContours(drawn));
     std::vector<TVectorArray> known{old.contours, JoinContours(ContoursOfStamp()), unmilled.lines};
-    for (const auto& layer : job) known.push_back(ContoursOfStamps(layer.records));
+    for (const auto& layer : job) known.push_back(ContoursOfCollected(layer.records));
     const TMilledLines milled(paths, JoinContours(known));
     for (auto& layer : job) leaveOut(milled, layer);
     TellUncut(unmilled.outlines, found);
