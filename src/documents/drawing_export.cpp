@@ -287,7 +287,7 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
     };
     const auto unmilled = LeftUnmilled(paths, JoinContours(drawn));
     std::vector<TVectorArray> known{old.contours, JoinContours(ContoursOfStamp()), unmilled.lines};
-    for (const auto& layer : job) known.push_back(ContoursOfStamps(layer.records));
+    for (const auto& layer : job) known.push_back(ContoursOfCollected(layer.records));
     const TMilledLines milled(paths, JoinContours(known));
     for (auto& layer : job) leaveOut(milled, layer);
     TellUncut(unmilled.outlines, found);
@@ -538,17 +538,43 @@ bool CollectDrawing(TCollection& out, const TOutputLayerList& layers)
     return true;
 }
 
+bool IsWiderThanBeam(TToolRecord tool)
+{
+    constexpr float widestBeam = 0.25f;
+    return CuttingWidthAtDepth(tool) > widestBeam;
+}
+
 // Where contours were milled, the paths keep the cutter's radius away from them.
 bool RunsBesideLines(const TVectorArray& job)
 {
-    constexpr float widestBeam = 0.25f;
-    return std::ranges::any_of(CollectPathTools(job), [&](TPathTool path) {
+    return std::ranges::any_of(CollectPathTools(job), [&](const TPathTool& path) {
         const auto source = SourceOfPath(job, size_t(path.Record));
-        return source && source->runsBesideContours() && CuttingWidthAtDepth(path.Tool) > widestBeam;
+        return source && source->runsBesideContours() && IsWiderThanBeam(path.Tool);
     });
 }
 
 }  // namespace
+
+std::vector<int> LayersOfMilledLines()
+{
+    const TMadePaths made;
+    const auto texts = ReadTextStore();
+    const auto isContour = [](const TKnownContour& contour) { return contour.places.size() > 1; };
+    std::vector<int> layers;
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        const auto records = ReadVectorFile(LayerFileName(layer));
+        if (!StretchesWithoutTool(records).empty() || !TextsOfLayer(texts, layer).empty()) continue;
+        std::ptrdiff_t repeated = 0;
+        bool areCuttersWays = false;
+        for (const auto& path : made.paths) {
+            if (path.layer != layer || path.settings().DeleteOriginals == 'J' || !path.missing.empty()) continue;
+            repeated += std::ranges::all_of(path.contoursBeside(), isContour);
+            areCuttersWays = areCuttersWays || IsWiderThanBeam(path.tool);
+        }
+        if (areCuttersWays && repeated == std::ssize(CollectPathTools(records))) layers.push_back(layer);
+    }
+    return layers;
+}
 
 bool FailWithoutData(const TOutputLayerList& layers)
 {
@@ -578,7 +604,7 @@ bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layer
     TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock)};
     if (!(withPaths ? CollectJob(out, layers, questions) : CollectDrawing(out, layers))) return false;
     if (out.records.empty()) return FailWithoutData(layers);
-    LastCollection.besideLines = withPaths && RunsBesideLines(out.records);
+    LastCollection.besideLines = RunsBesideLines(out.records);
     if (withPaths) out.records = WithCoreHolesFirst(out.records);
     UnlinkPaths(out.records);
     return WriteVectorFile(target, out.records);

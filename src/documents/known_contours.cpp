@@ -386,22 +386,21 @@ struct TShape {
     double area;
     bool isClosed, isRound, isPlain;          // convex, more or less: a hole, slot or window
     int around = Nothing, held = 0;
-    bool holdsUneven = false, isDrawn = false;
+    bool holdsUneven = false, holdsLetters = false, isDrawn = false;
 };
 
-// How their part is turned, by its long sides.
+// How their part is turned: the long side that lies least aslant tells.
 float TurnOf(const TKnownContours& contours)
 {
-    constexpr double least = 0.1, hair = 0.01, quarter = M_PI / 2;
+    constexpr double least = 0.1, quarter = M_PI / 2;
     const auto& part = *std::ranges::max_element(contours, {}, [](const TKnownContour& c) { return (c.right - c.left) * (c.top - c.bottom); });
-    double turn = 0;
+    double turn = quarter;
     for (size_t i = 1; i < part.places.size(); i++) {
         const auto &from = part.places[i - 1], &to = part.places[i];
-        if (PointDistance(from, to) < least * part.length) continue;
-        turn = std::remainder(std::atan2(double(to.y) - from.y, double(to.x) - from.x), quarter);
-        if (std::abs(turn) < hair) return 0;
+        const double side = std::remainder(std::atan2(double(to.y) - from.y, double(to.x) - from.x), quarter);
+        if (PointDistance(from, to) > least * part.length && std::abs(side) < std::abs(turn)) turn = side;
     }
-    return float(turn);
+    return turn == quarter ? 0 : float(turn);
 }
 
 // The next letter on its line, or a dot, comma or dash: over it, under it, or beside it.
@@ -444,7 +443,10 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
             const bool isAround = shapes[other].area > shape.area && StaysWithin(*shapes[other].contour, *shape.contour);          // an ear reaches out
             if (isAround && (shape.around == Nothing || shapes[other].area < shapes[shape.around].area)) shape.around = other;
         }
-        if (shape.around != Nothing && shape.isClosed) shapes[shape.around].held++, shapes[shape.around].holdsUneven |= !shape.isRound;
+        if (shape.around != Nothing && shape.isClosed) {
+            auto& outer = shapes[shape.around];
+            outer.held++, outer.holdsUneven |= !shape.isRound, outer.holdsLetters |= !shape.isPlain;
+        }
         if (areInPart || shape.around != Nothing) neighbours[shape.around].push_back(&shape);
     }
     for (const auto& all : neighbours | std::views::values) {
@@ -468,7 +470,7 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
             });
     }
     const auto isBorder = [&](const TShape& shape) {       // in which all is as in the part itself
-        return shape.around == Nothing ? !shape.isRound : shape.area > wide * shapes[shape.around].area;
+        return shape.around == Nothing ? !shape.isRound && shape.holdsLetters : shape.area > wide * shapes[shape.around].area;
     };
     const std::function<bool(int)> isPicture = [&](int i) {                // and so is what lies in it
         if (i == Nothing || !shapes[i].isDrawn) return false;

@@ -366,9 +366,10 @@ std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadeP
     return ways;
 }
 
-bool Overlap(const TKnownContour& a, const TKnownContour& b)
+bool Overlap(const TKnownContour& a, const TKnownContour& b)                // or touch
 {
-    return a.left < b.right && b.left < a.right && a.bottom < b.top && b.bottom < a.top;
+    constexpr double slack = ContourSlack;
+    return a.left < b.right + slack && b.left < a.right + slack && a.bottom < b.top + slack && b.bottom < a.top + slack;
 }
 
 // By the tool list, in which another cutter than that of the part has got its depth since.

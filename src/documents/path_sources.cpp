@@ -154,18 +154,30 @@ void LetOldPathsGoOut()
     Missing.clear();
 }
 
-TVectorArray ContoursOfStamps(const TVectorArray& layer)
+TVectorArray ContoursOfCollected(const TVectorArray& layer, const TPathTool& path)
+{
+    const size_t first = size_t(path.Record) - RecordsBeforeTool;
+    const auto source = ReadCamOperation(FindPathOperation(layer, size_t(path.Record)));
+    const auto made = source.Kind == OperationCollected ? PathMadeBy(source) : TVectorArray{};
+    if (made.empty()) return {};
+    auto drawn = ReadVectorFile(source.QueueFile);
+    if (const auto found = FindMadePath(made, std::span(layer).subspan(first, EndOfPath(layer, first) - first))) found->since.apply(drawn);
+    return drawn;
+}
+
+TVectorArray ContoursOfCollected(const TVectorArray& layer)
 {
     TVectorArray contours;
-    for (const auto& path : CollectPathTools(layer)) {
-        const size_t first = size_t(path.Record) - RecordsBeforeTool;
-        const auto stamp = ReadCamOperation(FindPathOperation(layer, size_t(path.Record)));
-        const auto made = stamp.Kind == OperationCollected ? PathMadeBy(stamp) : TVectorArray{};
-        if (made.empty()) continue;            // a relief or photograph
-        auto drawn = ReadVectorFile(stamp.QueueFile);
-        if (const auto found = FindMadePath(made, std::span(layer).subspan(first, EndOfPath(layer, first) - first))) found->since.apply(drawn);
-        contours.insert(contours.end(), drawn.begin(), drawn.end());
-    }
+    for (const auto& path : CollectPathTools(layer)) std::ranges::copy(ContoursOfCollected(layer, path), std::back_inserter(contours));
+    return contours;
+}
+
+TVectorArray ContoursBehind(const TVectorArray& layer)
+{
+    auto contours = ContoursOfCollected(layer);
+    for (const auto& [first, last] : StretchesWithoutTool(layer)) contours.insert(contours.end(), layer.begin() + first, layer.begin() + last);
+    for (const auto& path : MadePathsIn(layer))
+        for (const auto& contour : path.contoursBeside()) contours.insert(contours.end(), contour.places.begin(), contour.places.end());
     return contours;
 }
 
@@ -179,10 +191,10 @@ int ChangeOfRelief(const TVectorArray& layer)
         const int change = made.Kind == OperationCollected ? ChangeSince(made.Data, middle) : 0;
         if (change > 0) return change;
     }
-    const auto stamped = ContoursIn(ContoursOfStamps(layer));
-    const auto drawn = stamped.empty() ? TKnownContours{} : TMadePaths().drawn;
+    const auto contours = ContoursIn(ContoursOfCollected(layer));
+    const auto drawn = contours.empty() ? TKnownContours{} : TMadePaths().drawn;
     const auto isThere = [&](const TKnownContour& contour) { return IsAmong(drawn, contour); };
-    return drawn.empty() || std::ranges::all_of(stamped, isThere) ? 0 : otherContours;
+    return drawn.empty() || std::ranges::all_of(contours, isThere) ? 0 : otherContours;
 }
 
 TVectorArray PlacesWithContours(const TVectorArray& places)
@@ -305,11 +317,12 @@ static TKnownContours LettersAmong(const TVectorArray& lines, bool areInPart)
     return letters;
 }
 
-static TKnownContours LettersOfLayer(int number)
+static TKnownContours LettersOfLayer(int number, bool areInPart = false)
 {
     const auto lines = LinesOfLayer(number);
     auto letters = LettersAmong(lines, false);
-    if (auto inOtherLayer = LettersAmong(lines, true); inOtherLayer.size() > letters.size() && LayerThatCutsOut(lines)) letters = std::move(inOtherLayer);
+    auto inOtherLayer = LettersAmong(lines, true);
+    if (inOtherLayer.size() > letters.size() && (areInPart || LayerThatCutsOut(lines))) letters = std::move(inOtherLayer);
     const auto wereParts = [&](const TMadePath& path) {    // before the one around them was drawn
         const auto& cut = path.contoursBeside();
         const auto isOutline = [&](const TKnownContour& contour) { return IsAmong(cut, contour) && !LiesWithinSome(cut, contour); };
@@ -324,7 +337,7 @@ static TKnownContours LettersOfLayer(int number)
     return letters;
 }
 
-TElements TextsAndOthers(const TVectorArray& contours) { return Divide(contours, LettersOfLayer(CurrentLayer)); }
+TElements TextsAndOthers(const TVectorArray& contours, bool areInPart) { return Divide(contours, LettersOfLayer(CurrentLayer, areInPart)); }
 
 bool AreTexts(const TVectorArray& contours) { return !contours.empty() && AreAllAmong(ContoursIn(contours), LettersOfLayer(CurrentLayer)); }
 

@@ -11,6 +11,7 @@
 #include "services/tool_record.h"
 #include "services/vector_records.h"
 #include "tools/operation_list.h"
+#include "tools/path_file_tools.h"
 
 struct TPathSource {
     int operation = NoOperation;              // that worked on the contours: depth passes lead to the one before them
@@ -35,8 +36,11 @@ struct TOldPaths {
 };
 TOldPaths FindOldPaths(std::span<const int> layers);
 void LetOldPathsGoOut();                      // their user was asked. What some of them have lost was deleted on purpose, and isn't found again
-TVectorArray ContoursOfStamps(const TVectorArray& layer); // whose paths were put there: where they lie if they went with them
-int ChangeOfRelief(const TVectorArray& layer);            // or stamp, since its paths were put there: the text that tells it, or 0
+TVectorArray ContoursBehind(const TVectorArray& layer);    // what is drawn there, and what its tool paths were made from
+// Of stamps and drawings on a relief, whose paths were put there: where they lie if they went with them.
+TVectorArray ContoursOfCollected(const TVectorArray& layer, const TPathTool& path);
+TVectorArray ContoursOfCollected(const TVectorArray& layer);
+int ChangeOfRelief(const TVectorArray& layer);            // or of those, since their paths were put there: the text that tells it, or 0
 
 // What a path is made from that stands at places of its own: these, and the drawn contours around them.
 TVectorArray PlacesWithContours(const TVectorArray& places);
@@ -53,7 +57,7 @@ TVectorArray WithoutReliefsWithin(TVectorArray drawn);     // that rise in a par
 TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer);  // those that a part has around its texts: they are engraved, too
 TVectorArray WithoutTexts(const TVectorArray& contours);   // of the current layer
 struct TElements { TVectorArray known, others; };
-TElements TextsAndOthers(const TVectorArray& contours);    // letters that are drawn lines are texts here
+TElements TextsAndOthers(const TVectorArray& contours, bool areInPart = false);            // letters that are drawn lines are texts here
 bool AreTexts(const TVectorArray& contours);               // and nothing else
 bool AreMilled(const TVectorArray& contours); // all of them have a path
 bool HoldOneMorePart(const TVectorArray& lines);           // of the form of one that is cut out

@@ -1,4 +1,4 @@
-// Tool paths from the layers that machining writes, collected into one vector file or a layer of the drawing.
+// Tool paths from the layers that machining writes, collected into one vector file.
 #pragma once
 #include <string_view>
 
@@ -14,9 +14,12 @@ enum TCollectFlags {
     CollectChosen = 0x200,                    // without those that the user took out in the stamp module
     CollectPart = 0x400,                      // of a relief: the other parts lie at the same place
 };
-void WriteLayersToVectorFile(std::string_view target, int flags);      // ErrorCode 1200: a path was left out, the disk is full
+struct TCollectedPaths {
+    TVectorArray paths;
+    int error = 0;                            // 1200: one was left out, the disk is full
+};
+TCollectedPaths ReadPathLayers(int flags);
+void WriteLayersToVectorFile(std::string_view target, int flags);      // its error is left in ErrorCode
 bool PathsWait(TLayerFamily family);           // that were made and have neither gone out nor into a layer
 void NotePathsTaken(TLayerFamily family);
 void TakePathLayer(int layer);                 // that has a new path: it shows and goes out, whatever was chosen for the one before
-// Into a layer that the user chooses; what was made from the same one before makes room. They know the drawn contours that are given.
-void CopyLayerInto(TLayerFamily family, int flags = 0, const TVectorArray& contours = {});

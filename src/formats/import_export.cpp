@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <ranges>
 #include <span>
 #include <string>
 #include <utility>
@@ -254,7 +255,7 @@ bool IsForLaser(int code)
 
 bool FollowsLines(int code)                                // a beam, a knife or a pen does, and other programs make their own paths
 {
-    constexpr int others[] = {3103, ToDxf, 3109};
+    constexpr int others[] = {3102, 3103, ToDxf, 3109};
     return IsForLaser(code) || std::ranges::count(others, code) > 0;
 }
 
@@ -388,9 +389,8 @@ void StoreChosenLayers(int mode, const TLayerFlags& chosen)
 }
 
 // The layers that the user named go first, in his order.
-TOutputLayerList StoredOutputLayers(int mode)
+TOutputLayerList InOrder(const TLayerFlags& chosen)
 {
-    const auto chosen = ChosenLayers(mode);
     const auto text = GetParam(ExportSettingsBlock).LayerOrder;
     TOutputLayerList layers;
     const auto add = [&](int layer) {
@@ -405,6 +405,17 @@ TOutputLayerList StoredOutputLayers(int mode)
     return layers;
 }
 
+TOutputLayerList StoredOutputLayers(int mode) { return InOrder(ChosenLayers(mode)); }
+
+// Whoever gets the drawing would find each line twice, one of them the cutter's radius beside it.
+TLayerFlags WithoutMilledLines(const TLayerFlags& chosen)
+{
+    auto flags = chosen;
+    for (const int layer : LayersOfMilledLines()) flags[layer] = 0;
+    const auto holdsWork = [&](int layer) { return flags[layer] && LayerHoldsWork(layer); };
+    return std::ranges::any_of(std::views::iota(0, HighestLayer + 1), holdsWork) ? flags : chosen;
+}
+
 }  // namespace
 
 static TOutputLayerList ShownLayers()
@@ -417,10 +428,13 @@ static TOutputLayerList ShownLayers()
 
 TOutputLayerList ChooseOutputLayers(int mode)
 {
-    auto flags = ChosenLayers(mode);
+    const auto stored = ChosenLayers(mode), proposed = mode == OutputDrawing ? WithoutMilledLines(stored) : stored;
+    auto flags = proposed;
     if (!RunLayerChoice(mode | WithLayerOrder, flags)) return {};
+    auto layers = InOrder(flags);
+    for (size_t i = 0; i < flags.size(); i++)
+        if (flags[i] == proposed[i]) flags[i] = stored[i];
     StoreChosenLayers(mode, flags);
-    auto layers = StoredOutputLayers(mode);
     if (layers.empty()) FailWithoutData(layers);
     return layers;
 }

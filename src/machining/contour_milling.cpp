@@ -276,7 +276,9 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
     const bool isPicked = !isNew || formIsPicked;
     const bool isUnusual = !isPicked && shapes != usual && !WereMade(shapes);
     if (usual == Engraved && !isPicked && !toolIsPicked && EngravesOpenings(params)) return AskShapes(params, Unclear, false, {});
-    const bool isLeftToProposal = !isPicked && !toolIsPicked && !HoldEachOther(ContoursIn(openings));
+    const auto inner = ContoursIn(openings);
+    const bool mayBeRing = inner.size() == 2 && RoomBeside(params, false) != AnyRoom;      // a part in the opening of another
+    const bool isLeftToProposal = !isPicked && !toolIsPicked && (mayBeRing || !HoldEachOther(inner));
     const bool mayBeOpenings = !openings.empty() && (usual == Engraved ? shapes == Engraved && isLeftToProposal : shapes == CutOut);
     if (isUnusual || mayBeOpenings) {
         constexpr float deepestLetters = 5;   // those that are engraved
@@ -402,6 +404,7 @@ bool SettleParts(T& params, const T& proposed, bool isNew)
 {
     const auto shapes = SettledShapes(params, proposed, PossibleOpenings(WithoutReliefsWithin(ContoursToMachine())), isNew);
     if (shapes == Unclear || ((shapes == CutOut || shapes == AllCutOut) && !SettleEdges())) return false;
+    if (shapes == Hole && LeaveOpenings()) params.DeleteOriginals = 'N', params.ToolNumber = CutterBeside(params, RoomBeside(params, false));
     if (LeaveTextsOut(params, shapes != AllCutOut)) params.DeleteOriginals = 'N';
     return true;
 }

@@ -251,16 +251,27 @@ static bool LeaveSingleLinesOut()
     return WriteVectorFile(SelectionFile, records);
 }
 
-bool LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes)
+static bool LeaveOnly(const TVectorArray& wanted)
 {
-    if (params.MachiningSide != SideRaised || params.ClearingMethod != ClearingNone) return false;
-    const auto all = ReadVectorFile(SelectionFile), parts = WithoutTextsWithin(all, withDrawnOnes);
-    if (parts.size() == all.size()) return false;
-    if (!SelectionActive) return WriteVectorFile(SelectionFile, parts);
-    const auto isLeft = [staying = ContoursIn(parts)](auto element) {
+    const auto all = ReadVectorFile(SelectionFile);
+    if (wanted.size() == all.size()) return false;
+    if (!SelectionActive) return WriteVectorFile(SelectionFile, wanted);
+    const auto isLeft = [staying = ContoursIn(wanted)](auto element) {
         return std::ranges::none_of(ContoursIn({element.begin(), element.end()}), [&](const TKnownContour& contour) { return IsAmong(staying, contour); });
     };
     return ReturnFromSelection(PickElementsIf(all, isLeft));
+}
+
+bool LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes)
+{
+    const bool areParts = params.MachiningSide == SideRaised && params.ClearingMethod == ClearingNone;
+    return areParts && LeaveOnly(WithoutTextsWithin(ReadVectorFile(SelectionFile), withDrawnOnes));
+}
+
+bool LeaveOpenings()
+{
+    const auto openings = TextsAndOthers(ReadVectorFile(SelectionFile), true).others;
+    return !openings.empty() && LeaveOnly(openings);
 }
 
 // Ticks and the marks of threads within a part are engraved as drawn, as all figures of scales are, and a line without length is none.

@@ -5,11 +5,16 @@
 #include "machining/contour_milling.h"
 #include "machining/hatch_clearing_command.h"
 #include "machining/laser_hatching.h"
+#include "machining/machined_path.h"
 #include "machining/mill_path.h"
 #include "machining/stroke_outlines.h"
 #include "paths/contour_transform.h"
 #include "paths/contours.h"
 #include "paths/milling_params.h"
+#include "paths/offset_cells.h"
+#include "paths/offset_curves.h"
+#include "paths/orientation.h"
+#include "paths/welding.h"
 #include "services/current_command.h"
 #include "services/general_settings.h"
 #include "services/number_format.h"
@@ -27,6 +32,7 @@
 #include "ui/progress.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/spin_box.h"
+#include "vectorops/contour_sorting.h"
 #include "vectorops/selection_offset.h"
 
 namespace {
@@ -69,6 +75,33 @@ void StoreInLayer(const TVectorArray& lines, bool keepsSelection, const TVectorA
     }
     UpdateCurrentLayerCount();
     RedrawInMode(ModeDrawing);
+}
+
+// Lines as far away as the layer's cutter reaches are its way. Cut as drawn lines, their originals would go out, too, or they would be offset again.
+void StoreOffset(const TVectorArray& lines, float distance, bool keepsSelection, const TVectorArray& others = {})
+{
+    constexpr float same = 0.0005f;
+    const auto tool = ReadToolRecord(CurrentLayer);
+    if (lines.empty() || std::abs(distance - CurrentToolWidth()) > same || CheckTool(tool) != 0) return StoreInLayer(lines, keepsSelection, others);
+    auto params = ProposedMilling();
+    params.ToolNumber = int16_t(CurrentLayer);
+    params.DeleteOriginals = keepsSelection || !others.empty() ? 'N' : 'J';
+    StoreMachinedPath(WithInnerFirst(lines), params, {tool});
+    EndMachining();
+}
+
+// Between letters an outline leaves slivers that the layer's cutter doesn't get into. Engraved with the letters, they would be marks on the plate.
+TVectorArray WithoutSlivers(const TVectorArray& outlines)
+{
+    const float radius = CurrentToolWidth();
+    const auto hasRoom = [=](const TVectorArray& hole) {
+        const auto polygons = PolygonsOf(ReversedContours(hole));
+        return !OffsetCurves(FindOffsetCells(polygons, 2 * radius, 0), radius).closed.empty();
+    };
+    TVectorArray rest;
+    for (const auto& outline : SplitContours(outlines))
+        if (radius == 0 || ContourIsCounterClockwise(outline) || hasRoom(outline)) rest.insert(rest.end(), outline.begin(), outline.end());
+    return rest;
 }
 
 std::optional<float> AskDistanceOfTool()
@@ -174,7 +207,7 @@ void RepeatOffsetContours()
         DrawVectors(pass, CurrentLayerColor());
         kept.insert(kept.end(), pass.begin(), pass.end());
     }
-    StoreInLayer(kept, true);
+    StoreOffset(kept, *distance, true);
 }
 
 void OffsetInSteps()
@@ -190,19 +223,22 @@ void OffsetInSteps()
         ProgressUpdate(pass);
     }
     ClearProgressBox();
-    StoreInLayer(lines, true);
+    StoreOffset(lines, *distance, true);
 }
 
 void OutlineVectors(int flags)
 {
     const auto [contours, others] = ContoursForLines(FewestOfArea);
-    if (const auto distance = AskDistanceOfTool()) StoreInLayer(OutlineSelectionBy(contours, flags, *distance), flags & OutlineKeepsContours, others);
+    const auto distance = AskDistanceOfTool();
+    if (!distance) return;
+    const auto lines = OutlineSelectionBy(contours, flags, *distance);
+    StoreInLayer(flags & OutlineClearsAround ? lines : WithoutSlivers(lines), flags & OutlineKeepsContours, others);
 }
 
 void OutlineVectorsSecondKind()
 {
     const auto [contours, others] = ContoursForLines(FewestOfArea);
-    if (const auto distance = AskDistanceOfTool()) StoreInLayer(OutlineSelectionOuter(contours, *distance), false, others);
+    if (const auto distance = AskDistanceOfTool()) StoreInLayer(WithoutSlivers(OutlineSelectionOuter(contours, *distance)), false, others);
 }
 
 void RunToolRadiusCorrection2DMenu()
@@ -216,7 +252,7 @@ void RunToolRadiusCorrection2DMenu()
     };
     if (!AskOffsetSettings(1724, params, switches)) return;
     const float outwards = params.OffsetOutside ? params.OffsetDistance : -params.OffsetDistance;
-    StoreInLayer(OffsetSelectionForRadiusCorrection(contours, params.OffsetRoundCorners, outwards), params.OffsetKeepOriginal, others);
+    StoreOffset(OffsetSelectionForRadiusCorrection(contours, params.OffsetRoundCorners, outwards), params.OffsetDistance, params.OffsetKeepOriginal, others);
 }
 
 void RunOffsetLeftRightMenu()
@@ -228,5 +264,5 @@ void RunOffsetLeftRightMenu()
     const auto switches = [&] { return std::vector{Switch(params.OffsetOutside, {655, "_VERSERTZRECHTS"}, {653, "_VERSETZLINKS"})}; };
     if (!AskOffsetSettings(2791, params, switches)) return;
     const float leftwards = params.OffsetOutside ? -params.OffsetDistance : params.OffsetDistance;
-    StoreInLayer(TransformContours(contours, TransformShown | TransformFilters, leftwards), params.OffsetKeepOriginal, others);
+    StoreOffset(TransformContours(contours, TransformShown | TransformFilters, leftwards), params.OffsetDistance, params.OffsetKeepOriginal, others);
 }

@@ -2,9 +2,10 @@
 
 #include <algorithm>
 
+#include "documents/collected_paths.h"
 #include "documents/followed_lines.h"
+#include "documents/path_sources.h"
 #include "documents/vector_import.h"
-#include "edit/path_collection.h"
 #include "edit/path_view_3d.h"
 #include "machining/machined_path.h"
 #include "relief/open_and_save.h"
@@ -78,7 +79,7 @@ void ProjectIntoLayer(const TVectorArray& drawing)
     if (!BeginsWithToolPath(drawing) && !(tool = AskProjectionTool(drawing))) return;
     if (!ProjectPathsOntoRelief(drawing, tool)) return;
     ShowStatusMessage(GetProgramText(noticeChooseLayer));
-    CopyLayerInto(ReliefPathLayers);
+    CopyLayerInto(ReliefPathLayers, 0, ContoursBehind(drawing));
 }
 
 void RunProjectionMenu(const TVectorArray& drawing)

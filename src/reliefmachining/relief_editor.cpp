@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-#include "edit/path_collection.h"
+#include "documents/collected_paths.h"
 #include "fonts/hze_font.h"
 #include "paths/contour_machining.h"
 #include "relief/dialog/panel.h"

@@ -2,12 +2,8 @@
 
 #include "edit/user.h"
 #include "services/parameter_store.h"
-#include "services/whole_files.h"
-#include "services/work_file_names.h"
 #include "store/correction_parameters.h"
-#include "store/layer_choice.h"
 #include "store/path_header.h"
-#include "support/menus.h"
 
 namespace {
 
@@ -63,57 +59,4 @@ TEST_CASE_FIXTURE(TDrawingUser, "tool paths are collected in the order in which 
         CHECK(ErrorCode == 0);
         CHECK(Paths("A.TMP") == c.paths);
     }
-}
-
-TEST_CASE_FIXTURE(TDrawingUser, "collected paths go into a layer of the drawing, which keeps its contents if the user wants")
-{
-    WritePath("WLayer0.TMP", 10, true);
-    WriteVectorFile("Layer5.TMP", TVectorArray{Start(70, 1), P(70, 5)});
-    CountAllLayers();
-    LayerWindowProc = [](int, TLayerFlags&) { CurrentLayer = 5; return true; };
-    Script::PressKeys("\x1B");
-    CopyLayerInto(PathLayers3D);
-    CHECK(LayerRecordCounts[5] == 2);
-    Script::PressKey(Key::F1);                // append, as Enter does
-    CopyLayerInto(PathLayers3D);
-    CHECK(LayerRecordCounts[5] == 17);
-    CHECK(RestoreUndoSnapshot(false));
-    ChooseMiddleAnswer();                     // replace
-    CopyLayerInto(PathLayers3D);
-    CHECK(Paths("Layer5.TMP") == "10 ");
-    CHECK(LayerRecordCounts[5] == 15);
-    CHECK(CurrentLayer == 0);
-    CHECK(RestoreUndoSnapshot(false));
-    CHECK(Text(ReadVectorFile("Layer5.TMP")) == "11(70 1) 10(70 5)");
-    LayerWindowProc = nullptr;
-}
-
-TEST_CASE_FIXTURE(TDrawingUser, "paths that were made anew take the place of those that were copied before, others an empty layer")
-{
-    LayerWindowProc = [](int, TLayerFlags&) { return true; };          // the layer that is proposed
-    HighestLayer = 31;
-    CountAllLayers();
-    const auto copy = [](float x, const char* picture) {
-        WritePath("WLayer0.TMP", x, true);
-        WriteWholeFile(ReliefOfPhotoFile, picture);
-        CopyLayerInto(PathLayers3D);
-    };
-    copy(10, "3: first");
-    copy(10, "3: first");
-    CHECK(Paths("Layer16.TMP") == "10 ");
-    copy(60, "3: second");
-    CHECK(Paths("Layer17.TMP") == "60 ");
-    WritePath("WLayer0.TMP", 60, true, 2);    // finishing, with the tool of the roughing
-    CopyLayerInto(PathLayers3D);
-    CHECK(Paths("Layer17.TMP") == "60 ");
-    CHECK(Paths("Layer18.TMP") == "60 ");
-
-    auto cutOut = ReadVectorFile("Layer17.TMP");
-    for (auto& r : cutOut)
-        if (r.kind == KindToolCorner) r.y = 0;            // a path that milling put there
-    AppendVectorFile("Layer16.TMP", cutOut);
-    copy(10, "3: third");                     // before the part is cut out
-    CHECK(Paths("Layer16.TMP") == "10 60 ");
-    CHECK(Script::Done());
-    LayerWindowProc = nullptr;
 }

@@ -77,3 +77,18 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a circle leaves as a few curves of an EPS file
     for (size_t i = 1; i < records.size(); i++)            // in the middle of a line, too
         CHECK(Length((PlaceOf(records[i - 1]) + PlaceOf(records[i])) * 0.5 - TPenPoint{50, 50}) == doctest::Approx(20).epsilon(0.0005));
 }
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "EPS: a name in single lines is proposed without the fill that would hide it, and other drawings keep theirs")
+{
+    PutParam(OutputFolderBlock, TText<255>(DataFolder));
+    const auto name = TVectorArray{Start(20, 20), P(30, 25)};
+    for (const bool hasName : {true, false}) {
+        DeleteFileIfThere("Job.EPS");
+        WriteVectorFile("Job.TMP", Square(50) + (hasName ? name : TVectorArray{}));
+        Script::PressKey(Key::F1);
+        Script::PressKeys("Job\r");
+        ExportEps("Job.TMP");
+        CHECK(Script::Done());
+        CHECK(Joined(ReadWholeFile("Job.EPS")).ends_with(hasName ? "|S|U|%%Trailer|_E end" : "|b|U|%%Trailer|_E end"));
+    }
+}

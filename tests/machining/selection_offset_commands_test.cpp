@@ -6,6 +6,7 @@
 #include "paths/shapes.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
+#include "store/tool_table.h"
 #include "vectorops/depth_gradients.h"
 #include "vectorops/selection_offset.h"
 
@@ -77,6 +78,18 @@ TEST_CASE_FIXTURE(TOffsetUser, "a hole that is replaced by its outline is still 
     TakeElementsInBox("Layer0.TMP", {{KindBoxMin, 8, 8}, {KindBoxMax, 32, 32}}, 0);
     Run(71, "2");
     CHECK(Boxes() == "1(8 8) 5(32 32) 1(5 5) 5(60 60)");
+}
+
+TEST_CASE_FIXTURE(TOffsetUser, "an outline around letters leaves no sliver between them that the cutter doesn't get into")
+{
+    auto letters = Rectangle(31, 10, 35, 30);
+    AddContour(letters, {{10, 10}, {30, 10}, {30, 17}, {15, 17}, {15, 22}, {30, 22}, {30, 30}, {10, 30}});
+    for (const float radius : {1.5f, 0.2f}) {
+        Select(letters);
+        StoreToolRecord(0, {.FEt = 1, .FrS = radius, .SnR = radius, .WSt = 1});
+        Run(72, "2");
+        CHECK(SplitContours(ReadVectorFile("Layer0.TMP")).size() == (radius > 1 ? 3 : 4));
+    }
 }
 
 TEST_CASE_FIXTURE(TOffsetUser, "contours that leave no room for an offset aren't lost")

@@ -165,6 +165,7 @@ void DrawFittingOpenings()                     // a groove and a hole, just as w
 TVectorArray Circle(double radius) { return Moved(AroundCentre(72, [=](double) { return radius; }), 0, 50, 50); }
 const TVectorArray ChessBoard = Rectangle(35, 35, 50, 50) + Rectangle(50, 50, 65, 65);         // its dark squares
 const TVectorArray Target = Circle(25) + Circle(20) + Circle(15) + Circle(10) + Circle(5);
+const TVectorArray Zigzag{{KindContour, 30, 40}, {KindPoint, 40, 60}, {KindContour, 40, 60}, {KindPoint, 50, 40}, {KindContour, 50, 40}, {KindPoint, 60, 60}};
 const TVectorArray NineMensMorris = Rectangle(25, 25, 75, 75) + Rectangle(32, 32, 68, 68) + Rectangle(39, 39, 61, 61);
 const TVectorArray LinesOfMorris{{KindContour, 25, 50}, {KindPoint, 39, 50}, {KindContour, 61, 50}, {KindPoint, 75, 50}};
 std::function<void()> DrawInSquare(const TVectorArray& drawing)
@@ -327,6 +328,13 @@ const TVectorArray& House()                    // with a door and a window
     return house;
 }
 TVectorArray Coaster() { return Moved(AroundCentre(72, [](double) { return 30; }), 0, 50, 50); }
+void DrawHouseAndHoleApart()                   // in a part that lies in layer 0
+{
+    StoreToolRecord(1, FlatEngraver);
+    WriteVectorFile(LayerFileName(1), House() + Moved(AroundCentre(48, [](double) { return 2.5; }), 0, 30, 30));
+    DrawSquare();
+    ChangeToolsByMachine();
+}
 void DrawHouse()                               // its coaster comes later
 {
     Draw(House(), FlatEngraver);
@@ -820,6 +828,13 @@ double SmallRoundHole(double x, double y)      // of 4 mm
     const double away = std::hypot(x - 50, y - 50);
     return away > 2.1 ? 0 : away < 1.9 ? 2 : Any;
 }
+double WideHole(double x, double y)            // of 12 mm
+{
+    static const double bite = TPlate(ReadWholeFile(Programs().at(0))).deepestBite;
+    if (bite > 0.6) return 99;                 // its core, at full depth
+    const double away = std::hypot(x - 50, y - 50);
+    return away > 6.1 ? 0 : away < 5.9 ? +NarrowMill.FEt : Any;
+}
 double SunkHole(double x, double y)            // from 8 mm
 {
     const double away = std::hypot(x - 50, y - 50);
@@ -962,6 +977,8 @@ const TFirstJob FirstJobs[] = {
     {"a disc out of the opening of a ring, by its user's choice", [] { Draw(Circle(30) + Circle(20) + Circle(10)); },
      {{MillContour, "0\r16\r\r\x02\x02\x02\r"}, Output}, RingAndDisc},
     {"letters out of a board", [] { WriteLarge("L"); }, {{MillContour, "\x01t"}, Output}, LargeTextStays},
+    {"a line in pieces goes as deep as its part, which comes later", [] { DrawSquare(), WriteVectorFile(LayerFileName(1), Zigzag), CountAllLayers(); },
+     {InLayer(1), AsDrawn, InLayer(0), MillContour, Output}, Nothing},
     {"a part with a bore that has a step", DrawSquareWithStep, {MillContour, Output}, SquareWithStep},
     {"a name and a border on its plate in one layer", DrawNamePlateWithBorder, {MillContour, MillContour, AsDrawn, Output}, NameIsEngraved},
     {"a name, and a border with a screw hole on its plate in another layer", DrawNameAndBorderedPlate,
@@ -1058,6 +1075,8 @@ const TFirstJob FirstJobs[] = {
     {"a helical hole as wide as the common cutter", [] { Draw(Moved(AroundCentre(48, [](double) { return 2; }), 0, 50, 50), {}); },
      {SelectAll, Holes, Output}, SmallRoundHole, {1432}},
     {"a thread by an end mill", [] { Draw(Moved(AroundCentre(48, [](double) { return 3; }), 0, 50, 50)); }, {SelectAll, Holes}, Nothing, {4167}},
+    {"a hole far wider than its cutter", [] { Draw(Circle(50, 50, 6), NarrowMill); }, {SelectAll, Holes, Output}, WideHole, {1432}},
+    {"a hole far wider than its cutter, by its property", [] { Draw(Circle(50, 50, 6), NarrowMill); }, {SelectAll, HoleProperty, Output}, WideHole, {1432}},
     {"a countersink tool that may go deeper than the sink", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50), Sinker); },
      {SelectAll, Holes, Output}, SunkHole, {1403}},
     {"the edge of a part with a letter gets a bevel, before there are any tools", [] { Write("I", "LatoB.HZE", 45), Draw(Rectangle(20, 20, 80, 80), {}); },
@@ -1196,6 +1215,7 @@ const TFirstJob FirstJobs[] = {
     {"a tray and its pocket by their properties", DrawSquare,
      {SelectAll, HoleProperty, {Circles, "50 50\r60 50\r\x1B"}, HoleProperty, Output}, SquareWithFlatPocket, {1407, 1408}},
     {"a part is followed by its property", DrawSquare, {SelectAll, HoleProperty, Output}, SquareStays(3), {6179}},
+    {"a part gets a line as far beside it as its cutter is thick", DrawSquare, {SelectAll, RadiusCorrection, Output}, SquareStays(3), {1731}},
     {"a part with a hole is followed in loops", [] { Draw(Rectangle(20, 20, 80, 80) + Rectangle(45, 45, 55, 55)); }, {SelectAll, Loops, Output},
      SquareStays(3), {4128}},
     {"an area is hatched with its outline", DrawSquare, {SelectAll, HatchArea, Output}, SquareGoes},
@@ -1268,6 +1288,37 @@ TEST_CASE("nobody is asked about shapes that lie within all that is joined")
         user.work({MillContour}, {});
         CHECK(!isAsked);
     }
+}
+
+TEST_CASE("who calls the shapes of a layer holes keeps the picture among them, until its part is there")
+{
+    TNewcomer user;
+    user.answerOf = [asked = false](std::string_view question) mutable {
+        return question.starts_with(GetProgramText(7100)) && !std::exchange(asked, true) ? "L" : nullptr;
+    };
+    DrawHouseAndHoleApart();
+    user.work({InLayer(1), MillContour, InLayer(0), MillContour, InLayer(1), MillContour, Output}, {});
+    std::string program;
+    for (const auto& file : Programs()) program += ReadWholeFile(file);
+    REQUIRE(!program.empty());
+    const auto wanted = [](double x, double y) {
+        const double away = std::hypot(x - 30, y - 30);
+        return away < 2.2 ? +EndMill.FEt : away < 2.8 ? Any : SquareWithEngraved(House())(x, y);
+    };
+    CHECK(FaultOf(program, wanted) == "");
+}
+
+TEST_CASE("a disc in a round opening may be engraving until its user says that it goes through")
+{
+    TNewcomer user;
+    user.answerOf = [asked = 0](std::string_view question) mutable { return question.starts_with(GetProgramText(7100)) && asked++ == 1 ? "L" : nullptr; };
+    DrawInSquare(Circle(20) + Circle(15))();
+    ChangeToolsByMachine();
+    user.work({MillContour, MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    const TPlate plate(ReadWholeFile(Programs()[0]));
+    CHECK(plate.at(50, 50) == 0);
+    for (const double inOpening : {65.5, 69.5}) CHECK(plate.at(inOpening, 50) == doctest::Approx(EndMill.FEt));
 }
 
 TEST_CASE("grooves and engravings in a part go out without a warning")

@@ -1,9 +1,12 @@
 // Whoever accepts what is proposed gets the part as it was drawn, by every way out, and the next drawing begins afresh.
 #include "documents/drawing_file.h"
+#include "formats/eps/eps_import.h"
 #include "machining/inspection.h"
 #include "paths/milling_params.h"
 #include "program/user.h"
 #include "services/vector_arrays.h"
+#include "store/extents.h"
+#include "store/layer_choice.h"
 #include "store/tool_table.h"
 #include "store/vectors.h"
 #include "ui/work_area.h"
@@ -95,6 +98,24 @@ TEST_CASE_FIXTURE(TNewcomer, "a laser doesn't burn the way of a cutter unasked")
     waitForButtons();
     run();
     CHECK(Script::Done());
+}
+
+TEST_CASE_FIXTURE(TNewcomer, "who gets the drawing gets no cutter paths with it")
+{
+    constexpr int exportGraphics = 3199;
+    millSquare();
+    choose(exportGraphics);
+    Script::PressKey(Key::F1);
+    waitForButtons();
+    ChooseEntry("EPS:");
+    Script::PressKey(Key::F1);
+    waitForButtons();
+    Script::PressKeys("plate\r");
+    waitForButtons();
+    run();
+    const auto box = VectorArrayExtents(ReadIllustratorEps(ReadWholeFile("plate.EPS"), 8, 0).records);
+    CHECK(box.max.x - box.min.x == doctest::Approx(60));
+    CHECK(GetParam(OutputLayersBlock)[16] == IsMilled);    // another drawing may have something else there
 }
 
 TEST_CASE_FIXTURE(TNewcomer, "a drawing that goes out with its paths comes back whole")

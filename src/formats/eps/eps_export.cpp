@@ -10,6 +10,7 @@
 #include "formats/pen.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
+#include "services/vector_arrays.h"
 #include "store/extents.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "vectorops/contour_sorting.h"
@@ -117,48 +118,77 @@ void WriteContour(TEpsWriter& out, const TVectorArray& contour)
     EndPath(out);
 }
 
-// A hole is filled together with the outline around it, as a compound path: alone it would be one more black area.
-// The contours stay in their order, as a control program may cut them.
-void WriteAreas(TEpsWriter& out, const TVectorArray& records)
-{
+class TEpsAreas {
+public:
+    explicit TEpsAreas(const TVectorArray& records);
+    bool isOpen(size_t i) const { return contours[i].size() < 4 || !SamePoint(contours[i].front(), contours[i].back()); }
+    bool liesOnBlack(size_t i) const
+    {
+        bool lies = false;
+        for (int around = parents[i]; around != NoParent; around = parents[around]) lies = !lies;
+        return lies;
+    }
+    size_t outlineOf(size_t i) const { return liesOnBlack(i) && !isOpen(i) ? size_t(parents[i]) : i; }
+
     std::vector<TVectorArray> contours;
+
+private:
+    std::vector<int> parents;
+};
+
+TEpsAreas::TEpsAreas(const TVectorArray& records)
+{
     for (const auto& r : records) {
         if (!IsDrawn(r)) continue;
         if (r.kind == KindContour || contours.empty()) contours.emplace_back();
         contours.back().push_back(r);
     }
-    const auto isOpen = [](const TVectorArray& contour) { return contour.size() < 4 || !SamePoint(contour.front(), contour.back()); };
     auto corners = contours;                  // of curves, too: they run close to their controls
-    for (auto& contour : corners) {
-        if (isOpen(contour)) contour.resize(1);
-        for (auto& r : std::span(contour).subspan(1)) r.kind = KindPoint;
+    for (size_t i = 0; i < corners.size(); i++) {
+        if (isOpen(i)) corners[i].resize(1);
+        for (auto& r : std::span(corners[i]).subspan(1)) r.kind = KindPoint;
     }
-    const auto parents = ContourParents(corners);
-    const auto outlineOf = [&](size_t i) {
-        bool isHole = false;
-        for (int around = parents[i]; around != NoParent; around = parents[around]) isHole = !isHole;
-        return isHole && !isOpen(contours[i]) ? size_t(parents[i]) : i;
-    };
+    parents = ContourParents(corners);
+}
+
+// A hole is filled together with the outline around it, as a compound path: alone it would be one more black area.
+// The contours stay in their order, as a control program may cut them.
+void WriteAreas(TEpsWriter& out, const TVectorArray& records)
+{
+    const TEpsAreas all(records);
+    const auto& contours = all.contours;
     std::vector<std::vector<size_t>> areas(contours.size());
-    for (size_t i = 0; i < contours.size(); i++) areas[outlineOf(i)].push_back(i);
+    for (size_t i = 0; i < contours.size(); i++) areas[all.outlineOf(i)].push_back(i);
     for (size_t i = 0; i < contours.size(); i++) {
-        const auto area = std::exchange(areas[outlineOf(i)], {});
+        const auto area = std::exchange(areas[all.outlineOf(i)], {});
         if (area.size() > 1) AddLine(out.text, "*u");
         for (const size_t contour : area) WriteContour(out, contours[contour]);
         if (area.size() > 1) AddLine(out.text, "*U");
     }
 }
 
-bool RunEpsOptionsDialog()
+bool HidesLines(const TVectorArray& records)  // a name in single lines would be black on its black plate
+{
+    const TEpsAreas all(records);
+    for (size_t i = 0; i < all.contours.size(); i++)
+        if (all.isOpen(i) && all.liesOnBlack(i)) return true;
+    return false;
+}
+
+bool RunEpsOptionsDialog(TGeneralSettings& settings)
 {
     using T = TGeneralSettings;
-    auto settings = GetParam(GeneralBlock);
-    const bool accepted = EditSettings(settings, 2799, {
+    return EditSettings(settings, 2799, {
         {2800, &T::EpsCurveMode, Row::Choice({2802, 2803})},
         {2801, &T::EpsPaintMode, Row::Choice({"  Corel5", "  Corel8"})},
     }, {.ClosesOnClickOutside = true});
-    PutParam(GeneralBlock, settings);
-    return accepted;
+}
+
+bool WriteEpsFile(std::string_view file, std::string_view name, const TGeneralSettings& settings)
+{
+    auto records = RecordsToExport(file);
+    if (records && settings.EpsCurveMode == ArcsAsCurves) records = WithFittedArcs(*records);
+    return records && WriteExportFile(name, WriteEps(ConvertArcsToBeziers(*records), settings.EpsPaintMode));
 }
 
 }  // namespace
@@ -175,16 +205,17 @@ std::string WriteEps(const TVectorArray& records, int paintMode)
     return std::move(out.text);
 }
 
-bool ExportEpsWithSavedOptions(std::string_view file, std::string_view name)
-{
-    const auto settings = GetParam(GeneralBlock);
-    auto records = RecordsToExport(file);
-    if (records && settings.EpsCurveMode == ArcsAsCurves) records = WithFittedArcs(*records);
-    return records && WriteExportFile(name, WriteEps(ConvertArcsToBeziers(*records), settings.EpsPaintMode));
-}
+bool ExportEpsWithSavedOptions(std::string_view file, std::string_view name) { return WriteEpsFile(file, name, GetParam(GeneralBlock)); }
 
 void ExportEps(std::string_view file)
 {
-    const auto name = RunEpsOptionsDialog() ? AskExportFile(".EPS") : "";
-    if (!name.empty()) ExportEpsWithSavedOptions(file, name);
+    const auto stored = GetParam(GeneralBlock);
+    auto settings = stored;
+    if (HidesLines(ReadVectorFile(file))) settings.EpsPaintMode = EpsStroked;
+    const int proposed = settings.EpsPaintMode;
+    if (!RunEpsOptionsDialog(settings)) return;
+    auto kept = settings;
+    if (kept.EpsPaintMode == proposed) kept.EpsPaintMode = stored.EpsPaintMode;        // for other drawings
+    PutParam(GeneralBlock, kept);
+    if (const auto name = AskExportFile(".EPS"); !name.empty()) WriteEpsFile(file, name, settings);
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "documents/collected_paths.h"
 #include "documents/output_judge.h"
 #include "edit/path_collection.h"
 #include "edit/path_view_3d.h"

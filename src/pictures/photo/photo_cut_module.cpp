@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "documents/collected_paths.h"
 #include "documents/output_judge.h"
 #include "edit/path_collection.h"
 #include "formats/import_export.h"

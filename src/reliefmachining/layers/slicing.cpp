@@ -3,6 +3,7 @@
 #include <cmath>
 #include <utility>
 
+#include "documents/collected_paths.h"
 #include "edit/path_collection.h"
 #include "edit/path_view_3d.h"
 #include "relief/panel_labels.h"
