@@ -259,7 +259,7 @@ void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVec
     if (line == WithTabs) lines.push_back({GetProgramText(3388), tabs, 0, 4, true});
     const auto tools = OfferedTools();
     int tool = LastHoleTool(settings);
-    if ((*tools)[tool].FWi == 0 && (title == cutOutInside || makePath == Pocket))
+    if (title == cutOutInside || makePath == Pocket)       // after a countersink, too
         tool = ToolToCutOut(*tools, tool, RoomForCutter(ContoursToMachine(), {.ToolNumber = int16_t(tool), .MachiningSide = SideRecessed}));
     auto job = AskHoleJob(GetProgramText(title), picture, settings, tool, {}, lines);
     if (!job) return;
