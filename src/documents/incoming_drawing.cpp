@@ -259,6 +259,7 @@ bool AddToDrawing(TIncomingDrawing drawing)
     for (int layer = 0; layer < LayerCount; layer++)
         if (std::ranges::any_of(RecordsIn(drawing.layers[layer]), IsPathRecord)) LetLayerGoOut(layer);
     CountAllLayers();
+    WLayerFilesUsed = AnyLayerFileUsed(PathLayers3D);
     LeaveEmptyLayer(FirstLayerOf(drawing));
     TellWhatWasRefused(drawing);
     return true;

@@ -272,6 +272,7 @@ void PutJobSettings(const TJobSettings& settings)
     program.CylinderDiameter = ArcInputDiameter = settings.CylinderDiameter;
     StoreDinIsoSettings(program);
     BeginOtherProgram();
+    SignLayoutTables.SignSizeSet = false;     // the next sign is as large as its own plate
 }
 
 void BeginOtherProgram()

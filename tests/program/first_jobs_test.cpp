@@ -828,6 +828,13 @@ double SmallRoundHole(double x, double y)      // of 4 mm
     const double away = std::hypot(x - 50, y - 50);
     return away > 2.1 ? 0 : away < 1.9 ? 2 : Any;
 }
+double WideHole(double x, double y)            // of 12 mm
+{
+    static const double bite = TPlate(ReadWholeFile(Programs().at(0))).deepestBite;
+    if (bite > 0.6) return 99;                 // its core, at full depth
+    const double away = std::hypot(x - 50, y - 50);
+    return away > 6.1 ? 0 : away < 5.9 ? +NarrowMill.FEt : Any;
+}
 double SunkHole(double x, double y)            // from 8 mm
 {
     const double away = std::hypot(x - 50, y - 50);
@@ -1068,6 +1075,8 @@ const TFirstJob FirstJobs[] = {
     {"a helical hole as wide as the common cutter", [] { Draw(Moved(AroundCentre(48, [](double) { return 2; }), 0, 50, 50), {}); },
      {SelectAll, Holes, Output}, SmallRoundHole, {1432}},
     {"a thread by an end mill", [] { Draw(Moved(AroundCentre(48, [](double) { return 3; }), 0, 50, 50)); }, {SelectAll, Holes}, Nothing, {4167}},
+    {"a hole far wider than its cutter", [] { Draw(Circle(50, 50, 6), NarrowMill); }, {SelectAll, Holes, Output}, WideHole, {1432}},
+    {"a hole far wider than its cutter, by its property", [] { Draw(Circle(50, 50, 6), NarrowMill); }, {SelectAll, HoleProperty, Output}, WideHole, {1432}},
     {"a countersink tool that may go deeper than the sink", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50), Sinker); },
      {SelectAll, Holes, Output}, SunkHole, {1403}},
     {"the edge of a part with a letter gets a bevel, before there are any tools", [] { Write("I", "LatoB.HZE", 45), Draw(Rectangle(20, 20, 80, 80), {}); },
