@@ -284,6 +284,20 @@ void BeginOtherProgram()
 
 void ResetLayerMachiningSettings() { PutParam(LayerCorrectionBlock, TLayerCorrectionTable{}); }
 
+void ResetStampForm()
+{
+    auto stamp = GetParam(StampBlock);
+    stamp.Form = TStampParams{}.Form;
+    PutParam(StampBlock, stamp);
+}
+
+void ResetStampTools()
+{
+    auto stamp = GetParam(StampBlock);
+    std::ranges::copy(TStampParams{}.Passes, stamp.Passes);
+    PutParam(StampBlock, stamp);
+}
+
 void ResetGuideLines()
 {
     PutParam(GuideLinesBlock, TGuideLines{});
