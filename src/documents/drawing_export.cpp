@@ -552,18 +552,13 @@ bool CollectDrawing(TCollection& out, const TOutputLayerList& layers)
     return true;
 }
 
-bool IsWiderThanBeam(TToolRecord tool)
-{
-    constexpr float widestBeam = 0.25f;
-    return CuttingWidthAtDepth(tool) > widestBeam;
-}
-
 // Where contours were milled, the paths keep the cutter's radius away from them.
 bool RunsBesideLines(const TVectorArray& job)
 {
-    return std::ranges::any_of(CollectPathTools(job), [&](const TPathTool& path) {
+    constexpr float widestBeam = 0.25f;
+    return std::ranges::any_of(CollectPathTools(job), [&](TPathTool path) {
         const auto source = SourceOfPath(job, size_t(path.Record));
-        return source && source->runsBesideContours() && IsWiderThanBeam(path.Tool);
+        return source && source->runsBesideContours() && CuttingWidthAtDepth(path.Tool) > widestBeam;
     });
 }
 
@@ -579,13 +574,13 @@ std::vector<int> LayersOfMilledLines()
         const auto records = ReadVectorFile(LayerFileName(layer));
         if (!StretchesWithoutTool(records).empty() || !TextsOfLayer(texts, layer).empty()) continue;
         std::ptrdiff_t repeated = 0;
-        bool areCuttersWays = false;
+        bool areHatched = true;               // rows belong to the picture
         for (const auto& path : made.paths) {
             if (path.layer != layer || path.settings().DeleteOriginals == 'J' || !path.missing.empty()) continue;
             repeated += std::ranges::all_of(path.contoursBeside(), isContour);
-            areCuttersWays = areCuttersWays || IsWiderThanBeam(path.tool);
+            areHatched = areHatched && path.tool.PathKind == FamilyLines;
         }
-        if (areCuttersWays && repeated == std::ssize(CollectPathTools(records))) layers.push_back(layer);
+        if (!areHatched && repeated == std::ssize(CollectPathTools(records))) layers.push_back(layer);
     }
     return layers;
 }

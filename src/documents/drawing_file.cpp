@@ -10,6 +10,7 @@
 
 #include "documents/incoming_drawing.h"
 #include "documents/milled_lines.h"
+#include "edit/path_collection.h"
 #include "relief/relief_results.h"
 #include "services/byte_reader.h"
 #include "services/error_reporter.h"
@@ -127,15 +128,19 @@ void AppendSettings(std::string& file, TTextStoreHeader& header, std::string_vie
     AppendBlock(file, LayerCorrectionBlock);
 }
 
-std::string StampOfNow()
+std::string StampOfNow()                       // its paths may lie in a layer, and those of a photograph in their place
 {
-    if (!HasReliefOf(PathsOfStamp) || !AnyLayerFileUsed(PathLayers3D)) return "";
+    if (!FileThere(StampedFile)) return "";
     std::string stamp(StampMark);
-    for (const auto& name : FilesOfStamp()) {
-        const auto bytes = FileThere(name) ? ReadWholeFile(name) : "";
+    AppendBlock(stamp, StampBlock);
+    const bool hasPaths = HasReliefOf(PathsOfStamp) && AnyLayerFileUsed(PathLayers3D);
+    const auto append = [&](std::string_view name, bool isThere) {
+        const auto bytes = isThere && FileThere(name) ? ReadWholeFile(name) : "";
         stamp += BytesOf(EndOf(bytes));
         stamp += bytes;
-    }
+    };
+    for (const auto& name : FilesOfStamp()) append(name, hasPaths || name == StampedFile);
+    append(NoteOfTaken(PathLayers3D), hasPaths);
     return stamp;
 }
 
@@ -216,9 +221,10 @@ namespace {
 struct TSldSections {
     TTextStoreHeader header;
     std::vector<TTextSlot> texts;
-    std::string_view layers, guideLines, tools, frame, properties, machining;
+    std::string_view layers, guideLines, tools, frame, properties, machining, stampSettings;
     TJobSettings job;
     std::vector<TFileContent> stamp;
+    std::string stampTaken;
     std::vector<TStoredOperation> operations;
     bool complete = true;                     // of a version that this program knows
 };
@@ -263,7 +269,10 @@ bool ReadJob(std::string_view section, TSldSections& parts)            // false:
     TByteReader in{section};
     if (section.starts_with(StampMark)) {
         ReadBytes(in, StampMark.size());
-        for (const auto& name : FilesOfStamp()) parts.stamp.push_back({name, std::string(ReadBytes(in, size_t(Read<int32_t>(in))))});
+        parts.stampSettings = ReadBytes(in, size_t(ParamBlockSizes[StampBlock]));
+        const auto read = [&] { return std::string(ReadBytes(in, size_t(Read<int32_t>(in)))); };
+        for (const auto& name : FilesOfStamp()) parts.stamp.push_back({name, read()});
+        parts.stampTaken = read();
         if (in.failed) return false;
     }
     if (ReadBytes(in, JobMark.size()) != JobMark) return true;
@@ -391,6 +400,7 @@ bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)
         refused = TakeTools(parts.tools);
         TakeBlock(GuideLinesBlock, parts.guideLines);
         TakeBlock(LayerCorrectionBlock, parts.machining);
+        TakeBlock(StampBlock, parts.stampSettings);
     });
     if (replaced) TellRefusedTools(refused);
     return replaced;
@@ -471,6 +481,7 @@ bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFi
     drawing.properties = parts->properties;
     drawing.operations = std::move(parts->operations);
     drawing.stamp = std::move(parts->stamp);
+    drawing.stampTaken = std::move(parts->stampTaken);
     for (auto& file : drawing.stamp) file.bytes = PossibleRecords(file.bytes), drawing.hasToolRecords = true;
     for (auto& operation : drawing.operations) operation.Input = PossibleRecords(operation.Input), operation.Made = PossibleRecords(operation.Made);
     if (merge) {

@@ -7,6 +7,7 @@
 
 #include "documents/new_drawing.h"
 #include "documents/vector_import.h"
+#include "edit/path_collection.h"
 #include "platform/files.h"
 #include "platform/text.h"
 #include "relief/relief_results.h"
@@ -150,7 +151,9 @@ void BringBack(const TSettingsBefore& before)
 std::vector<TFileContent> TakeStampOf(TIncomingDrawing& drawing)
 {
     auto files = std::move(drawing.stamp);
-    if (!files.empty()) files.push_back({std::string(ReliefOfPhotoFile), NoteOfStamp(files.front().bytes)});
+    if (files.empty()) return files;
+    files.push_back({std::string(ReliefOfPhotoFile), NoteOfStamp(files.front().bytes)});
+    files.push_back({std::string(NoteOfTaken(PathLayers3D)), std::move(drawing.stampTaken)});
     return files;
 }
 
@@ -256,6 +259,7 @@ bool AddToDrawing(TIncomingDrawing drawing)
     for (int layer = 0; layer < LayerCount; layer++)
         if (std::ranges::any_of(RecordsIn(drawing.layers[layer]), IsPathRecord)) LetLayerGoOut(layer);
     CountAllLayers();
+    WLayerFilesUsed = AnyLayerFileUsed(PathLayers3D);
     LeaveEmptyLayer(FirstLayerOf(drawing));
     TellWhatWasRefused(drawing);
     return true;

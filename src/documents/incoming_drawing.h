@@ -23,6 +23,7 @@ struct TIncomingDrawing {
     std::string properties;                   // of relief objects and holes
     std::vector<TStoredOperation> operations; // that made its paths
     std::vector<TFileContent> stamp;          // of FilesOfStamp
+    std::string stampTaken;                   // they have gone out, or lie in a layer
     bool startLost = false;                   // of the contour that is being read
     bool hasToolRecords = false, toolRefused = false, objectsDropped = false;
 

@@ -120,15 +120,17 @@ bool HelixToCentre(TVectorArray& path, const THelix& helix)
     return true;
 }
 
-TVectorArray HelicalHoles(const THoleJob& job, THelixBuilder build)
+TVectorArray HelicalHoles(const THoleJob& job, THelixBuilder build, int helices = 1)
 {
     const float radius = job.settings.HoleDiameter / 2 - job.radius;
     TVectorArray path;
-    for (const auto& centre : CentresOfSelection()) {
-        if (build(path, {centre.x, centre.y, radius, 0, HelixStep, job.settings.HelixPitch, job.tool.FEt})) continue;
-        ErrorBox(MessageOutOfRange);
-        return {};
-    }
+    for (const auto& centre : CentresOfSelection())
+        for (int i = 1; i <= helices; i++) {  // from the middle out
+            const float around = radius * float(i) / float(helices);
+            if (build(path, {centre.x, centre.y, around, 0, HelixStep, job.settings.HelixPitch, job.tool.FEt})) continue;
+            ErrorBox(MessageOutOfRange);
+            return {};
+        }
     return path;
 }
 
@@ -159,7 +161,8 @@ void HelicalHoleOperation(int title, THelixBuilder build)
     const auto job = AskForHoles(title, Picture("SpBohrBild"), settings, tool, &T::HoleDiameter, sizes, LackOfHelix);
     if (!job) return;
     const bool fits = WayAround(*job) <= SamePointDistance;        // as wide as its cutter, which goes straight down
-    StoreHolePath(fits ? DrillAtPoints(CentresOfSelection(), *job) : HelicalHoles(*job, build), *job);
+    const int helices = build == HelixToCentre ? HelicesInHole(WayAround(*job), job->radius) : 1;
+    StoreHolePath(fits ? DrillAtPoints(CentresOfSelection(), *job) : HelicalHoles(*job, build, helices), *job);
 }
 
 // A circle is drawn as wide as its screw, or as the hole that is drilled for it.
@@ -256,7 +259,7 @@ void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVec
     if (line == WithTabs) lines.push_back({GetProgramText(3388), tabs, 0, 4, true});
     const auto tools = OfferedTools();
     int tool = LastHoleTool(settings);
-    if ((*tools)[tool].FWi == 0 && (title == cutOutInside || makePath == Pocket))
+    if (title == cutOutInside || makePath == Pocket)       // after a countersink, too
         tool = ToolToCutOut(*tools, tool, RoomForCutter(ContoursToMachine(), {.ToolNumber = int16_t(tool), .MachiningSide = SideRecessed}));
     auto job = AskHoleJob(GetProgramText(title), picture, settings, tool, {}, lines);
     if (!job) return;

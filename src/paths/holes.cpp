@@ -110,16 +110,25 @@ bool AppendHoleAtPoint(TVectorArray& path, const TVectorRecord& point, const TTo
     });
 }
 
+int HelicesInHole(float wayRadius, float toolRadius)
+{
+    return toolRadius > 0 ? std::max(int(std::ceil(wayRadius / toolRadius - Rounding)), 1) : 1;
+}
+
 bool AppendSpiralDrillAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float pitch, float toolRadius)
 {
     const float way = radius - toolRadius;
     if (!ToolFits(way, point)) return false;
-    const bool turns = AppendSpiral(path, {
-        .circles = 'J', .centreX = point.x, .centreY = point.y, .startRadius = way, .endRadius = way,
-        .angleStep = -0.0872665f, .depthPitch = pitch, .finalDepth = tool.FEt,
-    });
-    if (turns) path.push_back({KindLine, point.x, point.y, tool.FEt});
-    else AppendDrillHole(path, point.x, point.y, tool, {.finalDepth = tool.FEt, .peckDepth = tool.STi, .retract = tool.BrZ});
+    const int helices = HelicesInHole(way, toolRadius);
+    for (int i = 1; i <= helices; i++) {      // from the middle out
+        const float around = way * float(i) / float(helices);
+        const bool turns = AppendSpiral(path, {
+            .circles = 'J', .centreX = point.x, .centreY = point.y, .startRadius = around, .endRadius = around,
+            .angleStep = -0.0872665f, .depthPitch = pitch, .finalDepth = tool.FEt,
+        });
+        if (turns) path.push_back({KindLine, point.x, point.y, tool.FEt});
+        else AppendDrillHole(path, point.x, point.y, tool, {.finalDepth = tool.FEt, .peckDepth = tool.STi, .retract = tool.BrZ});
+    }
     return true;
 }
 

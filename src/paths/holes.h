@@ -7,6 +7,8 @@
 
 bool MayDrillTooWide();                       // asks: the tool is wider than the hole
 bool AppendHoleAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float toolRadius);
+// A hole wider than four of these radii keeps a core, which the way to its centre would cut at full depth: so many helices leave none.
+int HelicesInHole(float wayRadius, float toolRadius);
 bool AppendSpiralDrillAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float pitch, float toolRadius);
 
 struct TCountersink {

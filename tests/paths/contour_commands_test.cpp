@@ -15,7 +15,6 @@
 #include "store/vectors.h"
 #include "support/limits.h"
 #include "support/main_screen.h"
-#include "support/menus.h"
 #include "ui/soft_cursor.h"
 
 namespace {
@@ -81,15 +80,12 @@ TEST_CASE_FIXTURE(TDrawingToMend, "tool paths that the user keeps aren't turned 
     path.insert(path.end(), Pieces.begin(), Pieces.end());
     FinishPathHeader(path, start);
     draw(path);
-    ProtectPathsOption = true;
     for (void (*command)() : {OptimisePathsCommand, ConnectPathsCommand, RepairLayerContours}) {
-        ChooseMiddleAnswer();                  // keep them
-        Script::PressButton("OK");             // then it can't be done
+        Script::PressKeys("\r");               // the marked answer
         command();
         CHECK(Script::Done());
         CHECK(Text(ReadVectorFile(CurrentLayerFile())) == Text(path));
     }
-    ProtectPathsOption = false;
 }
 
 TEST_CASE_FIXTURE(TDrawingToMend, "a contour with a lead-in and a way out isn't closed")

@@ -839,6 +839,13 @@ double SmallRoundHole(double x, double y)      // of 4 mm
     const double away = std::hypot(x - 50, y - 50);
     return away > 2.1 ? 0 : away < 1.9 ? 2 : Any;
 }
+double WideHole(double x, double y)            // of 12 mm
+{
+    static const double bite = TPlate(ReadWholeFile(Programs().at(0))).deepestBite;
+    if (bite > 0.6) return 99;                 // its core, at full depth
+    const double away = std::hypot(x - 50, y - 50);
+    return away > 6.1 ? 0 : away < 5.9 ? +NarrowMill.FEt : Any;
+}
 double SunkHole(double x, double y)            // from 8 mm
 {
     const double away = std::hypot(x - 50, y - 50);
@@ -1085,6 +1092,8 @@ const TFirstJob FirstJobs[] = {
     {"a helical hole as wide as the common cutter", [] { Draw(Moved(AroundCentre(48, [](double) { return 2; }), 0, 50, 50), {}); },
      {SelectAll, Holes, Output}, SmallRoundHole, {1432}},
     {"a thread by an end mill", [] { Draw(Moved(AroundCentre(48, [](double) { return 3; }), 0, 50, 50)); }, {SelectAll, Holes}, Nothing, {4167}},
+    {"a hole far wider than its cutter", [] { Draw(Circle(50, 50, 6), NarrowMill); }, {SelectAll, Holes, Output}, WideHole, {1432}},
+    {"a hole far wider than its cutter, by its property", [] { Draw(Circle(50, 50, 6), NarrowMill); }, {SelectAll, HoleProperty, Output}, WideHole, {1432}},
     {"a countersink tool that may go deeper than the sink", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50), Sinker); },
      {SelectAll, Holes, Output}, SunkHole, {1403}},
     {"the edge of a part with a letter gets a bevel, before there are any tools", [] { Write("I", "LatoB.HZE", 45), Draw(Rectangle(20, 20, 80, 80), {}); },
@@ -1196,6 +1205,11 @@ const TFirstJob FirstJobs[] = {
     {"a stamp goes out from the drawing", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Output}, MirroredTextStays},
     {"a stamp of yesterday goes out from its drawing", [] { Write("L", "LatoB.HZE"); },
      {Stamps, MillStamp, BackToDrawing, SaveUnder, NewDrawing, Open, Output, Stamps, StampOutput}, MirroredTextStays},
+    {"a sunk text of yesterday is made anew", [] { Write("L", "LatoB.HZE"), SinkStamps(); },
+     {Stamps, MillStamp, BackToDrawing, SaveUnder, NewDrawing, Open, Stamps, MillStamp, StampOutput}, TextIsEngraved},
+    {"a stamp after a sunk drawing", [] { DrawSquare(), SinkStamps(); },
+     {Stamps, MillStamp, BackToDrawing, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, Stamps, MillStamp, StampOutput},
+     [](double x, double y) { return BesideSquare(x, y) < 0 ? 0 : Any; }},
     {"a stamp went out, and then its text is another", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, Pointed); },
      {Stamps, MillStamp, StampOutput, Then([] { return std::ranges::for_each(Programs(), DeleteFileIfThere), std::vector<TStep>(); }),
       BackToDrawing, {Texts, "\bE\x1B"}, BackToDrawing, Output}, Nothing},

@@ -178,7 +178,8 @@ bool FrameIsEdge(bool isRaised)
 {
     constexpr int outlineAround = 7180, isItTheEdge = 7181;
     const auto plates = PlatesIn(PreparedSource());
-    return !plates.edges.empty() && ((!isRaised && plates.holdTexts) || AskYesNo(TextLines({outlineAround, isItTheEdge})));
+    if (plates.edges.empty()) return false;
+    return isRaised == plates.holdTexts ? AskYesNo(TextLines({outlineAround, isItTheEdge})) : !isRaised;       // a raised logo prints as it is
 }
 
 TVectorArray StampContours(const TCorrectionParams& correction, bool withoutEdges)
