@@ -233,9 +233,9 @@ int OwnDrill(const TToolTable& tools)
 
 int ToolForSink(const TToolTable& tools, int preferred, float halfAngle, float diameter)
 {
-    const int pointed = CutsOut(tools[preferred]) ? -1 : FirstTool(tools, preferred, [&](const TToolRecord& tool) {
-        return tool.FWi > 0 && tool.FWi <= halfAngle && 2 * tool.FrS <= diameter;
-    });
+    const auto fits = [&](const TToolRecord& tool) { return tool.FWi > 0 && tool.FWi <= halfAngle && 2 * tool.FrS <= diameter; };
+    const int sinker = FirstTool(tools, preferred, [&](const TToolRecord& tool) { return fits(tool) && tool.FWi == halfAngle; });
+    const int pointed = sinker >= 0 || CutsOut(tools[preferred]) ? sinker : FirstTool(tools, preferred, fits);
     return pointed >= 0 ? pointed : ToolToCutOut(tools, preferred, diameter);
 }
 
