@@ -230,6 +230,7 @@ void ClearAfterOldDrawing()
 {
     if (!FileThere(OldWorkNote)) return;
     EmptyWorkFiles(WorkEverything & ~(WorkLayers | WorkTexts | WorkFrame | WorkObjectProperties | WorkPathLayers3D));
+    RenameIfThere(IncomingReliefFile, ReliefFileName);
     DeleteFileIfThere(OldWorkNote);
 }
 
