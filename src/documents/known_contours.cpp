@@ -450,11 +450,18 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
             const bool isAround = shapes[other].area > shape.area && StaysWithin(*shapes[other].contour, *shape.contour);          // an ear reaches out
             if (isAround && (shape.around == Nothing || shapes[other].area < shapes[shape.around].area)) shape.around = other;
         }
-        if (shape.around != Nothing && shape.isClosed) {
-            auto& outer = shapes[shape.around];
-            outer.held++, outer.holdsUneven |= !shape.isRound, outer.holdsLetters |= !shape.isPlain;
-        }
         if (areInPart || shape.around != Nothing) neighbours[shape.around].push_back(&shape);
+    }
+    const auto joined = MeetingGroups(polygons);
+    const auto isInWheel = [&](size_t i, const TShape& opening) {          // a hub, or a spoke that holds it
+        const bool isHeld = joined[i] != Alone && joined[i] == joined[size_t(shapes[i].around)] && shapes[i].area < bore * opening.area;
+        return isHeld && opening.isRound && opening.around != Nothing && opening.area > wide * shapes[opening.around].area;
+    };
+    for (size_t i = 0; i < shapes.size(); i++) {
+        const auto& shape = shapes[i];
+        if (shape.around == Nothing || !shape.isClosed) continue;
+        auto& outer = shapes[shape.around];
+        if (!isInWheel(i, outer)) outer.held++, outer.holdsUneven |= !shape.isRound, outer.holdsLetters |= !shape.isPlain;
     }
     for (const auto& all : neighbours | std::views::values) {
         std::vector<TPolygon> sides;
