@@ -637,6 +637,12 @@ double DiscWithGroove(double x, double y)      // of 30 mm radius
     const double away = std::hypot(x - 50, y - 50);
     return std::abs(away - 20) < EndMill.FrS ? Any : away < 30 ? 0 : away < 32.5 ? +EndMill.FEt : Any;
 }
+double WheelStays(double x, double y)          // of 40 mm radius, its opening of 30 mm with a hub of 8 mm and two spokes
+{
+    const double away = std::hypot(x - 50, y - 50), fromRim = std::abs(away - 35) - 5;
+    if (std::min({fromRim, away - 8, std::max(std::abs(x - 50) - 2, away - 35)}) < -0.1) return 0;
+    return fromRim > 0.2 && fromRim < 2.5 && std::abs(y - 50) < 20 ? +EndMill.FEt : Any;
+}
 double SquareWithGroove(double x, double y)    // round, of 15 mm radius
 {
     const double away = std::abs(std::hypot(x - 50, y - 50) - 15);
@@ -1030,6 +1036,8 @@ const TFirstJob FirstJobs[] = {
      SquareWithFlatPocket, {1408}},
     {"rings that hold each other",
      [] { Draw({}); }, {{Circles, "35 50\r60 50\r35 50\r53 50\r65 50\r90 50\r65 50\r83 50\r\x1B"}, MillContour, Output}, RingsAreLinked},
+    {"a wheel whose spokes hold its hub",
+     [] { Draw(Circle(40) + Circle(30) + Circle(8) + Rectangle(48, 56, 52, 80) + Rectangle(48, 18, 52, 44)); }, {MillContour, Output}, WheelStays},
     {"a groove along a line, after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, BlindMill); },
      {MillContour, InLayer(1), {Circles, "50 50\r65 50\r\x1B"}, AsDrawn, Output}, SquareWithGroove},
     {"a groove along a line, before its part is cut out", [] { DrawSquare(), StoreToolRecord(1, BlindMill); },
@@ -1303,7 +1311,7 @@ TEST_CASE("several threads of a part take one file for their core holes")
 TEST_CASE("nobody is asked about shapes that lie within all that is joined")
 {
     const auto roundEnd = Circle(60, 40, 4);
-    for (const auto& drawing : {Tag + HoleOfTag, Comb + Rectangle(56, 40, 64, 80) + roundEnd}) {
+    for (const auto& drawing : {Tag + HoleOfTag, Comb + Rectangle(56, 40, 64, 80) + roundEnd, Comb + Turned(Rectangle(56, 40, 64, 80)) + roundEnd}) {
         TNewcomer user;
         bool isAsked = false;
         user.answerOf = [&](std::string_view question) { return isAsked |= question.starts_with(GetProgramText(7770)), nullptr; };
