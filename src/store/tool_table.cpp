@@ -163,6 +163,15 @@ float CurrentToolWidth()
     return CuttingWidthAtDepth(tool);
 }
 
+uint16_t FreeStation()
+{
+    const auto tools = ReadTable();
+    const auto isTaken = [&](int station) { return std::ranges::any_of(*tools, [=](const TToolRecord& tool) { return tool.WSt == station; }); };
+    uint16_t station = 1;
+    while (isTaken(station)) station++;
+    return station;
+}
+
 int OwnToolLike(const TToolRecord& madeUp)
 {
     constexpr float leastFlankAngle = 5, finestTip = 0.01f, widestTip = 0.25f;         // of points from which lines get their distance
@@ -190,19 +199,17 @@ void EnsureRasterCutTool(int number)
     tool.FrS = 0.001f, tool.FWi = 30;
     tool.VXY = tool.EVZ = 1;
     tool.Spd = 20000;
-    const auto tools = ReadTable();
-    const auto isTaken = [&](int station) { return std::ranges::any_of(*tools, [=](const TToolRecord& other) { return other.WSt == station; }); };
-    tool.WSt = 1;
-    while (isTaken(tool.WSt)) tool.WSt++;
+    tool.WSt = FreeStation();
     StoreToolRecord(number, tool);
 }
 
-constexpr TToolRecord ReliefStartTool{.FrText = "Relief Start", .FWi = 10, .FrK = 1, .VXY = 1, .EVZ = 0.8f, .Spd = 20000, .WSt = 1};
+constexpr TToolRecord ReliefStartTool{.FrText = "Relief Start", .FWi = 10, .FrK = 1, .VXY = 1, .EVZ = 0.8f, .Spd = 20000};
 
 void EnsureReliefStartTool(int number)
 {
     if (IsToolInOrder(ReadToolRecord(number))) return;
     auto tool = ReliefStartTool;
+    tool.WSt = FreeStation();
     tool.ToolColor = uint8_t(LayerColor(number));
     StoreToolRecord(number, tool);
 }

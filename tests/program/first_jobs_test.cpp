@@ -328,6 +328,13 @@ const TVectorArray& House()                    // with a door and a window
     return house;
 }
 TVectorArray Coaster() { return Moved(AroundCentre(72, [](double) { return 30; }), 0, 50, 50); }
+void DrawPocketOfRing()                        // whose user has just chosen "Recessed"
+{
+    Draw(Circle(20) + Circle(10), FlatMill);
+    StoreToolRecord(1, EndMill);
+    ChangeToolsByMachine();
+    PutParam(MillingBlock, TContourMillingParams{.MachiningSide = SideRecessed});
+}
 void DrawHouseAndHoleApart()                   // in a part that lies in layer 0
 {
     StoreToolRecord(1, FlatEngraver);
@@ -641,6 +648,11 @@ double SquareWithGroove(double x, double y)    // round, of 15 mm radius
 {
     const double away = std::abs(std::hypot(x - 50, y - 50) - 15);
     return away < 1.4 ? +BlindMill.FEt : away < 1.6 ? Any : SquareStays(3)(x, y);
+}
+double SquareWithRing(double x, double y)      // from 10 to 20 mm
+{
+    const double away = std::abs(std::hypot(x - 50, y - 50) - 15);
+    return away < 4.8 ? +FlatMill.FEt : away < 5.2 ? Any : SquareStays(3)(x, y);
 }
 double RingsAreLinked(double x, double y)      // 7 mm wide
 {
@@ -1178,6 +1190,8 @@ const TFirstJob FirstJobs[] = {
      [] { DrawSquare(), StoreToolRecord(0, {.FrText = "V 60", .FEt = 1, .Off = 3, .FWi = 30, .SnR = 3, .VXY = 0.8f, .EVZ = 0.3f, .WSt = 1}); },
      {Stamps, MillStamp, StampOutput}, [](double x, double y) { return BesideSquare(x, y) < 0 ? 0 : Any; }},
     {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},
+    {"a stamp waits while its user looks for photographs", [] { Write("L", "LatoB.HZE"); },
+     {Stamps, MillStamp, BackToDrawing, Photo, Stamps, StampOutput}, MirroredTextStays},
     {"a stamp of a text goes out with the drawing", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, PathsToLayer, BackToDrawing, Output},
      MirroredTextStays},
     {"a stamp in the drawing, whose square was made smaller since", DrawSquare,
@@ -1191,6 +1205,9 @@ const TFirstJob FirstJobs[] = {
     {"a stamp went out, and then its text is another", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, Pointed); },
      {Stamps, MillStamp, StampOutput, Then([] { return std::ranges::for_each(Programs(), DeleteFileIfThere), std::vector<TStep>(); }),
       BackToDrawing, {Texts, "\bE\x1B"}, BackToDrawing, Output}, Nothing},
+    {"two stamps of two layers went out", [] { Write("L", "LatoB.HZE"), WriteVectorFile(LayerFileName(1), Arrow()), StoreToolRecord(1, EndMill); },
+     {Stamps, MillStamp, StampOutput, BackToDrawing, InLayer(1), Stamps, MillStamp, StampOutput,
+      Then([] { return std::ranges::for_each(Programs(), DeleteFileIfThere), std::vector<TStep>(); }), BackToDrawing, Output}, Nothing},
     {"a part is cut out after its stamp", DrawSquare, {Stamps, MillStamp, StampOutput, BackToDrawing, MillContour, Output}, SquareStays(3)},
     {"a drawing after a stamp", DrawSmallSquare,
      {Stamps, MillStamp, StampOutput, BackToDrawing, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
@@ -1203,6 +1220,8 @@ const TFirstJob FirstJobs[] = {
      {NewDrawing, {Polylines, "20 20\r80 20\r80 80\r20 80\r\x1B\x1B"}, Output}, AlongSquare},
     {"lines in two layers that have no tools", DrawTwoLayersWithoutTools, {Output}, ThinLines},
     {"a photograph as lines", SavePicture, {Photo, LoadImage, RasterCut, PhotoOutput}, OnlyPicture, {2040}},
+    {"a photograph waits while its user looks for stamps", SavePicture, {Photo, LoadImage, RasterCut, BackToDrawing, Stamps, Photo, PhotoOutput},
+     OnlyPicture, {2040}},
     {"a solid", SaveSolid, {MillStl}, SolidInCorner, {598, 1566, 1566, 3939, 3899, 601}},
     {"a solid around zero while something else is drawn", SaveSolidAroundZeroBesideDrawing, {MillStl}, SolidInCorner, {598, 1566, 1566, 3939, 3899, 601}},
     {"a solid in inches", SaveSolidInInches, {MillStl}, SolidInCorner, {598, 1566, 1566, 3939, 3899, 601}},
@@ -1307,6 +1326,38 @@ TEST_CASE("who calls the shapes of a layer holes keeps the picture among them, u
     };
     CHECK(FaultOf(program, wanted) == "");
 }
+
+TEST_CASE("whoever calls shapes holes gets the common cutter that fits into them, whatever else is too small for all")
+{
+    const auto hole = Circle(30, 30, 1.6), mark = Circle(70, 70, 0.2);
+    TNewcomer user;
+    user.answerOf = [](std::string_view question) { return question.starts_with(GetProgramText(7100)) ? "L" : nullptr; };
+    Draw(hole + mark, {});
+    WriteVectorFile(LayerFileName(1), Rectangle(20, 20, 80, 80));
+    CountAllLayers();
+    user.work({MillContour, InLayer(1), MillContour, Output}, {});
+    REQUIRE(!Programs().empty());
+    std::string program;
+    for (const auto& file : Programs()) program += ReadWholeFile(file);
+    CHECK(TPlate(program).at(30, 30) == doctest::Approx(2));
+}
+
+static void MillRing(const char* first)        // and then the part around it
+{
+    TNewcomer user;
+    user.answerOf = [=, asked = false](std::string_view question) mutable {
+        return question.starts_with(GetProgramText(7100)) && !std::exchange(asked, true) ? first : nullptr;
+    };
+    DrawPocketOfRing();
+    user.work({MillContour, InLayer(1), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(0), MillContour, Output}, {});
+    std::string told;
+    for (const auto& text : user.told) told += "\n  " + text;
+    CAPTURE(told);
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), SquareWithRing) == "");
+}
+TEST_CASE("a ring that was sunk before its part was drawn stays one") { MillRing("L"); }
+TEST_CASE("a ring that was taken for a part before its part was drawn is sunk") { MillRing("T"); }
 
 TEST_CASE("a disc in a round opening may be engraving until its user says that it goes through")
 {

@@ -124,14 +124,6 @@ void StampViewMenu()
     ActiveModule = ModuleStamp;
 }
 
-// A photo's paths lie in the same layers, and would go out with the stamp.
-void ClearPathsOfPhoto()
-{
-    constexpr int madeByPhoto = 0;
-    const auto paths = CollectPathTools(ReadVectorFile(WLayerFileName(0)));
-    if (!paths.empty() && paths[0].Tool.PathKind == madeByPhoto) ClearWLayerFiles();
-}
-
 void DeletePathLayers()
 {
     if (HasPaths() && AskYesNoText(9)) ClearWLayerFiles();
@@ -159,7 +151,7 @@ void OutputPaths()
     if (VectorRecordCount(SelectionFile) == 0) return ErrorBox(MessageNothingThere);
     if (!MayGoOut(SelectionFile)) return;
     const bool chosen = PathOutputMode() == atOnce ? RunFormat(CommandSave, SelectionFile) : RunExportMenu(SelectionFile);
-    if (chosen && ErrorCode == 0) NotePathsTaken(PathLayers3D);
+    if (chosen && ErrorCode == 0) NoteStampGoneOut();
     ShowStampScreen();
 }
 
@@ -224,11 +216,10 @@ void RunStampCommand(int number)
 
 void RunStampModule()
 {
-    if (!ReturnSelectionToLayer()) return;    // its file is needed for the paths
+    if (!TakePathLayers(PathsOfStamp) || !ReturnSelectionToLayer()) return;           // its file is needed for the paths
     const TModuleScreen screen(ModuleStamp, ViewButtons);
     EnterGraphicsSubMode();
     ShowStampScreen();
-    ClearPathsOfPhoto();
     StampLoadLayer();
     for (WaitForCommand(); CurrentCommand != CommandLeaveStamp && CurrentCommand != CommandLeaveModule; WaitForCommand()) {
         RunStampCommand(CurrentCommand);
