@@ -408,15 +408,17 @@ float TurnOf(const TKnownContours& contours)
 }
 
 // Names on upright plates run from the bottom to the top.
-void TurnUpwards(const std::vector<TShape*>& letters, const std::vector<TShape*>& all)
+void TurnUpwards(std::vector<TShape*> letters, const std::vector<TShape*>& all)
 {
+    std::erase_if(letters, [](const TShape* letter) { return !letter->isClosed; });          // several lines make one letter
+    constexpr float farther = 3;              // than the letters of a line that stand higher than others
     const auto spread = [&](auto centre) {
         const auto [least, most] = std::ranges::minmax(letters | std::views::transform(centre));
         return most - least;
     };
     const auto x = [](const TShape* s) { return s->box.min.x + s->box.max.x; };
     const auto y = [](const TShape* s) { return s->box.min.y + s->box.max.y; };
-    if (letters.size() < 2 || spread(y) < 3 * spread(x)) return;
+    if (letters.size() < 2 || spread(y) < farther * spread(x)) return;
     for (auto* shape : all) {
         auto& [low, high] = shape->box;
         const TExtentsRecord turned{{KindBoxMin, low.y, -high.x}, {KindBoxMax, high.y, -low.x}};

@@ -1205,9 +1205,6 @@ const TFirstJob FirstJobs[] = {
     {"a stamp went out, and then its text is another", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, Pointed); },
      {Stamps, MillStamp, StampOutput, Then([] { return std::ranges::for_each(Programs(), DeleteFileIfThere), std::vector<TStep>(); }),
       BackToDrawing, {Texts, "\bE\x1B"}, BackToDrawing, Output}, Nothing},
-    {"two stamps of two layers went out", [] { Write("L", "LatoB.HZE"), WriteVectorFile(LayerFileName(1), Arrow()), StoreToolRecord(1, EndMill); },
-     {Stamps, MillStamp, StampOutput, BackToDrawing, InLayer(1), Stamps, MillStamp, StampOutput,
-      Then([] { return std::ranges::for_each(Programs(), DeleteFileIfThere), std::vector<TStep>(); }), BackToDrawing, Output}, Nothing},
     {"a part is cut out after its stamp", DrawSquare, {Stamps, MillStamp, StampOutput, BackToDrawing, MillContour, Output}, SquareStays(3)},
     {"a drawing after a stamp", DrawSmallSquare,
      {Stamps, MillStamp, StampOutput, BackToDrawing, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(3)},
@@ -1358,6 +1355,15 @@ static void MillRing(const char* first)        // and then the part around it
 }
 TEST_CASE("a ring that was sunk before its part was drawn stays one") { MillRing("L"); }
 TEST_CASE("a ring that was taken for a part before its part was drawn is sunk") { MillRing("T"); }
+
+TEST_CASE("nobody is asked about the letters of stamps that went out")
+{
+    constexpr int linesOfPaths = 6420;
+    TNewcomer user;
+    Write("L", "LatoB.HZE"), WriteVectorFile(LayerFileName(1), Arrow()), StoreToolRecord(1, EndMill);
+    user.work({Stamps, MillStamp, StampOutput, BackToDrawing, InLayer(1), Stamps, MillStamp, StampOutput, BackToDrawing, Output}, {});
+    CHECK(std::ranges::none_of(user.told, [](const std::string& told) { return told.starts_with(GetProgramText(linesOfPaths)); }));
+}
 
 TEST_CASE("a disc in a round opening may be engraving until its user says that it goes through")
 {

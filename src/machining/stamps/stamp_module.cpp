@@ -35,7 +35,6 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
-#include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
 #include "ui/main_window.h"
 #include "ui/widgets/button_bar.h"
@@ -126,7 +125,7 @@ void StampViewMenu()
 
 void DeletePathLayers()
 {
-    if (HasPaths() && AskYesNoText(9)) ClearWLayerFiles();
+    if (HasPaths() && AskYesNoText(9)) ClearWLayerFiles(), DeleteFileIfThere(StampsGoneOut);
 }
 
 bool RequirePathsOfNow() { return HasPaths() && RequireFittingPaths(PathsOfStamp); }
