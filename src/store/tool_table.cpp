@@ -203,13 +203,12 @@ void EnsureRasterCutTool(int number)
     StoreToolRecord(number, tool);
 }
 
-constexpr TToolRecord ReliefStartTool{.FrText = "Relief Start", .FWi = 10, .FrK = 1, .VXY = 1, .EVZ = 0.8f, .Spd = 20000};
+constexpr TToolRecord ReliefStartTool{.FrText = "Relief Start", .FWi = 10, .FrK = 1, .VXY = 1, .EVZ = 0.8f, .Spd = 20000, .WSt = 1};
 
 void EnsureReliefStartTool(int number)
 {
     if (IsToolInOrder(ReadToolRecord(number))) return;
     auto tool = ReliefStartTool;
-    tool.WSt = FreeStation();
     tool.ToolColor = uint8_t(LayerColor(number));
     StoreToolRecord(number, tool);
 }
