@@ -60,7 +60,9 @@ double Overlap(const TKnownContour& a, const TKnownContour& b)
 TVectorRecord PlaceWithin(const TVectorArray& places)      // beside its longest line
 {
     constexpr double inwards = 0.01;
-    if (places.size() < 4 || !SamePoint(places.front(), places.back())) return places.front();
+    if (places.size() < 2) return places.front();
+    const size_t middle = places.size() / 2;  // what isn't closed may begin at an edge, and end there
+    if (places.size() < 4 || !SamePoint(places.front(), places.back())) return MidpointRecord(places[middle - 1], places[middle]);
     size_t longest = 1;
     double area = 0;
     for (size_t i = 1; i < places.size(); i++) {

@@ -642,6 +642,11 @@ double SquareWithGroove(double x, double y)    // round, of 15 mm radius
     const double away = std::abs(std::hypot(x - 50, y - 50) - 15);
     return away < 1.4 ? +BlindMill.FEt : away < 1.6 ? Any : SquareStays(3)(x, y);
 }
+double SquareInHalves(double x, double y)      // by a groove from edge to edge
+{
+    const double away = std::abs(y - 50);
+    return BesideSquare(x, y) > 0 || away > 1.6 ? SquareStays(3)(x, y) : away < 1.4 ? +BlindMill.FEt : Any;
+}
 double RingsAreLinked(double x, double y)      // 7 mm wide
 {
     const double one = std::hypot(x - 35, y - 50), other = std::hypot(x - 65, y - 50);
@@ -1015,6 +1020,8 @@ const TFirstJob FirstJobs[] = {
      [] { Draw({}); }, {{Circles, "35 50\r60 50\r35 50\r53 50\r65 50\r90 50\r65 50\r83 50\r\x1B"}, MillContour, Output}, RingsAreLinked},
     {"a groove along a line, after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, BlindMill); },
      {MillContour, InLayer(1), {Circles, "50 50\r65 50\r\x1B"}, AsDrawn, Output}, SquareWithGroove},
+    {"a groove from edge to edge, after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, BlindMill); },
+     {MillContour, InLayer(1), {Polylines, "20 50\r80 50\r\x1B\x1B"}, AsDrawn, Output}, SquareInHalves},
     {"a groove along a line, before its part is cut out", [] { DrawSquare(), StoreToolRecord(1, BlindMill); },
      {InLayer(1), {Circles, "50 50\r65 50\r\x1B"}, AsDrawn, InLayer(0), MillContour, Output}, SquareWithGroove},
     {"a hole is sunk after its part was cut out", DrawSquare,
