@@ -230,6 +230,10 @@ void ClearAfterOldDrawing()
 {
     if (!FileThere(OldWorkNote)) return;
     EmptyWorkFiles(WorkEverything & ~(WorkLayers | WorkTexts | WorkFrame | WorkObjectProperties | WorkPathLayers3D));
+    if (FileThere(IncomingReliefFile)) {
+        RenameIfThere(IncomingReliefFile, ReliefFileName);
+        ForgetReliefOf(ReliefOfJobBefore);    // which may have been the same one
+    }
     DeleteFileIfThere(OldWorkNote);
 }
 

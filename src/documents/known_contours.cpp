@@ -354,6 +354,13 @@ bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour)
     return std::ranges::any_of(others, [&](const TKnownContour& other) { return LiesWithin(other, contour); });
 }
 
+bool HoldFields(const TKnownContours& contours, TToolRecord tool)
+{
+    constexpr double cutters = 3;
+    const double widestHole = cutters * 2 * CuttingWidthAtDepth(tool);
+    return std::ranges::any_of(contours, [&](const TKnownContour& c) { return std::min(c.right - c.left, c.top - c.bottom) > widestHole; });
+}
+
 bool StaysWithin(const TKnownContour& outer, const TKnownContour& contour)
 {
     constexpr double slack = ContourSlack;

@@ -113,4 +113,7 @@ private:
 TKnownContours CutOutOfPart(const TMadePath& path, const TMadePath& around, std::span<const TMadePath> all);
 bool IsCutOutOfPart(const TMadePath& path, std::span<const TMadePath> all);
 
+// Clearing leaves nothing in smaller openings that could jam; in these, whoever wants no floor has them cut along their edge.
+bool HoldFields(const TKnownContours& contours, TToolRecord tool);
+
 bool IsSameCutter(const TToolRecord& a, const TToolRecord& b);

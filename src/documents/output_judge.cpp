@@ -341,7 +341,9 @@ struct TDeepWay {
 bool IsPocket(const TMadePath& path)
 {
     constexpr int millPocket = 1408;
-    return path.settings().Command == millPocket;
+    const auto settings = path.settings();
+    if (!path.runsBesideContours()) return settings.Command == millPocket;
+    return settings.MachiningSide == SideRecessed && settings.ClearingMethod != ClearingNone && HoldFields(path.contoursBeside(), path.tool);
 }
 
 // Depth passes go along an open line there and back: it counts once, as it was drawn.

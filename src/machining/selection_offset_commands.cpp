@@ -162,8 +162,9 @@ bool AskOffsetSettings(int title, TContourMillingParams& params, const std::func
         return distance >= smallest;
     };
     if (!RunUntilAccepted(title, entries, largeEnough)) return false;
-    params.OffsetDistance = distance;
+    params.OffsetDistance = IsWayOfCutter(distance) ? 0 : distance;        // the next cutter may be another one
     PutParam(MillingBlock, params);
+    params.OffsetDistance = distance;
     return true;
 }
 

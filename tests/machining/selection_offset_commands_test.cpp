@@ -83,15 +83,21 @@ TEST_CASE_FIXTURE(TOffsetUser, "a hole that is replaced by its outline is still 
 
 TEST_CASE_FIXTURE(TOffsetUser, "as far away as the cutter reaches a line is its path, outside its part whichever way that was drawn")
 {
-    for (const auto& [command, steps] : {std::pair{70, "1.5 [Ja] [Nein]"}, {704, "1.5"}, {705, "#5"}}) {
-        CAPTURE(command);
+    const struct { int command; float radius; const char *steps, *box; } cases[] = {
+        {70, 1.5f, "1.5 [Ja] [Nein]", "1(8.5 8.5) 5(31.5 31.5)"},
+        {704, 1.5f, "1.5", "1(8.5 8.5) 5(31.5 31.5)"},
+        {705, 1.5f, "#5", "1(8.5 8.5) 5(31.5 31.5)"},
+        {705, 3, "#5", "1(7 7) 5(33 33)"},    // another cutter proposes its own distance
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.command);
         EmptyLayer(16);
         Select(Turned(Square));
-        StoreToolRecord(0, {.FEt = 1, .Off = 1, .FrS = 1.5f, .SnR = 1.5f, .VXY = 1, .EVZ = 1, .WSt = 1});
-        Run(command, steps);
+        StoreToolRecord(0, {.FEt = 1, .Off = 1, .FrS = c.radius, .SnR = c.radius, .VXY = 1, .EVZ = 1, .WSt = 1});
+        Run(c.command, c.steps);
         CHECK(Boxes() == AsDrawn);
         CHECK(FileHasPathRecords("Layer16.TMP"));
-        CHECK(Boxes("Layer16.TMP") == "1(8.5 8.5) 5(31.5 31.5)");
+        CHECK(Boxes("Layer16.TMP") == c.box);
     }
 }
 

@@ -627,10 +627,10 @@ double NameIsHatched(double x, double y)       // with gaps between the lines
     const double wanted = NameIsEngraved(x, y);
     return wanted == 0.25 ? Any : wanted;
 }
-double NameAndHole(double x, double y)         // of 5 mm radius
+double NameAndHole(double x, double y)         // of 5 mm radius; its middle may fall out whole
 {
     const double away = std::hypot(x - 70, y - 50);
-    return away < 5 ? +EndMill.FEt : away < 5.3 ? Any : NameIsEngraved(x, y);
+    return away < 2 ? Any : away < 5 ? +EndMill.FEt : away < 5.3 ? Any : NameIsEngraved(x, y);
 }
 double DiscWithGroove(double x, double y)      // of 30 mm radius
 {
@@ -757,6 +757,17 @@ double PentagonStays(double x, double y)
     return away < 0.3 ? Any : Winding(Pentagon(), x, y) != 0 ? 0 : away < 2.5 ? +EndMill.FEt : Any;
 }
 double SquareWithAngle(double x, double y) { return std::max(std::abs(x - 50), std::abs(y - 50)) < 11 ? Any : SquareStays(EndMill.FEt)(x, y); }
+double SquareWithWindow(double x, double y)    // the piece in it may fall out
+{
+    const double inside = 15 - std::max(std::abs(x - 50), std::abs(y - 50));
+    return inside > 2 ? Any : inside > 0 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y);
+}
+const TVectorArray PointsInSquare{{KindContour, 30, 30}, {KindPoint, 30, 30}, {KindContour, 70, 60}, {KindPoint, 70, 60}};
+double SquareWithHolesAtPoints(double x, double y)         // of 3.2 mm, by a common cutter
+{
+    const double away = std::min(std::hypot(x - 30, y - 30), std::hypot(x - 70, y - 60));
+    return away < 1.5 ? 2 : away < 1.7 || std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(2)(x, y);
+}
 double SquareWithFlatPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 9.8 ? 1 : SquareStays(EndMill.FEt)(x, y); }
 double TwoSmallSquaresStay(double x, double y) // of 20 mm, at 10, 10 and 70, 70 mm
 {
@@ -893,6 +904,12 @@ const TFirstJob FirstJobs[] = {
     {"a tray whose pocket is milled before its outline is drawn",
      [] { auto shallow = EndMill; shallow.FEt = 1; Draw(Rectangle(40, 40, 60, 60), shallow), StoreToolRecord(1, EndMill); },
      {MillContour, InLayer(1), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithTray},
+    {"a tray whose pocket is milled as a contour, as deep as its outline", DrawSquareAway,
+     {{Rectangles, "35 35\r65 65\r\x1B"}, MillContour, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing, {7630}},
+    {"a window that is milled as a hole before its part is drawn", DrawSquareAway,
+     {{Rectangles, "35 35\r65 65\r\x1B"}, MillContour, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithWindow, {7631}},
+    {"holes at points of a part, all selected", [] { Draw(Rectangle(20, 20, 80, 80) + PointsInSquare, {}); },
+     {SelectAll, Holes, MillContour, Output}, SquareWithHolesAtPoints, {1397}},
     {"a pocket whose depth was changed after its part was cut out with a row of the same cutter",
      [] { DrawSquareAndHoleApart(); auto shallow = EndMill; shallow.FEt = 2; StoreToolRecord(1, shallow); },
      {InLayer(1), SelectAll, {Holes, "1\r"}, InLayer(0), MillContour, InLayer(1), {LayerTool, "\r\r\r\r\r1\r"}, Output}, Nothing, {1408}},
@@ -1134,6 +1151,8 @@ const TFirstJob FirstJobs[] = {
     {"name tags are distributed on the plate, and engraved as drawn", DrawNameTags, {Distribute, MillContour, AsDrawn, Output}, NameTagsAreEngraved},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, Nothing},
     {"a relief is milled", ShapeBlock, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
+    {"a relief of yesterday is saved again, and milled", ShapeBlockInSquare,
+     {SaveUnder, NewDrawing, Open, Save, Open, ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
     {"a relief is milled after it was roughed", ShapeBlock, {ReliefEditor, RoughRelief, MillRelief, ReliefOutput}, BlockStands},
     {"a part isn't cut out above the ground of its relief", ShapeBlockInSquare,
      {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, MillContour, Output}, BlockStands},
