@@ -17,10 +17,12 @@
 #include "documents/output_judge.h"
 #include "documents/path_sources.h"
 #include "documents/property_cuts.h"
+#include "documents/tool_cuts.h"
 #include "documents/vector_import.h"
 #include "edit/path_collection.h"
 #include "paths/contour_machining.h"
 #include "paths/contours.h"
+#include "paths/cut_out_settings.h"
 #include "paths/path_connection.h"
 #include "paths/welding.h"
 #include "relief/relief_results.h"
@@ -51,6 +53,7 @@
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
+#include "tools/tool_library.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/choice_box.h"
@@ -263,10 +266,19 @@ void TellUncut(const TVectorArray& outlines, TJobFindings& found)
     found.remark = GetProgramText(notCutOut) + ' ' + std::to_string(SplitContours(outlines).size());
 }
 
+// It goes straight down at drill points, as wide as it is.
+bool IsTooWideForPoints(const TToolRecord& tool, const TVectorArray& drawn)
+{
+    constexpr float little = 0.25f;
+    const auto isPoint = [](const TVectorArray& contour) { return contour.size() == 2 && SamePoint(contour[0], contour[1]); };
+    return IsCutter(tool) && !IsDrill(tool) && tool.FWi == 0 && 2 * RadiusOf(tool) > GetParam(CutOutBlock).HoleDiameter + little &&
+           std::ranges::any_of(SplitContours(drawn), isPoint);
+}
+
 // Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
 std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerToMill> job, const TOldPaths& old, TJobFindings& found)
 {
-    constexpr int tooThick = 6980;
+    constexpr int tooThick = 6980, wideHoles = 7840;
     std::vector<TVectorArray> paths, drawn;
     for (const auto& layer : job) {
         if (!CollectPathTools(layer.records).empty()) paths.push_back(layer.records);
@@ -296,6 +308,8 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
             found.ofCutter.push_back(OfLayer(number) + GetProgramText(tooThick));
             found.toolToChange = {number, out.tools[number].WSt};
         }
+        if (const auto& tool = out.tools[number]; IsTooWideForPoints(tool, LinesOf(records)))
+            found.ofCutter.push_back(OfLayer(number) + GetProgramText(wideHoles) + ' ' + RealToText(0, 1, 2 * RadiusOf(tool)) + " mm!");
         if (holdsPaths && !texts.empty()) found.lines.push_back(OfLayer(number) + GetProgramText(6424) + ' ' + GetProgramText(6425));
     }
     return job;
@@ -523,18 +537,13 @@ bool CollectDrawing(TCollection& out, const TOutputLayerList& layers)
     return true;
 }
 
-bool IsWiderThanBeam(TToolRecord tool)
-{
-    constexpr float widestBeam = 0.25f;
-    return CuttingWidthAtDepth(tool) > widestBeam;
-}
-
 // Where contours were milled, the paths keep the cutter's radius away from them.
 bool RunsBesideLines(const TVectorArray& job)
 {
-    return std::ranges::any_of(CollectPathTools(job), [&](const TPathTool& path) {
+    constexpr float widestBeam = 0.25f;
+    return std::ranges::any_of(CollectPathTools(job), [&](TPathTool path) {
         const auto source = SourceOfPath(job, size_t(path.Record));
-        return source && source->runsBesideContours() && IsWiderThanBeam(path.Tool);
+        return source && source->runsBesideContours() && CuttingWidthAtDepth(path.Tool) > widestBeam;
     });
 }
 
@@ -550,13 +559,13 @@ std::vector<int> LayersOfMilledLines()
         const auto records = ReadVectorFile(LayerFileName(layer));
         if (!StretchesWithoutTool(records).empty() || !TextsOfLayer(texts, layer).empty()) continue;
         std::ptrdiff_t repeated = 0;
-        bool areCuttersWays = false;
+        bool areHatched = true;               // rows belong to the picture
         for (const auto& path : made.paths) {
             if (path.layer != layer || path.settings().DeleteOriginals == 'J' || !path.missing.empty()) continue;
             repeated += std::ranges::all_of(path.contoursBeside(), isContour);
-            areCuttersWays = areCuttersWays || IsWiderThanBeam(path.tool);
+            areHatched = areHatched && path.tool.PathKind == FamilyLines;
         }
-        if (areCuttersWays && repeated == std::ssize(CollectPathTools(records))) layers.push_back(layer);
+        if (!areHatched && repeated == std::ssize(CollectPathTools(records))) layers.push_back(layer);
     }
     return layers;
 }

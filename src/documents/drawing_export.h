@@ -13,7 +13,7 @@ enum TJobQuestions { AskNothing, AskNews, AskAll };        // news: paths go out
 bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, TJobQuestions questions = AskAll);
 bool MayBeCut();                                           // what only a cutter would spoil is asked about when the format is known,
 bool MayBeBurnt();                                         // as is what only a laser would, or a plotter
-std::vector<int> LayersOfMilledLines();                    // that hold nothing but cutters' paths whose contours are drawn, too
+std::vector<int> LayersOfMilledLines();                    // that hold nothing but paths whose lines are drawn, too
 bool FailWithoutData(const TOutputLayerList& layers);      // false: they hold nothing, and the user is told when others do
 
 // A mark in the collected file counts the chosen layers. For the program's own formats it becomes the layer's own number,

@@ -10,6 +10,8 @@
 
 #include "documents/incoming_drawing.h"
 #include "documents/milled_lines.h"
+#include "edit/path_collection.h"
+#include "relief/relief_file.h"
 #include "relief/relief_results.h"
 #include "services/byte_reader.h"
 #include "services/error_reporter.h"
@@ -42,8 +44,9 @@ constexpr int CurrentVersion = 10;
 constexpr size_t SmallestFrame = 40;
 constexpr std::string_view DrawingInFileNote = "SAVED.SUM";
 
-// Behind the last section, where other readers have stopped: a stamp, the settings of the job's output, and the operations that made its paths.
-constexpr std::string_view StampMark = "VoxaSta1", JobMark = "VoxaJob1";
+// Behind the last section, where other readers have stopped: a relief, a stamp, the settings of the job's output, and the operations that made its
+// paths.
+constexpr std::string_view ReliefMark = "VoxaRel1", StampMark = "VoxaSta1", JobMark = "VoxaJob1";
 #pragma pack(push, 1)
 struct TOperationHead { int32_t Position, Kind, DataSize, InputSize, MadeSize; };
 #pragma pack(pop)
@@ -127,15 +130,32 @@ void AppendSettings(std::string& file, TTextStoreHeader& header, std::string_vie
     AppendBlock(file, LayerCorrectionBlock);
 }
 
-std::string StampOfNow()
+bool HoldsRelief() { return ReliefFileHasData(ReliefFileName) && !FitsRelief(ReliefOfJobBefore); }
+
+void AppendPart(std::string& file, const std::string& part)
 {
-    if (!HasReliefOf(PathsOfStamp) || !AnyLayerFileUsed(PathLayers3D)) return "";
+    file += BytesOf(EndOf(part));
+    file += part;
+}
+
+std::string ReliefOfNow()
+{
+    if (!HoldsRelief()) return "";
+    std::string relief(ReliefMark);
+    AppendPart(relief, FitsRelief(ReliefOfObjects) ? ReadWholeFile(ReliefOfObjectsFile) : "");
+    AppendPart(relief, ReadWholeFile(ReliefFileName));
+    return relief;
+}
+
+std::string StampOfNow()                       // its paths may lie in a layer, and those of a photograph in their place
+{
+    if (!FileThere(StampedFile)) return "";
     std::string stamp(StampMark);
-    for (const auto& name : FilesOfStamp()) {
-        const auto bytes = FileThere(name) ? ReadWholeFile(name) : "";
-        stamp += BytesOf(EndOf(bytes));
-        stamp += bytes;
-    }
+    AppendBlock(stamp, StampBlock);
+    const bool hasPaths = HasReliefOf(PathsOfStamp) && AnyLayerFileUsed(PathLayers3D);
+    const auto append = [&](std::string_view name, bool isThere) { AppendPart(stamp, isThere && FileThere(name) ? ReadWholeFile(name) : ""); };
+    for (const auto& name : FilesOfStamp()) append(name, hasPaths || name == StampedFile);
+    append(NoteOfTaken(PathLayers3D), hasPaths);
     return stamp;
 }
 
@@ -165,7 +185,7 @@ TTextStoreHeader HeaderOfNow()
     return header;
 }
 
-std::string SldBytes(TSldContents contents, std::string_view vectorFile)       // what fails is left in ErrorCode
+std::string SldBytes(TSldContents contents, std::string_view vectorFile, bool withRelief = true)         // what fails is left in ErrorCode
 {
     ErrorCode = 0;
     auto header = HeaderOfNow();
@@ -185,11 +205,15 @@ std::string SldBytes(TSldContents contents, std::string_view vectorFile)       /
     for (size_t i = 0; i < sizeof header.moreSections / sizeof(int32_t); i++) header.moreSections[i] = header.propertySection;
     std::memcpy(file.data(), &header, sizeof header);
 
+    if (contents == SldWholeDrawing && withRelief) file += ReliefOfNow();
     if (file.size() > size_t(std::numeric_limits<int32_t>::max()) && ErrorCode == 0) Fail(ErrorDisk);
     return file += job;
 }
 
-std::string ChecksumsOfDrawing(std::string_view file) { return ChecksumOf(SldBytes(SldWholeDrawing, {})) + ' ' + ChecksumOfFile(file); }
+std::string ChecksumsOfDrawing(std::string_view file)
+{
+    return ChecksumOf(SldBytes(SldWholeDrawing, {}, false)) + ' ' + (HoldsRelief() ? ReliefChecksum() : "") + ' ' + ChecksumOfFile(file);
+}
 
 }  // namespace
 
@@ -201,7 +225,12 @@ bool WriteSldFile(std::string_view target, TSldContents contents, std::string_vi
     return false;
 }
 
-void NoteDrawingInFile() { WriteWholeFile(DrawingInFileNote, ChecksumsOfDrawing(GetParam(DrawingNameBlock).str())); }
+void NoteDrawingInFile()
+{
+    const auto file = GetParam(DrawingNameBlock).str();
+    WriteWholeFile(DrawingInFileNote, ChecksumsOfDrawing(file));
+    if (HoldsRelief()) NoteReliefOf(ReliefInFile, file);
+}
 
 bool DrawingIsInFile()
 {
@@ -216,9 +245,10 @@ namespace {
 struct TSldSections {
     TTextStoreHeader header;
     std::vector<TTextSlot> texts;
-    std::string_view layers, guideLines, tools, frame, properties, machining;
+    std::string_view layers, guideLines, tools, frame, properties, machining, stampSettings;
     TJobSettings job;
     std::vector<TFileContent> stamp;
+    std::string stampTaken, reliefNote, relief;
     std::vector<TStoredOperation> operations;
     bool complete = true;                     // of a version that this program knows
 };
@@ -261,9 +291,20 @@ bool LooksLikeVectors(std::string_view section)            // another kind of fi
 bool ReadJob(std::string_view section, TSldSections& parts)            // false: it is cut off
 {
     TByteReader in{section};
-    if (section.starts_with(StampMark)) {
+    const auto read = [&] { return std::string(ReadBytes(in, size_t(Read<int32_t>(in)))); };
+    if (section.starts_with(ReliefMark)) {
+        ReadBytes(in, ReliefMark.size());
+        parts.reliefNote = read();
+        parts.relief = read();
+        TByteReader relief{parts.relief};
+        const auto header = Read<TReliefHeader>(relief);
+        if (Remaining(relief) < size_t(header.Rows) * header.Columns * sizeof(int16_t)) parts.relief.clear();
+    }
+    if (section.substr(in.position).starts_with(StampMark)) {
         ReadBytes(in, StampMark.size());
-        for (const auto& name : FilesOfStamp()) parts.stamp.push_back({name, std::string(ReadBytes(in, size_t(Read<int32_t>(in))))});
+        parts.stampSettings = ReadBytes(in, size_t(ParamBlockSizes[StampBlock]));
+        for (const auto& name : FilesOfStamp()) parts.stamp.push_back({name, read()});
+        parts.stampTaken = read();
         if (in.failed) return false;
     }
     if (ReadBytes(in, JobMark.size()) != JobMark) return true;
@@ -391,6 +432,7 @@ bool ReplaceByFile(const TSldSections& parts, TIncomingDrawing drawing)
         refused = TakeTools(parts.tools);
         TakeBlock(GuideLinesBlock, parts.guideLines);
         TakeBlock(LayerCorrectionBlock, parts.machining);
+        TakeBlock(StampBlock, parts.stampSettings);
     });
     if (replaced) TellRefusedTools(refused);
     return replaced;
@@ -471,6 +513,7 @@ bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFi
     drawing.properties = parts->properties;
     drawing.operations = std::move(parts->operations);
     drawing.stamp = std::move(parts->stamp);
+    drawing.stampTaken = std::move(parts->stampTaken);
     for (auto& file : drawing.stamp) file.bytes = PossibleRecords(file.bytes), drawing.hasToolRecords = true;
     for (auto& operation : drawing.operations) operation.Input = PossibleRecords(operation.Input), operation.Made = PossibleRecords(operation.Made);
     if (merge) {
@@ -482,6 +525,10 @@ bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFi
     } else {
         drawing.name = parts->complete ? name : "";        // saving what was read of a newer file would spoil it
         drawing.others = std::move(others);
+        if (!parts->relief.empty()) {
+            drawing.others.replaced.push_back({std::string(ReliefOfObjectsFile), std::move(parts->reliefNote)});
+            drawing.others.replaced.push_back({std::string(IncomingReliefFile), std::move(parts->relief)});
+        }
         if (!ReplaceByFile(*parts, std::move(drawing))) return false;
     }
     WarnOfMissingGlyphs(parts->texts);                     // the font of that name may have fewer characters here

@@ -7,6 +7,7 @@
 
 #include "documents/new_drawing.h"
 #include "documents/vector_import.h"
+#include "edit/path_collection.h"
 #include "platform/files.h"
 #include "platform/text.h"
 #include "relief/relief_results.h"
@@ -150,7 +151,9 @@ void BringBack(const TSettingsBefore& before)
 std::vector<TFileContent> TakeStampOf(TIncomingDrawing& drawing)
 {
     auto files = std::move(drawing.stamp);
-    if (!files.empty()) files.push_back({std::string(ReliefOfPhotoFile), NoteOfStamp(files.front().bytes)});
+    if (files.empty()) return files;
+    files.push_back({std::string(ReliefOfPhotoFile), NoteOfStamp(files.front().bytes)});
+    files.push_back({std::string(NoteOfTaken(PathLayers3D)), std::move(drawing.stampTaken)});
     return files;
 }
 
@@ -228,6 +231,10 @@ void ClearAfterOldDrawing()
 {
     if (!FileThere(OldWorkNote)) return;
     EmptyWorkFiles(WorkEverything & ~(WorkLayers | WorkTexts | WorkFrame | WorkObjectProperties | WorkPathLayers3D));
+    if (FileThere(IncomingReliefFile)) {
+        RenameIfThere(IncomingReliefFile, ReliefFileName);
+        ForgetReliefOf(ReliefOfJobBefore);    // which may have been the same one
+    }
     DeleteFileIfThere(OldWorkNote);
 }
 

@@ -61,7 +61,9 @@ double Overlap(const TKnownContour& a, const TKnownContour& b)
 TVectorRecord PlaceWithin(const TVectorArray& places)      // beside its longest line
 {
     constexpr double inwards = 0.01;
-    if (places.size() < 4 || !SamePoint(places.front(), places.back())) return places.front();
+    if (places.size() < 2) return places.front();
+    const size_t middle = places.size() / 2;  // what isn't closed may begin at an edge, and end there
+    if (places.size() < 4 || !SamePoint(places.front(), places.back())) return MidpointRecord(places[middle - 1], places[middle]);
     size_t longest = 1;
     double area = 0;
     for (size_t i = 1; i < places.size(); i++) {
@@ -351,6 +353,13 @@ bool LiesWithin(const TKnownContour& outer, const TKnownContour& contour)
 bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour)
 {
     return std::ranges::any_of(others, [&](const TKnownContour& other) { return LiesWithin(other, contour); });
+}
+
+bool HoldFields(const TKnownContours& contours, TToolRecord tool)
+{
+    constexpr double cutters = 3;
+    const double widestHole = cutters * 2 * CuttingWidthAtDepth(tool);
+    return std::ranges::any_of(contours, [&](const TKnownContour& c) { return std::min(c.right - c.left, c.top - c.bottom) > widestHole; });
 }
 
 bool StaysWithin(const TKnownContour& outer, const TKnownContour& contour)

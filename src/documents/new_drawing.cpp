@@ -89,6 +89,7 @@ void ResetTools()
     auto holes = GetParam(CutOutBlock);
     holes.Tool = TCutOutParams{}.Tool, holes.ToolIsChosen = 'N';
     PutParam(CutOutBlock, holes);
+    ResetStampTools();
 }
 
 void ResetNewReliefSize()
@@ -125,6 +126,7 @@ void BeginNewJob()
 {
     PutJobSettings({});
     ResetMilling();
+    ResetStampForm();
     MovePlateToZero();
     ForgetReliefOf(ReliefMilled);
     if (FileByteSize(ReliefFileName) > 0) NoteReliefOf(ReliefOfJobBefore);

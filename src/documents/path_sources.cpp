@@ -238,12 +238,13 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
 {
     struct TWay { size_t start; TKnownContours contours; };
     std::vector<TWay> all;
-    float through = 0;
-    for (const auto& [tool, record] : CollectPathTools(job)) {
+    for (const auto& [tool, record] : CollectPathTools(job))
         all.push_back({size_t(record), ContoursIn({job.begin() + record, job.begin() + EndOfPath(job, size_t(record))})});
-        through = std::max(through, +tool.FEt);
-    }
-    for (const auto& cut : MadePathsIn(job)) {
+    const auto made = MadePathsIn(job);
+    float through = 0;
+    for (const auto& cut : made)
+        if (cut.freesParts()) through = std::max(through, +cut.tool.FEt);
+    for (const auto& cut : made) {
         if (!cut.freesParts() || cut.tool.FEt != through || cut.hasTabs) continue;
         const TPartsWithin parts(cut.milled);
         for (const auto& later : all)

@@ -58,8 +58,6 @@ bool HasRoomFor(const std::string& file)
     return CheckDiskSpace(FileByteSize(file) / megabyte + reserve) == 0;
 }
 
-std::string_view NoteOfTaken(TLayerFamily family) { return family == PathLayers3D ? "WLayer.OUT" : "PLayer.OUT"; }
-
 std::string ChecksumsOf(TLayerFamily family)
 {
     std::string sums;
@@ -88,6 +86,8 @@ TCollectedPaths ReadPathLayers(int flags)
     }
     return collected;
 }
+
+std::string_view NoteOfTaken(TLayerFamily family) { return family == PathLayers3D ? "WLayer.OUT" : "PLayer.OUT"; }
 
 bool PathsWait(TLayerFamily family)
 {

@@ -87,12 +87,12 @@ void ExportH2r(std::string_view file)
     if (!name.empty() && MarkOwnLayers(file) && StripLayerMarkers(file)) CopyVectorFile(file, name, CopyAnew | CopyWithoutPathHeads);
 }
 
-TOutputLayerList MilledLayers;                // of the drawing, while their paths go out
+TOutputLayerList LayersOfDrawing;             // that goes out, with those whose paths or lines are left out for others
 
-// A drawing is opened again: what the paths were made from has to be there, too.
+// A drawing is opened again: the paths and what they were made from have to be there.
 void ExportSld(std::string_view file, TSldContents contents)
 {
-    if (MilledLayers.empty() || WriteLayersForExport(file, MilledLayers, false)) ExportVectorFileAsSld(file, contents);
+    if (LayersOfDrawing.empty() || WriteLayersForExport(file, LayersOfDrawing, false)) ExportVectorFileAsSld(file, contents);
 }
 
 void ExportNcProgram(std::string_view file, bool repeat)
@@ -449,7 +449,7 @@ TOutputScreen::TOutputScreen() : pageBefore(SideMenuPage), menusBefore(MenuState
 TOutputScreen::~TOutputScreen()
 {
     CountSerialNumbersOn();
-    MilledLayers.clear();
+    LayersOfDrawing.clear();
     ClearSelection();                                      // the collected file
     CursorZoomAllowed = true;
     SetMenuState(menusBefore);
@@ -472,9 +472,9 @@ void RunOutputCommand(int mode)
     if (layers.empty() && !prints) return;
     const TOutputScreen screen;
     if (!WriteLayersForExport(SelectionFile, layers, mode == OutputPaths)) return;
-    if (mode == OutputPaths) MilledLayers = layers;
-    if (prints) PrintDrawing();
-    else ExportCollected();
+    if (prints) return PrintDrawing();
+    LayersOfDrawing = StoredOutputLayers(mode);
+    ExportCollected();
 }
 
 int StoredExportFormat()
@@ -490,7 +490,7 @@ void ExportWithStoredFormat()
     const TOutputScreen screen;
     const auto layers = StoredOutputLayers(OutputPaths);
     if (!WriteLayersForExport(SelectionFile, layers, true, AskNews)) return;
-    MilledLayers = layers;
+    LayersOfDrawing = layers;
     RunFormat(StoredExportFormat(), SelectionFile, true);
 }
 
@@ -520,7 +520,7 @@ void RunMultipleExport()
     const TOutputScreen screen;
     const auto layers = StoredOutputLayers(OutputPaths);
     if (!WriteLayersForExport(source, layers, true, AskNews)) return;
-    MilledLayers = layers;
+    LayersOfDrawing = layers;
     while (CopyFileBytes(source, SelectionFile) && ChooseAndExport(SelectionFile)) {}
     DeleteFileIfThere(source);
 }

@@ -26,7 +26,7 @@ struct TImported {
     std::string remark = {};                  // what he may like to know: the status line
     int remarkColour = 274;                   // that of all texts there
     bool zooms = true;
-    struct TUnit { std::string name; double scale = 1; } unit = {};       // that the file names, when it was read in another one
+    struct TUnit { std::string name; double scale = 1; } unit = {};       // that the file names, when it was read in another one; no name: by its size
     double highestFeed = 0;                   // of the file's words, taken as millimetres a minute; the slow ones may count something else
     bool depthsFromSafeHeight = false;        // as machines count them that know nothing of the surface
     bool depthsGoOnFromFlat = false;          // behind a flat line they count from its depth

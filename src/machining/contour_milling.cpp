@@ -216,8 +216,15 @@ int16_t CutterBeside(const T& params, float room)          // no engraver
     return int16_t(ToolToCutOut(GetParam(ToolTableBlock), isPointed ? CurrentLayer : +params.ToolNumber, room));
 }
 
-// The openings may be engraving: they are marked, and only cut out with their part if that is the answer. In a part that is cut out already,
-// and where an engraver is proposed, holes and engravings differ.
+int16_t ClearingOfOpening(const T& params)     // by its cutter
+{
+    const bool wantsNone = params.MachiningSide == SideRecessed && params.ClearingMethod == ClearingNone;
+    const bool holdFields = HoldFields(ContoursIn(ContoursToMachine()), ReadToolRecord(params.ToolNumber));
+    return wantsNone || holdFields ? +ClearingNone : ClearingOfPocket(params.ClearingMethod);
+}
+
+// The openings may be engraving: they are marked, and only cut out with their part if that is the answer. A hole goes through, an engraving or
+// pocket keeps a floor.
 TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArray& openings)
 {
     constexpr int whatToMake = 7100, deep = 7240, raisedClears = 7101;
@@ -232,12 +239,10 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
         DrawVectors(drawn, CurrentLayerColor());           // all may be selected
         DrawVectors(openings, ColorSelected);
     }
-    answers.push_back({Raised, 1549});
+    answers.insert(answers.end(), {{Raised, 1549}, {Hole, 7631}, {Engraved, 7630}});
     const auto engraves = [](int row) { return Serves(ReadToolRecord(row), ToolForLines); };
     const int engraver = engraves(params.ToolNumber) ? +params.ToolNumber : CurrentLayer;
     const bool hasBothTools = marked != Engraved && !toolIsPicked && engraves(engraver);
-    if (isInPart || hasBothTools) answers.insert(answers.end(), {{Hole, 7631}, {Engraved, 7630}});
-    else answers.push_back({Engraved, 7103});
     std::vector<TChoiceButton> buttons;
     for (const auto& answer : answers) buttons.push_back({GetProgramText(answer.text)});
     const auto numberOf = [&](TShapes shapes) { return int(std::ranges::find(answers, shapes, &TAnswer::shapes) - answers.begin()) + 1; };
@@ -249,9 +254,9 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
     const bool isCutOut = answer == CutOut || answer == AllCutOut, mayBeHole = answer == Engraved && !isInPart && !engraves(params.ToolNumber);
     const bool needsRoom = isCutOut || mayBeHole;
     if (answer == Hole || (needsRoom && !toolIsPicked)) params.ToolNumber = CutterBeside(params, RoomBeside(params, isCutOut, answer != AllCutOut));
-    if (answer == Unclear || answer == ShapesOf(params)) return answer;
+    if (answer == Unclear) return answer;
+    params.ClearingMethod = isCutOut ? +ClearingNone : answer == Hole ? ClearingOfOpening(params) : ClearingOfPocket(params.ClearingMethod);
     params.MachiningSide = answer == Hole || answer == Engraved ? SideRecessed : SideRaised;
-    params.ClearingMethod = isCutOut || answer == Hole ? +ClearingNone : ClearingOfPocket(params.ClearingMethod);
     return answer;
 }
 
@@ -396,6 +401,8 @@ float ProposeMilling(T& params)
     if (isPointed && (wasEngraved || !(areParts || (around && std::ranges::all_of(PolygonsOf(contours), IsRound))))) return AnyRoom;    // it engraves
     const float room = RoomBeside(params, areParts);
     params.ToolNumber = CutterBeside(params, room);
+    const bool goesThrough = around && ReadToolRecord(params.ToolNumber).FEt >= DeepestPathIn(*around);
+    if (goesThrough && !(before && before->isOld)) params.ClearingMethod = ClearingOfOpening(params);
     return room;
 }
 

@@ -259,7 +259,7 @@ void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVec
     if (line == WithTabs) lines.push_back({GetProgramText(3388), tabs, 0, 4, true});
     const auto tools = OfferedTools();
     int tool = LastHoleTool(settings);
-    if ((*tools)[tool].FWi == 0 && (title == cutOutInside || makePath == Pocket))
+    if (title == cutOutInside || makePath == Pocket)       // after a countersink, too
         tool = ToolToCutOut(*tools, tool, RoomForCutter(ContoursToMachine(), {.ToolNumber = int16_t(tool), .MachiningSide = SideRecessed}));
     auto job = AskHoleJob(GetProgramText(title), picture, settings, tool, {}, lines);
     if (!job) return;
@@ -281,22 +281,27 @@ TOperation AlongContours(int title, const char* icon, const char* picture, bool 
     return {title, icon, run, fits ? EntryBlack : EntryGrey};
 }
 
+TOperation OfHoles(int title, const char* icon, bool arePoints, void (*operation)())
+{
+    return {title, icon, [=] { if (LeaveOutlinesOfHoles()) operation(); }, arePoints ? EntryBlack : EntryBlue};
+}
+
 std::vector<TOperation> OperationsOfSelection()
 {
     const int classes = ClassifyPathElements(SelectionFile, LinesAreUnsuitable).Classes;
     const bool oneContour = SelectionIsOneClosedContour(), lines = (classes & (ClosedContours | OpenPaths)) != 0;
-    const int holes = classes & SinglePoints ? EntryBlack : EntryBlue;
+    const bool points = (classes & SinglePoints) != 0;
     return {
         AlongContours(1406, "AusbrIn", "AusbruchBild", oneContour, WithTabs, [](const THoleJob& job) { return CutOut(job, true); }),
         AlongContours(1407, "AusbrAu", "_UmfraesungBild", oneContour, WithTabs, [](const THoleJob& job) { return CutOut(job, false); }),
         AlongContours(1408, "Tasche", "TascheBild", oneContour, WithoutTabs, Pocket),
         AlongContours(6179, "STUETZPNKT", "StreckeBild", lines, WithoutTabs, PathAlongElements),
-        {1397, "Bohrung",    DrillOperation, holes},
-        {1432, "Spiralbohr", [] { HelicalHoleOperation(1426, HelixToCentre); }, holes},
-        {4075, "Spiralbohr", [] { ThreadOperation(4169, GenerateHelixDownAndUp); }, holes},
-        {4167, "Spiralbohr", [] { ThreadOperation(4168, GenerateHelixUp); }, holes},
-        {1399, "Spiralbohr", [] { HelicalHoleOperation(1399, HelixWithCircle); }, holes},
-        {Countersink, "Senkung", CountersinkOperation, holes},
+        OfHoles(1397, "Bohrung", points, DrillOperation),
+        OfHoles(1432, "Spiralbohr", points, [] { HelicalHoleOperation(1426, HelixToCentre); }),
+        OfHoles(4075, "Spiralbohr", points, [] { ThreadOperation(4169, GenerateHelixDownAndUp); }),
+        OfHoles(4167, "Spiralbohr", points, [] { ThreadOperation(4168, GenerateHelixUp); }),
+        OfHoles(1399, "Spiralbohr", points, [] { HelicalHoleOperation(1399, HelixWithCircle); }),
+        OfHoles(Countersink, "Senkung", points, CountersinkOperation),
         {1456, "Parameter",  EditCutOutSettings},
     };
 }

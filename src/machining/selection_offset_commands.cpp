@@ -78,15 +78,25 @@ void StoreInLayer(const TVectorArray& lines, bool keepsSelection, const TVectorA
 }
 
 // Lines as far away as the layer's cutter reaches are its way. Cut as drawn lines, their originals would go out, too, or they would be offset again.
-void StoreOffset(const TVectorArray& lines, float distance, bool keepsSelection, const TVectorArray& others = {})
+bool IsWayOfCutter(float distance)
 {
     constexpr float same = 0.0005f;
-    const auto tool = ReadToolRecord(CurrentLayer);
-    if (lines.empty() || std::abs(distance - CurrentToolWidth()) > same || CheckTool(tool) != 0) return StoreInLayer(lines, keepsSelection, others);
+    return std::abs(distance - CurrentToolWidth()) < same && CheckTool(ReadToolRecord(CurrentLayer)) == 0;
+}
+
+TVectorArray ContoursToOffset(float distance) // to the right as they run, but a cutter goes round its part
+{
+    const auto contours = SelectedContours();
+    return IsWayOfCutter(distance) && ArrayContoursClosed(contours) ? OrientedContours(contours) : contours;
+}
+
+void StoreOffset(const TVectorArray& lines, float distance, bool keepsSelection, const TVectorArray& others = {})
+{
+    if (lines.empty() || !IsWayOfCutter(distance)) return StoreInLayer(lines, keepsSelection, others);
     auto params = ProposedMilling();
     params.ToolNumber = int16_t(CurrentLayer);
     params.DeleteOriginals = keepsSelection || !others.empty() ? 'N' : 'J';
-    StoreMachinedPath(WithInnerFirst(lines), params, {tool});
+    StoreMachinedPath(WithInnerFirst(lines), params, {ReadToolRecord(CurrentLayer)});
     EndMachining();
 }
 
@@ -152,8 +162,9 @@ bool AskOffsetSettings(int title, TContourMillingParams& params, const std::func
         return distance >= smallest;
     };
     if (!RunUntilAccepted(title, entries, largeEnough)) return false;
-    params.OffsetDistance = distance;
+    params.OffsetDistance = IsWayOfCutter(distance) ? 0 : distance;        // the next cutter may be another one
     PutParam(MillingBlock, params);
+    params.OffsetDistance = distance;
     return true;
 }
 
@@ -201,7 +212,7 @@ void RepeatOffsetContours()
     const auto distance = AskDistanceOfTool();
     if (!distance) return;
     TVectorArray kept;
-    for (auto pass = SelectedContours();;) {
+    for (auto pass = ContoursToOffset(*distance);;) {
         pass = TransformContours(pass, TransformShown | TransformFilters, -*distance);
         if (pass.empty() || !AskYesNoText(questionKeep)) break;
         DrawVectors(pass, CurrentLayerColor());
@@ -216,7 +227,7 @@ void OffsetInSteps()
     const auto distance = AskDistanceOfTool();
     if (!distance) return;
     const int passes = int(std::ceil(*distance / step - roundingError));
-    auto lines = SelectedContours();
+    auto lines = ContoursToOffset(*distance);
     ProgressStart(passes);
     for (int pass = 0; pass < passes && !lines.empty(); pass++) {
         lines = EscPressed() ? TVectorArray{} : TransformContours(lines, 0, -step);

@@ -18,6 +18,7 @@
 #include "store/tool_table.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
+#include "tools/tool_library.h"
 #include "ui/widgets/fields.h"
 
 namespace {
@@ -258,9 +259,10 @@ std::vector<bool> AreDivided(const std::vector<TVectorArray>& parts)
     return divided;
 }
 
-// Step by step, as it is.
-bool GoesDownInHelix(const TVectorArray& path)
+// Step by step, as it is, or by a drill.
+bool GoesDownByItself(const TVectorArray& path)
 {
+    if (const auto tools = CollectPathTools(path); !tools.empty() && IsDrill(tools[0].Tool)) return true;
     const auto made = ReadCamOperation(FindPathOperation(path, 0));
     const auto isDrilled = [](const TVectorArray& way) { return way.size() == 2; };        // as its cutter is as wide as the hole
     return made.Kind == OperationMadeOnce && SettingsOf<TPathSettings>(made).isHelix() && !std::ranges::all_of(SplitContours(path), isDrilled);
@@ -345,7 +347,7 @@ TVectorArray PathsToDivide(const TVectorArray& paths)
 
 std::optional<TVectorArray> CutInDepthPasses(const TVectorArray& paths, const TToolRecord& tool, const TDepthPassSettings& settings, float* deepest)
 {
-    const auto own = GoesDownInHelix(paths) ? TDepthPassSettings{.extraDepth = settings.extraDepth, .infeed = 0} : settings;
+    const auto own = GoesDownByItself(paths) ? TDepthPassSettings{.extraDepth = settings.extraDepth, .infeed = 0} : settings;
     TPassCutter cutter{tool, own};
     if (!CutPaths(cutter, paths)) return {};
     if (deepest) *deepest = cutter.deepest;

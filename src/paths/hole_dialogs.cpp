@@ -1,6 +1,8 @@
 #include "paths/hole_dialogs.h"
 
 #include <algorithm>
+#include <cmath>
+#include <span>
 #include <utility>
 
 #include "paths/contour_areas.h"
@@ -12,8 +14,12 @@
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "services/work_file_names.h"
+#include "store/elements.h"
 #include "store/extents.h"
 #include "store/plane_geometry.h"
+#include "store/selection.h"
 #include "store/tool_table.h"
 #include "tools/tool_dialog.h"
 #include "tools/tool_sketch.h"
@@ -89,6 +95,29 @@ bool AreAlike(const TDrawnHoles& holes)
 }
 
 }  // namespace
+
+bool LeaveOutlinesOfHoles()
+{
+    auto records = ReadVectorFile(SelectionFile);
+    PenUpPointsToStarts(records);             // a group of circles is none around them
+    std::vector<TExtentsRecord> holes;
+    for (const auto& contour : SplitContours(records)) holes.push_back(VectorArrayExtents(contour));
+    const auto goesRound = [&](std::span<const TVectorRecord> element) {
+        TVectorArray outline(element.begin(), element.end());
+        PenUpPointsToStarts(outline);
+        if (SplitContours(outline).size() != 1 || !CanClose(outline)) return false;
+        const auto [low, high] = VectorArrayExtents(outline);
+        const bool isCircle = DrawnDiameter(outline) > 0;
+        return std::ranges::any_of(holes, [&](const TExtentsRecord& hole) {
+            constexpr float near = 0.1f;
+            const bool isWithin = hole.min.x > low.x && hole.min.y > low.y && hole.max.x < high.x && hole.max.y < high.y;
+            const bool isMiddle = std::abs(low.x + high.x - hole.min.x - hole.max.x) + std::abs(low.y + high.y - hole.min.y - hole.max.y) < near;
+            return isWithin && !(isCircle && isMiddle);    // a circle's middle is marked, too
+        });
+    };
+    const auto split = PickElementsIf(ReadVectorFile(SelectionFile), goesRound);
+    return split.taken.empty() || ReturnFromSelection(split);
+}
 
 float DrawnDiameter(const TVectorArray& elements)
 {

@@ -16,6 +16,8 @@ struct THoleValue {
 // A tool below 0 stands for the one of the current layer, and there is no target layer to choose. False when cancelled, and nothing has changed then.
 bool RunHoleOperationWindow(std::string_view title, const TDialogPicture& picture, int& tool, int& layer, const std::vector<THoleValue>& values);
 
+// Selected outlines around the others get no hole: they return to their layer. False: that failed.
+bool LeaveOutlinesOfHoles();
 // What circles that were drawn propose: their diameter, or 0 where there are none, or others among them.
 float DrawnDiameter(const TVectorArray& elements);
 // Of a countersink it is the outer one. Where that would leave hardly a rim, the hole was drawn.

@@ -205,6 +205,7 @@ bool AskForHole(const THoleKind& kind, const TVectorArray& elements, THole& hole
 
 void EditHoleProperty(const THoleKind& kind)
 {
+    if (!LeaveOutlinesOfHoles()) return;
     auto records = ReadVectors(SelectionFile);
     if (!records) return;
     PenUpPointsToStarts(*records);            // a group of circles becomes as many holes

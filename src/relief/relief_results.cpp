@@ -13,13 +13,14 @@
 static std::string_view NoteOf(TReliefResult result)
 {
     constexpr std::string_view notes[] = {
-        ReliefOfObjectsFile, ReliefOfPathsFile, ReliefOfPathsFile, ReliefOfPhotoFile, ReliefOfPhotoFile, "RELSAVED.SUM", "RELCUT.SUM", "RELCUT.SUM", "RELOLD.SUM",
+        ReliefOfObjectsFile, ReliefOfPathsFile, ReliefOfPathsFile, ReliefOfPhotoFile, ReliefOfPhotoFile, "RELSAVED.SUM",
+        "RELCUT.SUM", "RELCUT.SUM", "RELOLD.SUM",
     };
     return notes[result];
 }
 
 // Cells, spacings, place and height step. The rest of the header tells where the relief was saved, and the like.
-static std::string ReliefChecksum()
+std::string ReliefChecksum()
 {
     const auto h = ReadCurrentReliefHeader();
     const float shape[] = {float(h.Rows), float(h.Columns), h.SpacingX, h.SpacingY, h.ZFactor, h.OriginX, h.OriginY};

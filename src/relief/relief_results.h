@@ -27,5 +27,6 @@ bool FitsRelief(TReliefResult result);        // and nothing that it was made fr
 int ChangeSince(std::string_view note, const TVectorRecord& place);         // the text that tells it; 0: none there, or nobody can know
 bool RequireFittingPaths(TReliefResult result);            // before they are shown or put out; else the user is told to make them anew
 
+std::string ReliefChecksum();                 // of the current one
 std::vector<std::string> FilesOfStamp();      // what it was made from, and its paths: drawings keep them
 std::string NoteOfStamp(std::string_view source);          // of the first of them

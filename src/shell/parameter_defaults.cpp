@@ -272,6 +272,7 @@ void PutJobSettings(const TJobSettings& settings)
     program.CylinderDiameter = ArcInputDiameter = settings.CylinderDiameter;
     StoreDinIsoSettings(program);
     BeginOtherProgram();
+    SignLayoutTables.SignSizeSet = false;     // the next sign is as large as its own plate
 }
 
 void BeginOtherProgram()
@@ -282,6 +283,20 @@ void BeginOtherProgram()
 }
 
 void ResetLayerMachiningSettings() { PutParam(LayerCorrectionBlock, TLayerCorrectionTable{}); }
+
+void ResetStampForm()
+{
+    auto stamp = GetParam(StampBlock);
+    stamp.Form = TStampParams{}.Form;
+    PutParam(StampBlock, stamp);
+}
+
+void ResetStampTools()
+{
+    auto stamp = GetParam(StampBlock);
+    std::ranges::copy(TStampParams{}.Passes, stamp.Passes);
+    PutParam(StampBlock, stamp);
+}
 
 void ResetGuideLines()
 {

@@ -9,6 +9,8 @@ void ResetCrossingMarks();
 void ResetGuideLines();
 void ResetScanSettings();
 void ResetLayerMachiningSettings();
+void ResetStampForm();
+void ResetStampTools();
 
 #pragma pack(push, 1)
 struct TJobSettings {                         // what is chosen for the output of one job, and would spoil the next; drawings keep it

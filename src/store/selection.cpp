@@ -93,12 +93,13 @@ constinit const bool& SelectionParked = Parked;
 
 constinit bool SelectionHandlesPending = false;
 constinit bool SelectionJustDrawn = false;
+static constinit bool AllWasSelected = false;
 
 void SetSelectionActive(bool active)
 {
     const auto before = ReadHome(SelectionFile), parked = Parked ? ReadHome(ParkedFile) : std::nullopt;
     Active = active;
-    SelectionJustDrawn = false;
+    SelectionJustDrawn = AllWasSelected = false;
     if (!active) WriteHome(SelectionFile, {});
     else if (!before || (!parked && before->layer != CurrentLayer)) WriteHome(SelectionFile, THome{parked ? parked->layer : CurrentLayer});
 }
@@ -107,6 +108,7 @@ void TakeOverSelectionFile()
 {
     Active = ReadHome(SelectionFile).has_value();
     SelectionJustDrawn = false;
+    AllWasSelected &= Active;
     if (!Active) WriteHome(SelectionFile, {});
 }
 
@@ -182,9 +184,11 @@ bool ReturnFromSelection(const TPickedElements& split)
     return true;
 }
 
+bool WholeLayerIsSelected() { return AllWasSelected && VectorRecordCount(CurrentLayerFile()) == 0; }
+
 void SelectWholeCurrentLayer()
 {
-    if (SelectionActive && VectorRecordCount(CurrentLayerFile()) == 0) return;         // all of it is selected already
+    if (SelectionActive && VectorRecordCount(CurrentLayerFile()) == 0) return void(AllWasSelected = !Parked);          // all of it is selected already
     if (SelectionActive && !Parked && !ReturnSelectionToLayer()) return;               // tool paths keep their order
     const auto all = ReadVectorFile(CurrentLayerFile());
     if (all.empty()) return TellLayerIsEmpty();
@@ -192,6 +196,7 @@ void SelectWholeCurrentLayer()
     SetSelectionActive(true);
     KeepPlacesInLayer(all, NumbersOf(all));
     if (!MoveAll(CurrentLayerFile(), SelectionFile)) return SetSelectionActive(VectorRecordCount(SelectionFile) > 0);
+    AllWasSelected = !Parked;
     UpdateCurrentLayerCount();
     DrawVectors(all, ColorSelected);
 }

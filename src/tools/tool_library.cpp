@@ -152,8 +152,8 @@ static bool CutsOut(const TToolRecord& tool)
     return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0 && !IsDrill(tool) && !IsThreadMill(tool);
 }
 
-// No common ones, that is, which came into the list beside them. The thickness of the plate doesn't make them others.
-static std::vector<int> TypedTools(const TToolTable& tools)
+// The thickness of the plate doesn't make common ones others.
+std::vector<int> TypedTools(const TToolTable& tools)
 {
     TToolTable common;
     TakeStartTools(common);
@@ -233,9 +233,9 @@ int OwnDrill(const TToolTable& tools)
 
 int ToolForSink(const TToolTable& tools, int preferred, float halfAngle, float diameter)
 {
-    const int pointed = CutsOut(tools[preferred]) ? -1 : FirstTool(tools, preferred, [&](const TToolRecord& tool) {
-        return tool.FWi > 0 && tool.FWi <= halfAngle && 2 * tool.FrS <= diameter;
-    });
+    const auto fits = [&](const TToolRecord& tool) { return tool.FWi > 0 && tool.FWi <= halfAngle && 2 * tool.FrS <= diameter; };
+    const int sinker = FirstTool(tools, preferred, [&](const TToolRecord& tool) { return fits(tool) && tool.FWi == halfAngle; });
+    const int pointed = sinker >= 0 || CutsOut(tools[preferred]) ? sinker : FirstTool(tools, preferred, fits);
     return pointed >= 0 ? pointed : ToolToCutOut(tools, preferred, diameter);
 }
 

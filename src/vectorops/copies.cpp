@@ -129,7 +129,7 @@ bool AppendCopies(const TVectorArray& records, size_t count, const TPlacing& pla
     return !stopped;
 }
 
-void CopySelected(const TVectorArray& records, size_t count, const TPlacing& place)
+void CopyElements(const TVectorArray& records, size_t count, const TPlacing& place)
 {
     const auto places = PlacesOfCopies();
     const bool hasPaths = std::ranges::any_of(records, IsPathRecord);                  // whole ones
@@ -150,6 +150,39 @@ void CopySelected(const TVectorArray& records, size_t count, const TPlacing& pla
 
 TVectorArray SelectedElements() { return ReadVectors(SelectionFile).value_or(TVectorArray{}); }
 
+// All lines stay; the copies follow as far as there is room.
+void CopyTexts(const std::vector<TPointTransform>& places, int layer)
+{
+    auto store = ReadTextStore();
+    std::erase_if(store.lines, [](const TTextSlot& slot) { return !TextLineHasText(slot.line); });
+    std::vector<TTextSlot> originals;
+    for (const auto& slot : store.lines)
+        if (layer < 0 || slot.line.layer == layer) originals.push_back(slot);
+    for (size_t i = 1; i < places.size() && !originals.empty(); i++) {
+        if (EscPressed()) break;
+        if (store.lines.size() + originals.size() > MaxTextLines) {
+            InfoBox(GetProgramText(MessageTooManyTexts));
+            break;
+        }
+        for (auto& original : originals) {
+            AdvanceSerialNumber(original.line, store.header.serialStart);
+            auto& copy = store.lines.emplace_back(original);
+            TransformTextLine(copy.line, places[i]);
+            copy.frame = LayoutTextLine(store.header, copy.line);
+        }
+    }
+    WriteTextStore(store);
+    LoadTextStoreHeader();
+}
+
+void CopySelected(const TVectorArray& records, const std::vector<TPointTransform>& places)
+{
+    const bool withTexts = WholeLayerIsSelected();
+    TakeUndoSnapshot(withTexts ? UndoTexts : 0);
+    CopyElements(records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy); });
+    if (withTexts) CopyTexts(places, CurrentLayer);
+}
+
 void FinishCopies()
 {
     UpdateCurrentLayerCount();
@@ -167,8 +200,7 @@ void CopyInRow(TCopyPattern pattern)
     if (records.empty() || !AskCopies(pattern, settings)) return;
     const auto places = PlacesOf(pattern, settings);
     if (!HasRoomFor(std::ssize(records), std::ssize(places))) return;
-    TakeUndoSnapshot();
-    CopySelected(records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy); });
+    CopySelected(records, places);
     FinishCopies();
 }
 
@@ -243,14 +275,14 @@ void CopyCircular()
     TCircleSettings settings{.CentreX = centre->x, .CentreY = centre->y};
     settings.Start = DegreesFrom(settings, middle);
     if (!AskCircle(settings)) return;
-    TakeUndoSnapshot();
-    CopySelected(records, settings.Copies, [&](TVectorArray& copy, size_t i) {
-        const float angle = float(double(i) * settings.Step * Degree);
+    std::vector<TPointTransform> places;
+    for (int i = 0; i < settings.Copies; i++) {
+        const TPointTransform turn{TurnPoints, float(double(i) * settings.Step * Degree), 0, settings.CentreX, settings.CentreY};
         TVectorRecord place{KindPoint, middle.x, middle.y, 0};
-        TransformPoint({TurnPoints, angle, 0, settings.CentreX, settings.CentreY}, place);
-        if (settings.Turned) TransformElements({TurnPoints, angle, 0, settings.CentreX, settings.CentreY}, copy);
-        else TransformElements({MovePoints, place.x - middle.x, place.y - middle.y}, copy);
-    });
+        TransformPoint(turn, place);
+        places.push_back(settings.Turned ? turn : TPointTransform{MovePoints, place.x - middle.x, place.y - middle.y});
+    }
+    CopySelected(records, places);
     FinishCopies();
 }
 
@@ -306,32 +338,6 @@ void CopyFromLayer()
 // --- copies of whole layers ----------------------------------------------------------------------
 
 namespace {
-
-// All lines stay; the copies follow as far as there is room.
-void CopyTexts(const std::vector<TPointTransform>& places, int layer)
-{
-    auto store = ReadTextStore();
-    std::erase_if(store.lines, [](const TTextSlot& slot) { return !TextLineHasText(slot.line); });
-    std::vector<TTextSlot> originals;
-    for (const auto& slot : store.lines)
-        if (layer < 0 || slot.line.layer == layer) originals.push_back(slot);
-    for (size_t i = 1; i < places.size() && !originals.empty(); i++) {
-        if (EscPressed()) break;
-        if (store.lines.size() + originals.size() > MaxTextLines) {
-            InfoBox(GetProgramText(MessageTooManyTexts));
-            break;
-        }
-        for (auto& original : originals) {
-            AdvanceSerialNumber(original.line, store.header.serialStart);
-            auto& copy = store.lines.emplace_back(original);
-            copy.line.x += places[i].a;
-            copy.line.y += places[i].b;
-            copy.frame = LayoutTextLine(store.header, copy.line);
-        }
-    }
-    WriteTextStore(store);
-    LoadTextStoreHeader();
-}
 
 std::vector<std::string> LayerFiles(TLayerFamily family, bool currentOnly)
 {

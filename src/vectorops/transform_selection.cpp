@@ -21,6 +21,7 @@
 #include "store/reference_point.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "text/text_objects.h"
 #include "tools/operation_list.h"
 #include "ui/forms/file_dialog.h"
 #include "ui/main_window.h"
@@ -137,9 +138,12 @@ bool StoreSelection(const TVectorArray& selection)
     return stored;
 }
 
+int UndoOfSelection() { return WholeLayerIsSelected() ? UndoTexts : 0; }
+
 void Transform(TVectorArray& selection, const TPointTransform& change)
 {
     const auto reference = ReadReferencePointMarker(selection);
+    if (WholeLayerIsSelected()) TransformTextObjects(CurrentLayer, change);
     TransformElements(change, selection);
     if (!reference) return;
     TVectorRecord moved{KindPoint, reference->x, reference->y, 0};
@@ -169,7 +173,7 @@ void TransformSelectionFile(const std::vector<TPointTransform>& steps, int flags
     auto selection = ReadVectors(SelectionFile);
     const bool changesSize = std::ranges::any_of(steps, ChangesSize);
     if (!selection || (changesSize && !MayScale(ScopeSelection))) return;
-    if (!(flags & ChangeWithoutUndo)) TakeUndoSnapshot();
+    if (!(flags & ChangeWithoutUndo)) TakeUndoSnapshot(UndoOfSelection());
     if ((flags & ChangeLeavesCopy) && !LeaveCopy(*selection)) return;
     for (const auto& step : steps) Transform(*selection, step);
     if (StoreSelection(*selection) && changesSize) TellIfHolesKeepSizes(ScopeSelection);
@@ -212,7 +216,7 @@ void TransformSelectionInteractively(int mode, int copies)
         }
         if (Flattens(*change)) return ErrorBox(MessageImpossible);
         if (ChangesSize(*change) && !MayScale(ScopeSelection)) return;
-        if (copies != TransformNewElements) TakeUndoSnapshot();
+        if (copies != TransformNewElements) TakeUndoSnapshot(UndoOfSelection());
         if (copies == TransformLeavesCopies && !LeaveCopy(selection)) return;
         Transform(selection, *change);
         if (!StoreSelection(selection)) return;
@@ -326,7 +330,7 @@ static void MirrorSelection(const TPointTransform& mirror)
     const bool replaces = WaitYesNo();
     ClearStatusLine();
     if (CloseRequested) return;
-    TakeUndoSnapshot();
+    TakeUndoSnapshot(UndoOfSelection());
     if (!replaces && !LeaveCopy(*selection)) return;
     Transform(*selection, mirror);
     ReverseMirroredContours(*selection);

@@ -3,6 +3,7 @@
 #include "documents/drawing_file.h"
 #include "documents/save_or_discard.h"
 #include "post/dialects.h"
+#include "relief/relief_results.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -75,9 +76,17 @@ TEST_CASE("work is discarded only after a clear answer")
         CHECK_FALSE(SquareIsThere());
         CHECK(ReadWholeFile("Scan0.TMP") == "scan");           // nobody was asked about it
     }
-    SUBCASE("the drawing is saved, but no file chosen for the relief: that one is asked about again")
+    SUBCASE("the drawing takes its relief along")
     {
         REQUIRE(WriteWholeFile(ReliefFileName, std::string(500, 'r')));
+        Script::PressButton("Ja");
+        Script::PressKeys("Saved\r");
+        CHECK(QuerySaveOrDiscard(DiscardAtExit, QueryShortForm) == QuerySaved);
+    }
+    SUBCASE("the drawing is saved, but no file chosen for the relief of the job before: that one is asked about again")
+    {
+        REQUIRE(WriteWholeFile(ReliefFileName, std::string(500, 'r')));
+        NoteReliefOf(ReliefOfJobBefore);
         Script::PressButton("Ja");
         Script::PressKeys("Saved\r");
         Script::PressKeys("\x1B");

@@ -175,6 +175,26 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a DXF drawing in inches comes in at its size, 
     CHECK(+ReadTextLine(1).height == doctest::Approx(25.4));
 }
 
+TEST_CASE_FIXTURE(TEmptyDrawing, "a DXF drawing that says no unit and would be a speck may be in inches")
+{
+    PutParam(ImportFolderBlock, TText<255>(DataFolder));
+    const struct { const char *header, *size, *box; } cases[] = {
+        {"", "3", "0 0 to 76.2 50.8"}, {"9|$INSUNITS|70|0", "3", "0 0 to 76.2 50.8"}, {"9|$INSUNITS|70|4", "3", "0 0 to 3 2"}, {"", "30", "0 0 to 30 2"},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.header);
+        CAPTURE(c.size);
+        WriteVectorFile("Layer0.TMP", {});
+        WriteWholeFile("Speck.DXF", FileOf({std::string("0|LINE|21|2|11|") + c.size, "", "", c.header}));
+        Script::PressKeys("Speck\r");
+        if (std::string_view(c.box).ends_with("50.8")) Script::PressButton("Ja");            // its true size
+        Script::PressButton("Nein");           // join
+        ImportDxf();
+        CHECK(Script::Done());
+        CHECK(BoxText(ReadVectorFile("Layer0.TMP")) == c.box);
+    }
+}
+
 TEST_CASE_FIXTURE(TEmptyDrawing, "the plate holds a drawing that comes in larger, if it begins on it and nothing else is there")
 {
     constexpr int dxf = 3026;
@@ -219,7 +239,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a flat DXF drawing at a height gets depths fro
     }
     for (const char* answer : {"Nein", "Ja"}) {            // a plate with a hole, whose height circles don't tell
         CreateEmptyFile("Layer0.TMP");
-        WriteWholeFile("High.DXF", FileOf({"0|LINE|10|1|20|1|30|5|11|9|21|1|31|5|0|CIRCLE|10|5|20|5|30|5|40|2"}));
+        WriteWholeFile("High.DXF", FileOf({"0|LINE|10|1|20|1|30|5|11|9|21|1|31|5|0|CIRCLE|10|5|20|5|30|5|40|2", "", "", "9|$INSUNITS|70|4"}));
         Script::PressKeys("High\r");
         Script::PressButton(answer);
         Script::PressButton("Nein");
@@ -245,7 +265,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "centre lines of a DXF drawing come in, and are
         const std::string named = c.layer, name = named.substr(2, named.find('|', 2) - 2);
         const auto line = "|0|LINE|8|" + name, part = c.holdsPart ? line + "|10|2|11|9" + line + "|10|9|11|9|21|5" + line + "|10|9|20|5|11|2" : "";
         WriteWholeFile("Axes.DXF", FileOf({"0|LINE|8|Part|11|9|0|LINE|8|" + name + "|21|9" + part, "", "0|TABLE|2|LAYER|0|LAYER|2|Part|0|LAYER|" + named +
-            "|0|ENDTAB|0|TABLE|2|LTYPE|0|LTYPE|2|Dash-dotted|40|2|49|1|49|-0.4|49|0.2|49|-0.4|0|LTYPE|2|Dashed|40|2|49|1|49|-1|0|ENDTAB"}));
+            "|0|ENDTAB|0|TABLE|2|LTYPE|0|LTYPE|2|Dash-dotted|40|2|49|1|49|-0.4|49|0.2|49|-0.4|0|LTYPE|2|Dashed|40|2|49|1|49|-1|0|ENDTAB",
+            "9|$INSUNITS|70|4"}));
         Script::PressKeys("Axes\r");
         for (const char* answer : {"Nein", "Nein"}) Script::PressButton(answer);            // neither joined nor named
         ImportDxf();

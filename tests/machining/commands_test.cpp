@@ -115,7 +115,7 @@ TEST_CASE_FIXTURE(TMiller, "in a pocket, a wider cutter takes the place of the t
     const struct { float radius, depth, flank; size_t paths; } cases[] = {{0.3f, 3, 0, 1}, {0.5f, 3, 0, 1}, {0.3f, 3, 0, 2}, {0.1f, 0.2f, 18, 1}};
     for (uint16_t station = 1; const auto& c : cases) {
         StoreToolRecord(0, {.FEt = c.depth, .FrS = c.radius, .FWi = c.flank, .SnR = 0.5f, .WSt = station++});
-        run(797, 0, station == 2 ? "l" : "");
+        run(797, 0, station == 2 ? "g" : "");
         CHECK(CollectPathTools(Layer(Target)).size() == c.paths);
     }
 }

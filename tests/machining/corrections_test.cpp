@@ -201,7 +201,7 @@ TEST_CASE_FIXTURE(TEngraver, "names corrected at random")
 TEST_CASE_FIXTURE(TCorrector, "shapes corrected at random")
 {
     const struct { const char* name; int command; const char* steps; int16_t side = SideRaised, clearing = ClearingNone; } jobs[] = {
-        {"cut out", 797, "f1"}, {"round within", 797, "f1 l", SideRecessed}, {"pocket", 797, "f1 l", SideRecessed, ClearingSortedLines},
+        {"cut out", 797, "f1"}, {"round within", 797, "f1 l", SideRecessed}, {"pocket", 797, "f1 g", SideRecessed, ClearingSortedLines},
         {"as drawn", 798, "f1"}, {"hatched", 50, "f1"}, {"hatched by a laser", 710, "f1"}, {"cut out step by step", 857, "#2 f1"},
     };
     StoreToolRecord(0, {.FEt = 3, .FrS = 0.5f, .SnR = 0.5f, .WSt = 1, .STi = 1});            // a thicker one doesn't follow outlines unasked

@@ -39,7 +39,7 @@ TEST_CASE_FIXTURE(TMachinist, "helical holes take the size of the drawn circles,
             CHECK(ring(2.6, 5).most == 0);
         }
     }
-    for (const auto& others : {Circle(50, 30, 4), LShape()}) {
+    for (const auto& others : {Circle(50, 30, 4), Moved(LShape(), 0, 30, 0)}) {
         Draw(Circle(20, 30, 2.5) + others);
         run(857, "#5 f1 enter");               // the question whether one round size is right
         CHECK(Paths().empty());

@@ -6,6 +6,7 @@
 #include "paths/shapes.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
+#include "store/layer_choice.h"
 #include "store/tool_table.h"
 #include "vectorops/depth_gradients.h"
 #include "vectorops/selection_offset.h"
@@ -27,10 +28,10 @@ struct TOffsetUser : TDrawingUser {
         RunCommand(command);
         CHECK(Script::Done());
     }
-    static std::string Boxes()                 // of the layer's contours
+    static std::string Boxes(const char* layer = "Layer0.TMP")       // of its contours
     {
         TVectorArray corners;
-        for (const auto& contour : SplitContours(ReadVectorFile("Layer0.TMP"))) {
+        for (const auto& contour : SplitContours(ReadVectorFile(layer))) {
             const auto [min, max] = VectorArrayExtents(contour);
             const auto rounded = [](float value) { return std::round(value * 200) / 200; };
             corners.insert(corners.end(), {{1, rounded(min.x), rounded(min.y)}, {5, rounded(max.x), rounded(max.y)}});
@@ -78,6 +79,26 @@ TEST_CASE_FIXTURE(TOffsetUser, "a hole that is replaced by its outline is still 
     TakeElementsInBox("Layer0.TMP", {{KindBoxMin, 8, 8}, {KindBoxMax, 32, 32}}, 0);
     Run(71, "2");
     CHECK(Boxes() == "1(8 8) 5(32 32) 1(5 5) 5(60 60)");
+}
+
+TEST_CASE_FIXTURE(TOffsetUser, "as far away as the cutter reaches a line is its path, outside its part whichever way that was drawn")
+{
+    const struct { int command; float radius; const char *steps, *box; } cases[] = {
+        {70, 1.5f, "1.5 [Ja] [Nein]", "1(8.5 8.5) 5(31.5 31.5)"},
+        {704, 1.5f, "1.5", "1(8.5 8.5) 5(31.5 31.5)"},
+        {705, 1.5f, "#5", "1(8.5 8.5) 5(31.5 31.5)"},
+        {705, 3, "#5", "1(7 7) 5(33 33)"},    // another cutter proposes its own distance
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.command);
+        EmptyLayer(16);
+        Select(Turned(Square));
+        StoreToolRecord(0, {.FEt = 1, .Off = 1, .FrS = c.radius, .SnR = c.radius, .VXY = 1, .EVZ = 1, .WSt = 1});
+        Run(c.command, c.steps);
+        CHECK(Boxes() == AsDrawn);
+        CHECK(FileHasPathRecords("Layer16.TMP"));
+        CHECK(Boxes("Layer16.TMP") == c.box);
+    }
 }
 
 TEST_CASE_FIXTURE(TOffsetUser, "an outline around letters leaves no sliver between them that the cutter doesn't get into")

@@ -122,7 +122,7 @@ struct TMachinist : TDrawingUser {
         CHECK(Script::Done());
     }
     // In a new drawing: what was only accepted is asked about, unless it cuts the shapes out.
-    std::string accepted() const { return milling.MachiningSide == SideRecessed ? "f1 l" : milling.ClearingMethod != ClearingNone ? "f1 f2" : "f1"; }
+    std::string accepted() const { return milling.MachiningSide == SideRecessed ? "f1 g" : milling.ClearingMethod != ClearingNone ? "f1 f2" : "f1"; }
     static TVectorArray Paths(int layer = Target) { return ReadVectorFile(LayerFileName(layer)); }
     static TVectorArray Drawing()             // selected or not
     {

@@ -135,11 +135,13 @@ TEST_CASE("paths of a layer: each with its own tool, marked, and leading back to
     CHECK(before == Text(layer) + ' ');
 }
 
-TEST_CASE("threads, helical holes and what is in passes stay as they are beside other paths")
+TEST_CASE("threads, helical and drilled holes and what is in passes stay as they are beside other paths")
 {
-    const auto pathOf = [](const TVectorArray& ways, int command) {
+    const auto pathOf = [](const TVectorArray& ways, int command, float halfAngle = 0) {
         TVectorArray path;
-        const size_t start = StartPathHeader(path, 0, ToolOfDepth(2), 50);
+        auto tool = ToolOfDepth(2);
+        tool.FWi = halfAngle;
+        const size_t start = StartPathHeader(path, 0, tool, 50);
         path.insert(path.end(), ways.begin(), ways.end());
         FinishPathHeader(path, start);
         TPathSettings settings;
@@ -160,4 +162,8 @@ TEST_CASE("threads, helical holes and what is in passes stay as they are beside 
     CHECK(LevelsAt({all.begin() + before.size(), all.end()}, 20, 20) == LevelsAt(inPasses, 20, 20));
     const auto hole = passesOf(pathOf({Start(50, 50), Line(51, 50, 1), Line(50, 50, 2)}, helicalHole));
     CHECK(Text(SplitContours(hole).front()) == "11(50 50) 12(50 50 0.2) 12(51 50 1.2) 12(50 50 2.2)");          // through the plate, too
+    constexpr int drilledHole = 1397;
+    const auto drilled = passesOf(pathOf({Start(50, 50), Line(50, 50, 2), Start(60, 50), Line(60, 50, 2)}, drilledHole, 59));
+    CHECK(SplitContours(drilled).size() == 2);
+    CHECK(LevelsAt(drilled, 60, 50) == std::set<float>{2.2f});
 }

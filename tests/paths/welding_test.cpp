@@ -26,6 +26,7 @@ TEST_CASE("contours stand for the area that a sign maker sees in them")
         {"the hole of an ear reaches into its tag", square + hole + Rectangle(15, -20, 60, 50), 45 * 70 + 450 - 100, 2},
         {"slots that are open at the edge", square + Rectangle(5, 20, 8, 30) + Rectangle(20, 0, 24, 15), 900 - 30 - 60, 1},
         {"a tab that hardly sticks out, drawn the other way round", square + Turned(Rectangle(10, 5, 14, 31)), 900 + 4, 1},
+        {"a bar across a frame", Rectangle(-25, -25, 25, 25) + Rectangle(-18, -18, 18, 18) + Rectangle(-35, -2, 35, 2), 2500 - 1296 + 4 * (36 + 20), 3},
         {"a patch over a gap", Rectangle(0, 0, 30, 12) + Rectangle(0, 18, 30, 30) + Rectangle(0, 0, 12, 30) + Rectangle(18, 0, 30, 30) +
          Rectangle(10, 10, 20, 20), 900, 1},
         {"letters in a frame", Rectangle(-10, -10, 70, 50) + square + Rectangle(25, 5, 55, 35), 4800 - 1675, 2},

@@ -125,6 +125,22 @@ TEST_CASE_FIXTURE(TScannerUser, "a picture is retouched and traced, and the draw
         CHECK(std::ranges::any_of(outlines, [&](const auto& r) { return std::hypot(r.x - corner.x, r.y - corner.y) < 0.01f; }));
 }
 
+TEST_CASE_FIXTURE(TScannerUser, "the proposed skeleton of a pen stroke is a single line")
+{
+    TBitRaster raster(200, 40);
+    raster.Fill({20, 10, 180, 21}, InkSet);
+    StoreScanRaster(raster);
+    choose(9917);
+    choose(8221);
+    Script::PressKeys("\r");
+    waitForButtons();
+    choose(9998);
+    run();
+    int ink = 0;
+    for (int y = 0; y < 40; y++) ink += ReadScanRaster().At(100, y);
+    CHECK(ink == 1);
+}
+
 TEST_CASE_FIXTURE(TScannerUser, "a layer that was to be replaced stays when the tracing is cancelled")
 {
     WriteVectorFile("Layer0.TMP", TVectorArray{Start(1, 2), P(3, 4)});

@@ -634,10 +634,10 @@ double NameIsHatched(double x, double y)       // with gaps between the lines
     const double wanted = NameIsEngraved(x, y);
     return wanted == 0.25 ? Any : wanted;
 }
-double NameAndHole(double x, double y)         // of 5 mm radius
+double NameAndHole(double x, double y)         // of 5 mm radius; its middle may fall out whole
 {
     const double away = std::hypot(x - 70, y - 50);
-    return away < 5 ? +EndMill.FEt : away < 5.3 ? Any : NameIsEngraved(x, y);
+    return away < 2 ? Any : away < 5 ? +EndMill.FEt : away < 5.3 ? Any : NameIsEngraved(x, y);
 }
 double DiscWithGroove(double x, double y)      // of 30 mm radius
 {
@@ -653,6 +653,11 @@ double SquareWithRing(double x, double y)      // from 10 to 20 mm
 {
     const double away = std::abs(std::hypot(x - 50, y - 50) - 15);
     return away < 4.8 ? +FlatMill.FEt : away < 5.2 ? Any : SquareStays(3)(x, y);
+}
+double SquareInHalves(double x, double y)      // by a groove from edge to edge
+{
+    const double away = std::abs(y - 50);
+    return BesideSquare(x, y) > 0 || away > 1.6 ? SquareStays(3)(x, y) : away < 1.4 ? +BlindMill.FEt : Any;
 }
 double RingsAreLinked(double x, double y)      // 7 mm wide
 {
@@ -764,6 +769,17 @@ double PentagonStays(double x, double y)
     return away < 0.3 ? Any : Winding(Pentagon(), x, y) != 0 ? 0 : away < 2.5 ? +EndMill.FEt : Any;
 }
 double SquareWithAngle(double x, double y) { return std::max(std::abs(x - 50), std::abs(y - 50)) < 11 ? Any : SquareStays(EndMill.FEt)(x, y); }
+double SquareWithWindow(double x, double y)    // the piece in it may fall out
+{
+    const double inside = 15 - std::max(std::abs(x - 50), std::abs(y - 50));
+    return inside > 2 ? Any : inside > 0 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y);
+}
+const TVectorArray PointsInSquare{{KindContour, 30, 30}, {KindPoint, 30, 30}, {KindContour, 70, 60}, {KindPoint, 70, 60}};
+double SquareWithHolesAtPoints(double x, double y)         // of 3.2 mm, by a common cutter
+{
+    const double away = std::min(std::hypot(x - 30, y - 30), std::hypot(x - 70, y - 60));
+    return away < 1.5 ? 2 : away < 1.7 || std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(2)(x, y);
+}
 double SquareWithFlatPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 9.8 ? 1 : SquareStays(EndMill.FEt)(x, y); }
 double TwoSmallSquaresStay(double x, double y) // of 20 mm, at 10, 10 and 70, 70 mm
 {
@@ -900,6 +916,12 @@ const TFirstJob FirstJobs[] = {
     {"a tray whose pocket is milled before its outline is drawn",
      [] { auto shallow = EndMill; shallow.FEt = 1; Draw(Rectangle(40, 40, 60, 60), shallow), StoreToolRecord(1, EndMill); },
      {MillContour, InLayer(1), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithTray},
+    {"a tray whose pocket is milled as a contour, as deep as its outline", DrawSquareAway,
+     {{Rectangles, "35 35\r65 65\r\x1B"}, MillContour, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing, {7630}},
+    {"a window that is milled as a hole before its part is drawn", DrawSquareAway,
+     {{Rectangles, "35 35\r65 65\r\x1B"}, MillContour, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithWindow, {7631}},
+    {"holes at points of a part, all selected", [] { Draw(Rectangle(20, 20, 80, 80) + PointsInSquare, {}); },
+     {SelectAll, Holes, MillContour, Output}, SquareWithHolesAtPoints, {1397}},
     {"a pocket whose depth was changed after its part was cut out with a row of the same cutter",
      [] { DrawSquareAndHoleApart(); auto shallow = EndMill; shallow.FEt = 2; StoreToolRecord(1, shallow); },
      {InLayer(1), SelectAll, {Holes, "1\r"}, InLayer(0), MillContour, InLayer(1), {LayerTool, "\r\r\r\r\r1\r"}, Output}, Nothing, {1408}},
@@ -1027,6 +1049,8 @@ const TFirstJob FirstJobs[] = {
      [] { Draw({}); }, {{Circles, "35 50\r60 50\r35 50\r53 50\r65 50\r90 50\r65 50\r83 50\r\x1B"}, MillContour, Output}, RingsAreLinked},
     {"a groove along a line, after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, BlindMill); },
      {MillContour, InLayer(1), {Circles, "50 50\r65 50\r\x1B"}, AsDrawn, Output}, SquareWithGroove},
+    {"a groove from edge to edge, after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, BlindMill); },
+     {MillContour, InLayer(1), {Polylines, "20 50\r80 50\r\x1B\x1B"}, AsDrawn, Output}, SquareInHalves},
     {"a groove along a line, before its part is cut out", [] { DrawSquare(), StoreToolRecord(1, BlindMill); },
      {InLayer(1), {Circles, "50 50\r65 50\r\x1B"}, AsDrawn, InLayer(0), MillContour, Output}, SquareWithGroove},
     {"a hole is sunk after its part was cut out", DrawSquare,
@@ -1139,6 +1163,8 @@ const TFirstJob FirstJobs[] = {
     {"name tags are distributed on the plate, and engraved as drawn", DrawNameTags, {Distribute, MillContour, AsDrawn, Output}, NameTagsAreEngraved},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, Nothing},
     {"a relief is milled", ShapeBlock, {ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
+    {"a relief of yesterday is saved again, and milled", ShapeBlockInSquare,
+     {SaveUnder, NewDrawing, Open, Save, Open, ReliefEditor, MillRelief, ReliefOutput}, BlockStands},
     {"a relief is milled after it was roughed", ShapeBlock, {ReliefEditor, RoughRelief, MillRelief, ReliefOutput}, BlockStands},
     {"a part isn't cut out above the ground of its relief", ShapeBlockInSquare,
      {ReliefEditor, MillRelief, ReliefOutput, BackToDrawing, MillContour, Output}, BlockStands},
@@ -1202,6 +1228,11 @@ const TFirstJob FirstJobs[] = {
     {"a stamp goes out from the drawing", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Output}, MirroredTextStays},
     {"a stamp of yesterday goes out from its drawing", [] { Write("L", "LatoB.HZE"); },
      {Stamps, MillStamp, BackToDrawing, SaveUnder, NewDrawing, Open, Output, Stamps, StampOutput}, MirroredTextStays},
+    {"a sunk text of yesterday is made anew", [] { Write("L", "LatoB.HZE"), SinkStamps(); },
+     {Stamps, MillStamp, BackToDrawing, SaveUnder, NewDrawing, Open, Stamps, MillStamp, StampOutput}, TextIsEngraved},
+    {"a stamp after a sunk drawing", [] { DrawSquare(), SinkStamps(); },
+     {Stamps, MillStamp, BackToDrawing, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, Stamps, MillStamp, StampOutput},
+     [](double x, double y) { return BesideSquare(x, y) < 0 ? 0 : Any; }},
     {"a stamp went out, and then its text is another", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, Pointed); },
      {Stamps, MillStamp, StampOutput, Then([] { return std::ranges::for_each(Programs(), DeleteFileIfThere), std::vector<TStep>(); }),
       BackToDrawing, {Texts, "\bE\x1B"}, BackToDrawing, Output}, Nothing},

@@ -54,7 +54,7 @@ TEST_CASE("a sign with letters and islands is milled from an empty plate")
     user.choose(797);
     AcceptDialog();
     user.waitForButtons();
-    Script::Click(566, 583);                   // raised
+    Script::PressKeys("e");                    // "Erhaben"
     user.waitForButtons();
     Script::Click(9, 380);                     // the layer with the paths
     user.choose(83);

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int DinIso = 7, ToFile = 3198, SameFormat = 3196, SeveralFormats = 3186;
+constexpr int DinIso = 7, ToFile = 3198, ExportGraphics = 3199, SameFormat = 3196, SeveralFormats = 3186;
 
 struct TNewcomer : TProgramUser {
     TNewcomer()
@@ -102,9 +102,8 @@ TEST_CASE_FIXTURE(TNewcomer, "a laser doesn't burn the way of a cutter unasked")
 
 TEST_CASE_FIXTURE(TNewcomer, "who gets the drawing gets no cutter paths with it")
 {
-    constexpr int exportGraphics = 3199;
     millSquare();
-    choose(exportGraphics);
+    choose(ExportGraphics);
     Script::PressKey(Key::F1);
     waitForButtons();
     ChooseEntry("EPS:");
@@ -118,20 +117,23 @@ TEST_CASE_FIXTURE(TNewcomer, "who gets the drawing gets no cutter paths with it"
     CHECK(GetParam(OutputLayersBlock)[16] == IsMilled);    // another drawing may have something else there
 }
 
-TEST_CASE_FIXTURE(TNewcomer, "a drawing that goes out with its paths comes back whole")
+TEST_CASE_FIXTURE(TNewcomer, "a drawing that goes out comes back whole, with its paths and what they were made from")
 {
-    millSquare();
-    choose(ToFile);
-    Script::PressKey(Key::F1);
-    waitForButtons();
-    Script::PressKeys("\r");
-    waitForButtons();
-    ChooseEntry("SLD:");
-    Script::PressKeys("whole\r");
-    Script::PressButton("OK");                 // no note
-    waitForButtons();
+    for (const int command : {ToFile, ExportGraphics}) {
+        millSquare();
+        choose(command);
+        Script::PressKey(Key::F1);
+        waitForButtons();
+        if (command == ToFile) Script::PressKeys("\r"), waitForButtons();
+        ChooseEntry("SLD:");
+        Script::PressKeys(std::to_string(command) + "\r");
+        Script::PressButton("OK");             // no note
+        waitForButtons();
+    }
     run();
-    REQUIRE(ReadSldFile("whole.SLD", false));
-    CHECK(LayerRecordCounts[0] == 5);
-    CHECK(LayerRecordCounts[16] > 5);
+    for (const int command : {ToFile, ExportGraphics}) {
+        REQUIRE(ReadSldFile(std::to_string(command) + ".SLD", false));
+        CHECK(LayerRecordCounts[0] == 5);
+        CHECK(LayerRecordCounts[16] > 5);
+    }
 }

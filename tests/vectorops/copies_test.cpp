@@ -239,6 +239,16 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "layers are copied with their texts, whose n
         for (const auto& path : CollectPathTools(ReadVectorFile("Layer2.TMP"))) stations.push_back(path.Tool.WSt);
         CHECK(stations == std::vector{1, 1, 1, 2, 2, 2});
     }
+    SUBCASE("all of the current one selected, and moved before")
+    {
+        SelectWholeCurrentLayer();
+        TransformSelectionFile({{MovePoints, 5, 0}});
+        Script::PressKeys("2\r10\r0\r");
+        CopyInRow(CopyRow);
+        CHECK(Texts() == "Nr \x08""007@10,5 fest@5,5 Nr \x08""008@20,5 ");
+        RestoreUndoSnapshot(false);
+        CHECK(Texts() == "Nr \x08""007@10,5 fest@5,5 ");
+    }
     SUBCASE("the current one")
     {
         LayoutAllLayers = false;

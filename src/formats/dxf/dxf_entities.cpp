@@ -295,15 +295,17 @@ void NoteUnit(TDxfImport& dxf, size_t unit)
 
 }  // namespace
 
-TDxfImport ReadDxf(std::string_view text, TPenPoint shift)
+TDxfImport ReadDxf(std::string_view text, TPenPoint shift, int unit)
 {
     constexpr size_t bytesOfPoint = 30;
     TPlotter out{{Moved(shift)}};
+    out.drawing.unit = unit;
     out.pen.expect(text.size() / bytesOfPoint);
     ParseDxf(text, out.drawing, [&](const TDxfItem& entity) { DrawEntity(out, entity); });
     if (out.drawing.badLine > 0) return {Refused(MessageUnreadable, out.drawing.badLine), {}, {}};
     if (HasTooMuch(out)) return {Refused(HasTooManyTexts(out) ? int(MessageTooManyTexts) : MessageTooMuchData), {}, {}};
     NoteUnit(out.result, out.drawing.unit);
+    out.result.namesUnit = out.drawing.unit > 0;
 
     auto& imported = out.result.imported;
     imported.records = out.pen.finish();

@@ -13,7 +13,9 @@ struct TDxfImport {
     std::map<int, bool> holdsCentreLines;     // and nothing else
     TImportNotices notices;                   // the warning, for whoever has more to add
     bool hasLinesAtZero = false;              // circles and arcs come in there, too, wherever they lie
+    bool namesUnit = false;
 };
 
-// The shift is added before the numbers become floats: a map that lies kilometres out keeps its millimetres.
-TDxfImport ReadDxf(std::string_view text, TPenPoint shift = {});
+// The shift is added before the numbers become floats: a map that lies kilometres out keeps its millimetres. The unit counts where the file names none.
+constexpr int DxfInches = 1;
+TDxfImport ReadDxf(std::string_view text, TPenPoint shift = {}, int unit = 0);

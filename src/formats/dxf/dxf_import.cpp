@@ -144,6 +144,14 @@ void AskAboutHeight(TDxfImport& dxf)
     records = std::move(lines);
 }
 
+// Nobody sends a drawing that small. Release 12, as most send it, names no unit.
+bool MayBeInches(const TDxfImport& dxf)
+{
+    constexpr float smallest = 10;
+    const auto box = VectorArrayExtents(dxf.imported.records);
+    return !dxf.namesUnit && !IsEmptyExtents(box) && std::max(box.max.x - box.min.x, box.max.y - box.min.y) < smallest;
+}
+
 void RunDxfImport(std::string_view text)
 {
     const auto unlessStopped = [&](const std::function<void()>& work) {
@@ -154,6 +162,10 @@ void RunDxfImport(std::string_view text)
     TDxfImport dxf;
     auto& imported = dxf.imported;
     if (!unlessStopped([&] { dxf = ReadDxf(text); })) return;
+    if (MayBeInches(dxf)) {
+        if (!unlessStopped([&] { dxf = ReadDxf(text, {}, DxfInches); })) return;
+        imported.unit.name.clear();
+    }
     const double scale = OfferTrueSize(imported);          // before anything is measured in millimetres
     if (const auto corner = CornerOf(imported); corner.isFar && AskYesNo(TextLines({MessageFarOut, MessageMoveToPlate}))) {
         const TPenPoint target{PlateExtents.min.x, PlateExtents.min.y};

@@ -36,7 +36,9 @@ void TakeHeader(TDxfDrawing& drawing, const TDxfItem& section)
     for (auto [code, value] : section.groups) {
         if (code == DxfVariable) variable = value;
         else if (variable == "$ACADVER") drawing.version = VersionOf(value);
-        else if (variable == "$INSUNITS") drawing.unit = RoundedWithin(NumberOf(value).value_or(0), 0, UINT16_MAX);
+        else if (variable == "$INSUNITS") {
+            if (const int unit = RoundedWithin(NumberOf(value).value_or(0), 0, UINT16_MAX); unit > 0) drawing.unit = unit;
+        }
         else if (variable == "$DWGCODEPAGE") drawing.codePage = Capitals(value);
         else if (variable == "$LTSCALE") drawing.lineTypeScale = NumberOf(value).value_or(1);
     }
