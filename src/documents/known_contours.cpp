@@ -478,15 +478,17 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
         if (areInPart || shape.around != Nothing) neighbours[shape.around].push_back(&shape);
     }
     const auto joined = MeetingGroups(polygons);
-    const auto isInWheel = [&](size_t i, const TShape& opening) {          // a hub, or a spoke that holds it
-        const bool isHeld = joined[i] != Alone && joined[i] == joined[size_t(shapes[i].around)] && shapes[i].area < bore * opening.area;
-        return isHeld && opening.isRound && opening.around != Nothing && opening.area > wide * shapes[opening.around].area;
-    };
+    std::set<int> wheels;                     // hub and spokes are joined to their round opening, and so is what they hold
     for (size_t i = 0; i < shapes.size(); i++) {
-        const auto& shape = shapes[i];
-        if (shape.around == Nothing || !shape.isClosed) continue;
+        if (shapes[i].around == Nothing || joined[i] == Alone || joined[i] != joined[size_t(shapes[i].around)]) continue;
+        const auto& opening = shapes[shapes[i].around];
+        const bool isWide = opening.around != Nothing && opening.area > wide * shapes[opening.around].area;
+        if (opening.isRound && isWide && shapes[i].area < bore * opening.area) wheels.insert(joined[i]);
+    }
+    for (const auto& shape : shapes) {
+        if (shape.around == Nothing || !shape.isClosed || wheels.contains(joined[size_t(shape.around)])) continue;
         auto& outer = shapes[shape.around];
-        if (!isInWheel(i, outer)) outer.held++, outer.holdsUneven |= !shape.isRound, outer.holdsLetters |= !shape.isPlain;
+        outer.held++, outer.holdsUneven |= !shape.isRound, outer.holdsLetters |= !shape.isPlain;
     }
     for (const auto& all : neighbours | std::views::values) {
         std::vector<TPolygon> sides;
