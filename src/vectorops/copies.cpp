@@ -292,10 +292,12 @@ void CopyVectorsToLayer(bool keep)
 {
     const auto layer = ChooseLayer(EmptyLayerFrom(CurrentLayer + 1));
     if (!layer) return;
+    const int home = ReadHome(SelectionFile).value_or(THome{CurrentLayer}).layer;
+    const bool leavesPath = !keep && *layer != home && !FileHasPathRecords(SelectionFile);          // its tool stays behind
+    if (leavesPath && !ConfirmVectorFileEdit(SelectionFile, EditMakesContours)) return;
     TakeUndoSnapshot();
     const auto file = LayerFileName(*layer);
     auto elements = SelectedElements();
-    const int home = ReadHome(SelectionFile).value_or(THome{CurrentLayer}).layer;
     const bool passes = FollowTool(elements, ToolsOfElements(elements, home), CutOf(ReadToolRecord(*layer)));
     if (keep) AdoptElements(elements, PropertiesOfElements(elements));
     const bool done = keep ? AppendVectorFile(file, elements) && ReturnSelectionToLayer()

@@ -935,6 +935,8 @@ const TFirstJob FirstJobs[] = {
      {MillContour, HoldingTabs, {ChangeLayout, 10, "5\r5\r\x01\x1B"}, MillContour, Output}, MovedSquareOnTab},
     {"a part with a hole is mirrored with its path", [] { DrawSquareAlone(), WriteVectorFile(LayerFileName(0), MirroredPart()); },
      {MillContour, {ChangeLayout, 2, "\x01\x1B"}, Output}, MirroredPartStays},
+    {"a part is mirrored with its depth passes", DrawDeepSquare,
+     {MillContour, InLayer(16), DepthPasses, {ChangeLayout, 2, "\x01\x1B"}, Output}, SquareStays(8)},
     {"a path gets a lead-in", DrawSquare, {MillContour, InLayer(16), LeadIn, Output}, SquareStays(3)},
     {"a text is engraved as drawn", [] { Write("I"); }, {AsDrawn, Output}, AlongText},
     {"a text is engraved as drawn, after a job with a thick cutter", [] { Write("I"); TakeThickCutterToMill(); }, {AsDrawn, Output}, AlongText},
