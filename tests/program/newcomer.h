@@ -88,9 +88,10 @@ private:
 
     static TToolRecord OfStation(int station)  // what the user has put there: the tools of his list
     {
-        for (int i = 0; i < LayerToolCount; i++)
+        constexpr int madeUpForReliefs = ToolCount - 1;
+        for (int i = 0; i < madeUpForReliefs; i++)
             if (const auto tool = ReadToolRecord(i); tool.WSt == station) return tool;
-        return EndMill;
+        return ReadToolRecord(madeUpForReliefs).WSt == station ? EndMill : TToolRecord{};          // that for pictures has a sharp point
     }
     static double HeightAt(const TToolRecord& tool, double away)
     {
