@@ -339,7 +339,7 @@ struct TDeepWay {
 
 bool IsPocket(const TMadePath& path)
 {
-    constexpr int clearing[] = {50, 1408, 4131, 4132};     // "Hatch area", and what is called a pocket in the menus
+    constexpr int clearing[] = {50, 1408, 4131, 4132};     // "Hatch area", and what menus call a pocket
     const auto settings = path.settings();
     if (!path.runsBesideContours()) return std::ranges::count(clearing, +settings.Command) > 0;
     return settings.MachiningSide == SideRecessed && settings.ClearingMethod != ClearingNone && HoldFields(path.contoursBeside(), path.tool);

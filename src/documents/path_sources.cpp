@@ -81,11 +81,12 @@ public:
     }
     bool hold(const TKnownContours& before) const
     {
-        const auto isLeft = [&](const TKnownContour& now) {
+        const auto isThere = [&](const TKnownContour& then) { return IsAmong(drawn, then); };
+        const auto isSuccessor = [&](const TKnownContour& now) {
             const auto became = [&](const TKnownContour& then) { return HasSameForm(then, now) || LiesInPlaceOf(then, now); };
-            return IsAmong(before, now) || (!IsAmong(collected, now) && std::ranges::any_of(before, became));
+            return !IsAmong(collected, now) && std::ranges::any_of(before, became);
         };
-        return !before.empty() && !drawn.empty() && std::ranges::none_of(drawn, isLeft);
+        return !before.empty() && !drawn.empty() && std::ranges::none_of(before, isThere) && std::ranges::none_of(drawn, isSuccessor);
     }
 
 private:

@@ -178,8 +178,7 @@ size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TM
 // How far these were moved, all together.
 std::optional<TPointTransform> MoveBetween(const TKnownContours& then, const TKnownContours& now)
 {
-    for (const auto& contour : now) {
-        if (then.empty()) break;
+    for (const auto& contour : then.empty() ? TKnownContours{} : now) {
         const double x = contour.left - then[0].left, y = contour.bottom - then[0].bottom;
         const auto isThere = [&](TKnownContour moved) {
             moved.left += x, moved.right += x, moved.x += x, moved.bottom += y, moved.top += y, moved.y += y;
