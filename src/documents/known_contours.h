@@ -20,7 +20,7 @@ struct TKnownContour {                        // the same wherever it begins, wh
     TVectorArray places;
     double left = 1e9, bottom = 1e9, right = -1e9, top = -1e9, length = 0, x = 0, y = 0;     // x and y are the middle of its lines,
     double spread = 0;                        // and this is how far they lie around it
-    TVectorRecord within;                     // a place just inside, as its points may lie on its neighbours; the start of what isn't closed
+    TVectorRecord within;                     // a place just inside, as its points may lie on its neighbours; the middle of what isn't closed
     int madeInto = NoPath;                    // the first one
 };
 using TKnownContours = std::vector<TKnownContour>;        // by their left edges

@@ -305,10 +305,16 @@ static bool AreAllAmong(const TKnownContours& some, const TKnownContours& others
 static TElements Divide(const TVectorArray& drawn, const TKnownContours& known)
 {
     TElements elements;
+    const auto add = [](TVectorArray& records, const TVectorArray& more) { records.insert(records.end(), more.begin(), more.end()); };
     for (const auto& [first, last] : ElementsOf(drawn)) {
-        const TVectorArray element(drawn.begin() + first, drawn.begin() + last);
-        auto& records = AreAllAmong(ContoursIn(element), known) ? elements.known : elements.others;
-        records.insert(records.end(), element.begin(), element.end());
+        TVectorArray element(drawn.begin() + first, drawn.begin() + last);
+        const auto shapes = ContoursIn(element);
+        const auto count = std::ranges::count_if(shapes, [&](const TKnownContour& shape) { return IsAmong(known, shape); });
+        if (count > 0 && count < std::ssize(shapes)) {     // a group
+            PenUpPointsToStarts(element);
+            const auto divided = Divide(element, known);
+            add(elements.known, divided.known), add(elements.others, divided.others);
+        } else add(count > 0 ? elements.known : elements.others, element);
     }
     return elements;
 }
@@ -515,11 +521,20 @@ static TKnownContours MilledSoFar(bool asParts)
     return milled;
 }
 
+// What was milled as a ring is none of a step and its bore.
+static bool AreMilledRing(const TVectorArray& outer, const TVectorArray& inner)
+{
+    const auto edges = ContoursIn(outer), all = ContoursIn(JoinContours({outer, inner}));
+    const auto paths = TMadePaths().paths;
+    return TPartsWithin(edges).holdSomeOf(ContoursIn(inner)) &&
+           std::ranges::any_of(paths, [&](const TMadePath& path) { return AreAllAmong(all, path.contoursBeside()); });
+}
+
 TVectorArray TextsOrOpenings(const TVectorArray& drawn)
 {
     const auto [texts, openings] = TextsAndOthers(drawn);
     const bool standApart = !texts.empty() && !openings.empty() && WithoutTextsWithin(drawn).size() == drawn.size();
-    if (!standApart || !LieInOtherOutline(drawn)) return drawn;
+    if (!standApart || !LieInOtherOutline(drawn) || AreMilledRing(texts, openings)) return drawn;
     const auto engraved = MilledSoFar(false);
     return AreAllAmong(ContoursIn(openings), engraved) && !AreAllAmong(ContoursIn(texts), engraved) ? texts : openings;
 }
@@ -545,12 +560,7 @@ TVectorArray WithoutMilledContours(const TVectorArray& drawn)
     for (const auto& path : TMadePaths().paths)
         if (!path.isPlaced() && isByOtherCommand(path)) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
     std::ranges::sort(milled, {}, &TKnownContour::left);
-    TVectorArray rest;
-    for (const auto& [first, last] : ElementsOf(drawn)) {
-        const auto contours = ContoursIn({drawn.begin() + first, drawn.begin() + last});
-        if (!std::ranges::all_of(contours, [&](const TKnownContour& contour) { return IsAmong(milled, contour); }))
-            rest.insert(rest.end(), drawn.begin() + first, drawn.begin() + last);
-    }
+    const auto rest = Divide(drawn, milled).others;
     return rest.empty() ? drawn : rest;
 }
 

@@ -303,6 +303,13 @@ static TPlaces BehindOriginals(const TPlaces& originals, size_t count = 1)
 
 TPlaces PlacesOfCopies(size_t count) { return BehindOriginals(PlacesOfSelected(), count); }
 
+bool PathsAreSelected()
+{
+    return SelectionActive && std::ranges::any_of(PlacesOfCopies(), [](int place) { return place != NoPlace; });
+}
+
+void TakeOutOfPaths() { WriteHome(SelectionFile, THome{HomeOfSelection().layer}); }
+
 void KeepPlacesOfCopies(const TVectorArray& copies, const TPlaces& places)
 {
     if (std::ranges::count(places, NoPlace) < std::ssize(places)) KeepPlacesOfNew(copies, places, HomeOfSelection().layer);
@@ -387,37 +394,21 @@ void PasteVectorClipboard()
     if (passes) TellOfPasses();
 }
 
-namespace {
-
-bool RequireSelectionWith(bool (*mayPick)())
+bool RequireSelection()
 {
     if (!SelectionActive) {
         if (VectorRecordCount(CurrentLayerFile()) == 0) {
             TellLayerIsEmpty();
             return false;
         }
-        if (mayPick()) {
-            PrintStatusLine(1, GetProgramText(MessageSelectFirst), 261, 274);
-            SignalBeep();
-            WaitMouseRelease();
-            PickVectors(CurrentLayerFile(), 0);
-            ClearStatusLine();
-            WaitMouseRelease();
-        }
+        PrintStatusLine(1, GetProgramText(MessageSelectFirst), 261, 274);
+        SignalBeep();
+        WaitMouseRelease();
+        PickVectors(CurrentLayerFile(), 0);
+        ClearStatusLine();
+        WaitMouseRelease();
     }
     return SelectionActive && VectorRecordCount(SelectionFile) > 0;
-}
-
-}  // namespace
-
-bool RequireSelection()
-{
-    return RequireSelectionWith([] { return true; });
-}
-
-bool RequireSelectionConfirmed()
-{
-    return RequireSelectionWith([] { return ConfirmPathLayerEdit(CurrentLayerFile()) > 1; });
 }
 
 bool ConvertPenUpMarkers(std::string_view file, int mode)

@@ -67,6 +67,25 @@ TEST_CASE_FIXTURE(TDrawing, "a click takes all passes over a contour")
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == Text(layer));
 }
 
+TEST_CASE_FIXTURE(TDrawing, "a contour picked out of its tool path is asked about before it changes, and stays a contour when the user says so")
+{
+    ProtectPathsOption = true;
+    Click(5, 0);
+    SelectVectorsCommand("Layer0.TMP", 0);
+    CHECK(ConfirmVectorFileEdit("VekAR1.TMP", EditAsksPaths));
+    Click(55, 50);
+    SelectVectorsCommand("Layer0.TMP", 0);                             // that alone asks nothing
+    CHECK(selected() == "11(50 50) 12(60 50 -1)");
+    Script::PressKeys("\x1B");
+    CHECK_FALSE(ConfirmVectorFileEdit("VekAR1.TMP", EditAsksPaths));
+    Script::PressKey(Key::F2);
+    CHECK(ConfirmVectorFileEdit("VekAR1.TMP", EditAsksPaths));
+    CHECK(ReturnSelectionToLayer());
+    const auto layer = Text(ReadVectorFile("Layer0.TMP"));
+    CHECK(layer.ends_with("10(75 5) 11(50 50) 12(60 50 -1)"));
+    CHECK(Script::Done());
+}
+
 TEST_CASE_FIXTURE(TDrawing, "a box takes elements that lie in it, or that reach into it")
 {
     const struct { TExtentsRecord box; int flags; const char* taken; } cases[] = {
