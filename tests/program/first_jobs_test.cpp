@@ -924,6 +924,10 @@ const TFirstJob FirstJobs[] = {
      {MillContour, InLayer(1), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithTray},
     {"a tray whose pocket is milled as a contour, as deep as its outline", DrawSquareAway,
      {{Rectangles, "35 35\r65 65\r\x1B"}, MillContour, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing, {7630}},
+    {"a tray that is hatched as deep as its outline", DrawSquareAway,
+     {{Rectangles, "35 35\r65 65\r\x1B"}, HatchArea, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing},
+    {"a tray that is cleared in a spiral as deep as its outline", DrawSquareAway,
+     {{Rectangles, "35 35\r65 65\r\x1B"}, Loops, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing, {4132}},
     {"a window that is milled as a hole before its part is drawn", DrawSquareAway,
      {{Rectangles, "35 35\r65 65\r\x1B"}, MillContour, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithWindow, {7631}},
     {"holes at points of a part, all selected", [] { Draw(Rectangle(20, 20, 80, 80) + PointsInSquare, {}); },
@@ -1276,6 +1280,7 @@ const TFirstJob FirstJobs[] = {
     {"a part with a hole is followed in loops", [] { Draw(Rectangle(20, 20, 80, 80) + Rectangle(45, 45, 55, 55)); }, {SelectAll, Loops, Output},
      SquareStays(3), {4128}},
     {"an area is hatched with its outline", DrawSquare, {SelectAll, HatchArea, Output}, SquareGoes},
+    {"a part is hatched first, and then cut out", DrawSquare, {HatchArea, MillContour, Output}, SquareStays(3)},
     {"a flat pocket, and then its part is cut out deeper with the same cutter", DrawFlat,
      {{Circles, "50 50\r60 50\r\x1B"}, Holes, {LayerTool, "\r\r\r\r\r3\r"}, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output},
      SquareWithFlatPocket, {1408}},
@@ -1322,6 +1327,32 @@ TEST_CASE("a slot that was drawn across the edge of its part is open there")
     user.work({MillContour, Output}, {});
     REQUIRE(Programs().size() == 1);
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), StaysWithout(Comb, Rectangle(45.2, 60, 50.2, 80))) == "");
+}
+
+TEST_CASE("a changed name keeps the depth that its path had got alone")
+{
+    TNewcomer user;
+    DrawSign(), ChangeToolsByMachine();
+    auto deep = Engraver;
+    deep.FEt = 2;
+    StoreToolRecord(0, deep);
+    user.work({AsDrawn, InLayer(1), MillContour, InLayer(16), {PathTools, "\r\r\r\r\r0.5\r"}, InLayer(0), {Texts, "\bE\x1B"}, BackToDrawing, AsDrawn,
+               Output}, {});
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), SignIsEngraved) == "");
+}
+
+TEST_CASE("a hole that was set in a part goes with it")
+{
+    TNewcomer user;
+    Draw(Rectangle(5, 5, 65, 65)), PutParam(CutOutBlock, TCutOutParams{.HoleDiameter = 4});
+    user.work({{HolePatterns, 1, "35 35\r"}, InLayer(0), MillContour, SelectAll, {MoveSelected, 2, "5 5\r15 15\r"}, InLayer(0), MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    const auto wanted = [](double x, double y) {
+        const double away = std::hypot(x - 50, y - 50);
+        return away < 1.8 ? +EndMill.FEt : away < 2.2 ? Any : SquareStays(EndMill.FEt)(x, y);
+    };
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), wanted) == "");
 }
 
 TEST_CASE("several threads of a part take one file for their core holes")
