@@ -962,6 +962,7 @@ const TFirstJob FirstJobs[] = {
      {MillContour, HoldingTabs, {ChangeLayout, 10, "5\r5\r\x01\x1B"}, MillContour, Output}, MovedSquareOnTab},
     {"a part with a hole is mirrored with its path", [] { DrawSquareAlone(), WriteVectorFile(LayerFileName(0), MirroredPart()); },
      {MillContour, {ChangeLayout, 2, "\x01\x1B"}, Output}, MirroredPartStays},
+    {"a pocket is mirrored with its path", DrawSquare, {SelectAll, Holes, {ChangeLayout, 2, "\x01\x1B"}, Output}, SquareGoes, {1408}},
     {"a part is mirrored with its depth passes", DrawDeepSquare,
      {MillContour, InLayer(16), DepthPasses, {ChangeLayout, 2, "\x01\x1B"}, Output}, SquareStays(8)},
     {"a path gets a lead-in", DrawSquare, {MillContour, InLayer(16), LeadIn, Output}, SquareStays(3)},
