@@ -1355,6 +1355,24 @@ TEST_CASE("a hole that was set in a part goes with it")
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), wanted) == "");
 }
 
+TEST_CASE("the old carving of a name that was moved and made smaller can be left out")
+{
+    static const auto unmarkedOnly = GetProgramText(7261);
+    TNewcomer user;
+    user.answerOf = [](std::string_view question) { return question.find(GetProgramText(7260)) != question.npos ? unmarkedOnly.c_str() : nullptr; };
+    Write("L", "LatoB.HZE"), SinkStamps();
+    const auto makeSmaller = [] {
+        auto line = DefaultTextLine();
+        line.font = "LatoB.HZE", line.text = "L", line.x = 70, line.y = 10, line.height = 18;
+        WriteTextLine(1, line);
+        LoadTextStoreHeader();
+        return std::vector<TStep>();
+    };
+    user.work({Stamps, MillStamp, PathsToLayer, BackToDrawing, Then(makeSmaller), Stamps, MillStamp, PathsToLayer, BackToDrawing, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), [](double x, double) { return x < 60 ? 0 : Any; }) == "");
+}
+
 TEST_CASE("several threads of a part take one file for their core holes")
 {
     TNewcomer user;
