@@ -9,6 +9,8 @@
 #include "documents/known_contours.h"
 #include "documents/path_sources.h"
 #include "edit/path_collection.h"
+#include "paths/contours.h"
+#include "screen/menus.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
@@ -154,4 +156,35 @@ void CopyLayerInto(TLayerFamily family, int flags, const TVectorArray& contours)
     if (WriteVectorFile(name, *records)) ErrorCode = error, NotePathsTaken(family);
     UpdateLayerCount(*layer);
     LetLayerGoOut(*layer);
+}
+
+std::string TextOfPathsIn(TLayerFamily family)
+{
+    constexpr int waitIn = 7520, reliefs = 9945, stamps = 9929, photographs = 9923;
+    const int module = family == ReliefPathLayers ? reliefs : HasReliefOf(PathsOfStamp) ? stamps : photographs;
+    return GetProgramText(waitIn) + " \"" + MenuTextOfCommand(module) + '"';
+}
+
+std::vector<TVectorArray> ContoursOfStamp()
+{
+    if (!HasReliefOf(PathsOfStamp) || !AnyLayerFileUsed(PathLayers3D) || !FileThere(StampedFile)) return {};
+    auto contours = ReadVectorFile(StampedFile), mirrored = contours;
+    const auto box = VectorArrayExtents(contours);
+    TransformRecords({MirrorPointsX, box.min.x + box.max.x}, mirrored);
+    return {contours, mirrored};
+}
+
+void NoteStampGoneOut()
+{
+    NotePathsTaken(PathLayers3D);
+    AppendVectorFile(StampsGoneOut, JoinContours(ContoursOfStamp()));
+}
+
+bool TakePathLayers(TReliefResult owner)
+{
+    constexpr int reallyDelete = 1019;
+    if (HasReliefOf(owner)) return true;
+    if (PathsWait(PathLayers3D) && !AskYesNo(TextOfPathsIn(PathLayers3D) + "\r\n" + GetProgramText(reallyDelete))) return false;
+    ClearWLayerFiles();
+    return true;
 }

@@ -10,6 +10,7 @@
 #include <string>
 #include <utility>
 
+#include "documents/collected_paths.h"
 #include "documents/followed_lines.h"
 #include "documents/known_contours.h"
 #include "documents/milled_lines.h"
@@ -240,16 +241,6 @@ TVectorArray StonesOf(const TLayerToMill& layer)           // there may be a pat
     return layer.texts.empty() && HoldsOnlyPoints(drawn) ? drawn : TVectorArray{};
 }
 
-// Of the last one, which may have gone out by itself. A text may have been mirrored for it.
-std::vector<TVectorArray> ContoursOfStamp()
-{
-    if (!HasReliefOf(PathsOfStamp) || !AnyLayerFileUsed(PathLayers3D) || !FileThere(StampedFile)) return {};
-    auto contours = ReadVectorFile(StampedFile), mirrored = contours;
-    const auto box = VectorArrayExtents(contours);
-    TransformRecords({MirrorPointsX, box.min.x + box.max.x}, mirrored);
-    return {contours, mirrored};
-}
-
 // It went out, and what would go out now as lines may be the next one.
 void TellOldStamp(const std::vector<TLayerToMill>& job, TJobFindings& found)
 {
@@ -299,6 +290,7 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
     };
     const auto unmilled = LeftUnmilled(paths, JoinContours(drawn));
     std::vector<TVectorArray> known{old.contours, JoinContours(ContoursOfStamp()), unmilled.lines};
+    if (FileThere(StampsGoneOut)) known.push_back(ReadVectorFile(StampsGoneOut));
     for (const auto& layer : job) known.push_back(ContoursOfCollected(layer.records));
     const TMilledLines milled(paths, JoinContours(known));
     for (auto& layer : job) leaveOut(milled, layer);
@@ -349,13 +341,6 @@ TVectorArray PathsThatStay(const TOutputLayerList& layers)
         paths.insert(paths.end(), records.begin(), records.end());
     }
     return paths;
-}
-
-std::string TextOfPathsIn(TLayerFamily family)
-{
-    constexpr int waitIn = 7520, reliefs = 9945, stamps = 9929, photographs = 9923;
-    const int module = family == ReliefPathLayers ? reliefs : HasReliefOf(PathsOfStamp) ? stamps : photographs;
-    return GetProgramText(waitIn) + " \"" + MenuTextOfCommand(module) + '"';
 }
 
 TVectorArray MilledInModules()                // the relief, and the stamp or the letters that were carved there

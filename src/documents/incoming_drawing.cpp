@@ -162,6 +162,7 @@ std::vector<TFileContent> TakeFilesOf(TIncomingDrawing& drawing)
     auto files = std::move(drawing.others.replaced);
     std::ranges::move(TakeStampOf(drawing), std::back_inserter(files));
     std::ranges::move(FilesOfStamp(), std::back_inserter(drawing.others.removed));
+    drawing.others.removed.emplace_back(StampsGoneOut);
     std::ranges::move(BringOperations(std::move(drawing.operations), true, drawing.layers), std::back_inserter(files));
     std::ranges::copy(OperationFiles(), std::back_inserter(drawing.others.removed));
     files.insert(files.end(), {

@@ -1,6 +1,7 @@
 #include "documents/known_contours.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <functional>
 #include <map>
@@ -60,7 +61,9 @@ double Overlap(const TKnownContour& a, const TKnownContour& b)
 TVectorRecord PlaceWithin(const TVectorArray& places)      // beside its longest line
 {
     constexpr double inwards = 0.01;
-    if (places.size() < 4 || !SamePoint(places.front(), places.back())) return places.front();
+    if (places.size() < 2) return places.front();
+    const size_t middle = places.size() / 2;  // what isn't closed may begin at an edge, and end there
+    if (places.size() < 4 || !SamePoint(places.front(), places.back())) return MidpointRecord(places[middle - 1], places[middle]);
     size_t longest = 1;
     double area = 0;
     for (size_t i = 1; i < places.size(); i++) {
@@ -112,6 +115,12 @@ void Append(TKnownContours& contours, TVectorArray records, size_t leastPlaces =
 }
 
 }  // namespace
+
+bool LiesInPlaceOf(const TKnownContour& then, const TKnownContour& now)
+{
+    constexpr double alike = 0.2;
+    return Overlap(then, now) > alike;
+}
 
 bool IsAmong(const TKnownContours& contours, const TKnownContour& wanted) { return !SameAs(wanted, contours).empty(); }
 
@@ -294,8 +303,7 @@ TMadePaths::TMadePaths()
 
 bool TMadePaths::became(const TMadePath& path, const TKnownContour& then, const TKnownContour& now)
 {
-    constexpr double alike = 0.2;
-    return now.madeInto > path.operation && (HasSameForm(then, now) || (Overlap(then, now) > alike && !path.isPlaced()));
+    return now.madeInto > path.operation && (HasSameForm(then, now) || (LiesInPlaceOf(then, now) && !path.isPlaced()));
 }
 
 std::vector<const TKnownContour*> TMadePaths::successorsOf(const TMadePath& path) const
@@ -396,18 +404,40 @@ struct TShape {
     bool holdsUneven = false, holdsLetters = false, isDrawn = false;
 };
 
-// How their part is turned: the long side that lies least aslant tells.
+// How they are turned: the long side of the largest that lies least aslant tells. Round ones have none.
 float TurnOf(const TKnownContours& contours)
 {
     constexpr double least = 0.1, quarter = M_PI / 2;
-    const auto& part = *std::ranges::max_element(contours, {}, [](const TKnownContour& c) { return (c.right - c.left) * (c.top - c.bottom); });
-    double turn = quarter;
-    for (size_t i = 1; i < part.places.size(); i++) {
-        const auto &from = part.places[i - 1], &to = part.places[i];
-        const double side = std::remainder(std::atan2(double(to.y) - from.y, double(to.x) - from.x), quarter);
-        if (PointDistance(from, to) > least * part.length && std::abs(side) < std::abs(turn)) turn = side;
+    double turn = quarter, largest = 0;
+    for (const auto& contour : contours) {
+        const double size = (contour.right - contour.left) * (contour.top - contour.bottom);
+        for (size_t i = 1; i < contour.places.size() && size >= largest; i++) {
+            const auto &from = contour.places[i - 1], &to = contour.places[i];
+            const double side = std::remainder(std::atan2(double(to.y) - from.y, double(to.x) - from.x), quarter);
+            if (PointDistance(from, to) <= least * contour.length || (size == largest && std::abs(side) >= std::abs(turn))) continue;
+            turn = side, largest = size;
+        }
     }
     return turn == quarter ? 0 : float(turn);
+}
+
+// Names on upright plates run from the bottom to the top.
+void TurnUpwards(std::vector<TShape*> letters, const std::vector<TShape*>& all)
+{
+    std::erase_if(letters, [](const TShape* letter) { return !letter->isClosed; });          // several lines make one letter
+    constexpr float farther = 3;              // than the letters of a line that stand higher than others
+    const auto spread = [&](auto centre) {
+        const auto [least, most] = std::ranges::minmax(letters | std::views::transform(centre));
+        return most - least;
+    };
+    const auto x = [](const TShape* s) { return s->box.min.x + s->box.max.x; };
+    const auto y = [](const TShape* s) { return s->box.min.y + s->box.max.y; };
+    if (letters.size() < 2 || spread(y) < farther * spread(x)) return;
+    for (auto* shape : all) {
+        auto& [low, high] = shape->box;
+        const TExtentsRecord turned{{KindBoxMin, low.y, -high.x}, {KindBoxMax, high.y, -low.x}};
+        shape->box = turned;
+    }
 }
 
 // The next letter on its line, or a dot, comma or dash: over it, under it, or beside it.
@@ -450,11 +480,18 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
             const bool isAround = shapes[other].area > shape.area && StaysWithin(*shapes[other].contour, *shape.contour);          // an ear reaches out
             if (isAround && (shape.around == Nothing || shapes[other].area < shapes[shape.around].area)) shape.around = other;
         }
-        if (shape.around != Nothing && shape.isClosed) {
-            auto& outer = shapes[shape.around];
-            outer.held++, outer.holdsUneven |= !shape.isRound, outer.holdsLetters |= !shape.isPlain;
-        }
         if (areInPart || shape.around != Nothing) neighbours[shape.around].push_back(&shape);
+    }
+    const auto joined = MeetingGroups(polygons);
+    const auto isInWheel = [&](size_t i, const TShape& opening) {          // a hub, or a spoke that holds it
+        const bool isHeld = joined[i] != Alone && joined[i] == joined[size_t(shapes[i].around)] && shapes[i].area < bore * opening.area;
+        return isHeld && opening.isRound && opening.around != Nothing && opening.area > wide * shapes[opening.around].area;
+    };
+    for (size_t i = 0; i < shapes.size(); i++) {
+        const auto& shape = shapes[i];
+        if (shape.around == Nothing || !shape.isClosed) continue;
+        auto& outer = shapes[shape.around];
+        if (!isInWheel(i, outer)) outer.held++, outer.holdsUneven |= !shape.isRound, outer.holdsLetters |= !shape.isPlain;
     }
     for (const auto& all : neighbours | std::views::values) {
         std::vector<TPolygon> sides;
@@ -469,6 +506,7 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
             if (!shape->isDrawn) others.push_back(shape);
             else if (!shape->isRound || (shape->held == 1 && shape->holdsUneven)) letters.push_back(shape);
         }
+        TurnUpwards(letters, all);
         for (size_t i = 0; i < letters.size(); i++)
             std::erase_if(others, [&, &letter = *letters[i]](TShape* shape) {
                 shape->isDrawn = BelongsTo(letter, *shape);
@@ -494,10 +532,13 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
     return engravings;
 }
 
+// Each once: two on the same place would count as an outline and its opening.
 static std::vector<TPolygon> PolygonsOfAll(const TKnownContours& outlines)
 {
     std::vector<TPolygon> polygons;
-    for (const auto& outline : outlines) std::ranges::copy(PolygonsOf(outline.places), std::back_inserter(polygons));
+    for (const auto& outline : outlines)
+        if (auto same = SameAs(outline, outlines); same.empty() || &same.front() == &outline)
+            std::ranges::copy(PolygonsOf(outline.places), std::back_inserter(polygons));
     return polygons;
 }
 

@@ -20,13 +20,14 @@ struct TKnownContour {                        // the same wherever it begins, wh
     TVectorArray places;
     double left = 1e9, bottom = 1e9, right = -1e9, top = -1e9, length = 0, x = 0, y = 0;     // x and y are the middle of its lines,
     double spread = 0;                        // and this is how far they lie around it
-    TVectorRecord within;                     // a place just inside, as its points may lie on its neighbours; the start of what isn't closed
+    TVectorRecord within;                     // a place just inside, as its points may lie on its neighbours; the middle of what isn't closed
     int madeInto = NoPath;                    // the first one
 };
 using TKnownContours = std::vector<TKnownContour>;        // by their left edges
 
 TKnownContours ContoursIn(const TVectorArray& records);   // with the places that were given by numbers
 bool HasSameForm(const TKnownContour& a, const TKnownContour& b);
+bool LiesInPlaceOf(const TKnownContour& then, const TKnownContour& now);
 bool IsAmong(const TKnownContours& contours, const TKnownContour& wanted);
 
 class TKnownLines {                           // of these contours, which have to stay where they are

@@ -130,7 +130,7 @@ void BeginNewJob()
     MovePlateToZero();
     ForgetReliefOf(ReliefMilled);
     if (FileByteSize(ReliefFileName) > 0) NoteReliefOf(ReliefOfJobBefore);
-    DeleteFileIfThere(StampedFile);
+    for (const auto file : {StampedFile, StampsGoneOut}) DeleteFileIfThere(file);
 }
 
 void ResetWorkSettings(int flags)

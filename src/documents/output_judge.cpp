@@ -85,7 +85,7 @@ void FindTwoTools(std::span<const TJobTool> tools, TJobFindings& found)
 
 // What the machine holds is what the user's list says: paths keep the tool that they were made with, and some modules bring their own.
 // Whoever has made others with the depth of the list changed it from one job to the next, and the common cutters take the thickness of the
-// plate: no pocket does. But all parts are cut out of the same plate, and only a pocket is made by making their cutter less deep.
+// plate: no pocket does. But all parts are cut out of the same plate, and only for a pocket or an engraving their cutter is made less deep.
 void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
 {
     constexpr int otherValues = 6431, enterTool = 6990, makePathsAnew = 6701;
@@ -96,8 +96,9 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
         const auto list = row >= 0 && row < std::ssize(all) && hasNumber(all[row]) ? all.subspan(row, 1) : ofLayers;
         const auto isInUse = [&](float depth) {
             return std::ranges::any_of(tools, [&](const TJobTool& other) {
-                const bool counts = cutsOut ? depth < tool.FEt && hasNumber(other.tool) && !other.cutsOut : hasNumber(other.tool) || other.cutsOut;
-                return other.isListed && other.tool.FEt == depth && counts;
+                if (other.tool.FEt != depth) return false;
+                if (cutsOut) return depth < tool.FEt && hasNumber(other.tool) && !other.cutsOut;
+                return other.isListed && (hasNumber(other.tool) || other.cutsOut);
             });
         };
         const auto isCutter = [&](const TToolRecord& t) { return hasNumber(t) && !IsOtherToolOfStation(t, tool); };
@@ -339,9 +340,9 @@ struct TDeepWay {
 
 bool IsPocket(const TMadePath& path)
 {
-    constexpr int millPocket = 1408;
+    constexpr int clearing[] = {50, 1408, 4131, 4132};     // "Hatch area", and what menus call a pocket
     const auto settings = path.settings();
-    if (!path.runsBesideContours()) return settings.Command == millPocket;
+    if (!path.runsBesideContours()) return std::ranges::count(clearing, +settings.Command) > 0;
     return settings.MachiningSide == SideRecessed && settings.ClearingMethod != ClearingNone && HoldFields(path.contoursBeside(), path.tool);
 }
 
@@ -457,7 +458,8 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
         for (const auto& path : made) {
             for (const auto& part : CutOutOfPart(path, cut, made)) tell(path.layer, path.tool.WSt, path.depth, through, part);
             for (const auto& pocket : IsPocket(path) ? path.milled : TKnownContours{})
-                if (IsAmong(cut.milled, pocket)) tell(path.layer, path.tool.WSt, through, through, pocket);         // an opening by now
+                if (IsAmong(cut.milled, pocket) && LiesWithinSome(cut.milled, pocket))         // an opening by now
+                    tell(path.layer, path.tool.WSt, through, through, pocket);
             if (path.tool.FEt > through - hair || path.depth > through - hair) continue;
             if (!parts.holdSomeOf(path.milled) || !IsMeantToGoThrough(path, cut, texts)) continue;
             for (const auto& opening : path.milled) tell(path.layer, path.tool.WSt, path.tool.FEt, through, opening);

@@ -265,8 +265,9 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
                                      marked == Unclear ? 0 : numberOf(marked), numberOf(Raised));
     const auto answer = button == 0 ? Unclear : answers[button - 1].shapes;
     if (answer == Engraved && hasBothTools) params.ToolNumber = int16_t(engraver);
-    const bool isCutOut = answer == CutOut || answer == AllCutOut;
-    if (answer == Hole || (isCutOut && !toolIsPicked)) params.ToolNumber = CutterBeside(params, RoomBeside(params, isCutOut, answer != AllCutOut));
+    const bool isCutOut = answer == CutOut || answer == AllCutOut, mayBeHole = answer == Engraved && !isInPart && !engraves(params.ToolNumber);
+    const bool needsRoom = isCutOut || mayBeHole;
+    if (answer == Hole || (needsRoom && !toolIsPicked)) params.ToolNumber = CutterBeside(params, RoomBeside(params, isCutOut, answer != AllCutOut));
     if (answer == Unclear) return answer;
     params.ClearingMethod = isCutOut ? +ClearingNone : answer == Hole ? ClearingOfOpening(params) : ClearingOfPocket(params.ClearingMethod);
     params.MachiningSide = answer == Hole || answer == Engraved ? SideRecessed : SideRaised;

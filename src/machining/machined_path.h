@@ -32,7 +32,7 @@ bool SelectionIsOneClosedContour();
 
 int16_t ProposedTool(int last, bool chosen = false);      // the layer's own, if it is complete and nobody has ever chosen one for the command
 TContourMillingParams ProposedMilling();      // the last settings, with that tool
-// Beside these contours: the width of the widest cutter of the list, up to that of the settings, that gets everywhere. AnyRoom: none does.
+// Beside these contours: the width of the widest cutter of the list, up to that of the settings, that gets farthest. AnyRoom: it makes no difference.
 float RoomForCutter(const TVectorArray& contours, const TContourMillingParams& params);
 void KeepMilling(TContourMillingParams params, const TContourMillingParams& proposed = ProposedMilling());   // but not what was only proposed
 bool TargetLayerExists(TContourMillingParams& params);           // else the user is told, and it is the highest one

@@ -263,8 +263,13 @@ TFilledArea FilledArea(std::span<const TPolygon> polygons, TFillRule rule, std::
 
 std::vector<TPolygon> CommonArea(std::span<const TPolygon> some, std::span<const TPolygon> others)
 {
-    auto both = FilledArea(some, FillNotZero).contours;
-    std::ranges::move(FilledArea(others, FillNotZero).contours, std::back_inserter(both));
+    const auto enclosedBy = [](std::span<const TPolygon> polygons) {           // whichever way they were drawn
+        std::vector<int> senses;
+        for (const auto& polygon : polygons) senses.push_back(SignedArea(polygon) < 0 ? -1 : 1);
+        return FilledArea(polygons, FillNotZero, senses).contours;
+    };
+    auto both = enclosedBy(some);
+    std::ranges::move(enclosedBy(others), std::back_inserter(both));
     return FilledArea(both, FillAboveZero, {}, -1).contours;
 }
 

@@ -219,13 +219,17 @@ float WidestThatFits(const TVectorArray& contours, const TContourMillingParams& 
     const int before = std::exchange(ErrorCode, 0);
     const bool isReady = !contours.empty() && PrepareOffsets(JobOf(params, {.FEt = 1, .FrS = widths[0] / 2, .SnR = widths[0] / 2}), contours);
     ErrorCode = before;
+    if (!isReady) return 0;
     const auto shapes = PolygonsOf(contours);
-    const auto fits = [&](float width) {
+    const auto leftOut = [&](float width) {
         const float distance = TightDistance(width / 2 + params.Allowance);
         const auto& [settings, cells] = PreparedOffsets();
-        if (!NarrowPlaces(cells, distance, distance).empty()) return false;
-        return SpoiltShapes(shapes, RecordsOfCurves(OffsetCurves(cells, distance).closed, settings.side), distance, width / 2).empty();
+        return NarrowPlaces(cells, distance, distance).size() +
+               SpoiltShapes(shapes, RecordsOfCurves(OffsetCurves(cells, distance).closed, settings.side), distance, width / 2).size();
     };
-    const auto widest = isReady ? std::ranges::find_if(widths, fits) : widths.end();
-    return widest == widths.end() ? 0 : *widest;
+    size_t least = leftOut(widths[0]);
+    float widest = least == 0 ? widths[0] : 0;
+    for (size_t i = 1; i < widths.size() && least > 0; i++)
+        if (const size_t left = leftOut(widths[i]); left < least) least = left, widest = widths[i];
+    return widest;
 }

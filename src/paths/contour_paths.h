@@ -18,7 +18,7 @@ TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourM
 
 // Where that way leaves places out, as the cutter has no room there.
 std::vector<TPlanePoint> PlacesWithoutRoom(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool);
-// Of cutters, the widest first, the first that leaves no narrow place out and spoils no shape. 0: none does.
+// Of cutters, the widest first, the first that leaves the fewest places out and spoils the fewest shapes. 0: all are as bad as the widest.
 float WidestThatFits(const TVectorArray& contours, const TContourMillingParams& params, const std::vector<float>& widths);
 
 void ReportMachiningError();                  // ReportCamError, where having no data mostly means that the tool has no room

@@ -164,10 +164,11 @@ bool Nest(TCluster& cluster)
         shares[i] = SharesOf(samples[i], *cluster.map, cluster.owners);
         if (i % ShapesAtOnce == 0 && EscPressed()) return false;
     }
-    const auto liesIn = [&](int i, int other) {
+    const auto isAt = [&](auto place, int i, int other) {
         const auto share = shares[i].find(other);
-        return share != shares[i].end() && LiesIn(share->second, int(samples[i].size()));
+        return share != shares[i].end() && place(share->second, int(samples[i].size()));
     };
+    const auto areAlike = [&](int i, int other) { return std::max(shapes[i].area, shapes[other].area) < 2 * std::min(shapes[i].area, shapes[other].area); };
     std::vector<int> order(shapes.size());
     std::iota(order.begin(), order.end(), 0);
     std::ranges::sort(order, std::ranges::greater{}, [&](int i) { return shapes[i].area; });
@@ -182,10 +183,14 @@ bool Nest(TCluster& cluster)
             if (LiesIn(share, all) || (other.isHole && share.inside > 3 * (all - share.inside - share.on))) around.add(other);
             else if (share.inside > 0 && !other.isHole) crossed.push_back(number);
         }
-        // A hole goes through all that is joined there, as in the ear of a tag. But rings hold each other: both edges of one cross the opening of
-        // the other, and stay.
+        // A hole goes through all that is joined there, as in the ear of a tag. But rings hold each other: the opening of each is crossed by the
+        // other, and both stay. An ear's hole is far smaller than the opening of a frame.
         const auto isLinked = [&](int ring) {
-            return std::ranges::any_of(shares[i], [&](const auto& other) { return Crosses(other.second, all) && liesIn(other.first, ring); });
+            return std::ranges::any_of(order, [&](int opening) {
+                if (!isAt(LiesIn, opening, ring)) return false;
+                const auto isAcrossOwnRing = [&](const auto& own) { return &shapes[own.first] == around.smallest && isAt(Crosses, opening, own.first); };
+                return isAt(Crosses, i, opening) || (areAlike(i, opening) && std::ranges::any_of(shares[opening], isAcrossOwnRing));
+            });
         };
         const bool isOverJoint = (!around.smallest || around.smallest->isHole) && IsCovered(shape, crossed, cluster);
         shape.isHole = isOverJoint || (around.smallest && !around.smallest->isHole);

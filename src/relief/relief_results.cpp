@@ -13,7 +13,8 @@
 static std::string_view NoteOf(TReliefResult result)
 {
     constexpr std::string_view notes[] = {
-        ReliefOfObjectsFile, ReliefOfPathsFile, ReliefOfPathsFile, ReliefOfPhotoFile, ReliefOfPhotoFile, "RELSAVED.SUM", "RELCUT.SUM", "RELCUT.SUM", "RELOLD.SUM",
+        ReliefOfObjectsFile, ReliefOfPathsFile, ReliefOfPathsFile, ReliefOfPhotoFile, ReliefOfPhotoFile, "RELSAVED.SUM",
+        "RELCUT.SUM", "RELCUT.SUM", "RELOLD.SUM",
     };
     return notes[result];
 }

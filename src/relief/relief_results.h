@@ -9,6 +9,7 @@
 
 constexpr std::string_view StampSourceFile = "VekARH0.TMP";       // the layer with its texts, while the stamp module runs
 constexpr std::string_view StampedFile = "STAMPED.TMP";            // what the last stamp of this job was made from
+constexpr std::string_view StampsGoneOut = "STAMPS.TMP";           // of this job: what they were made from, also mirrored
 constexpr std::string_view PathsCutBefore = "RELCUT.TMP";
 
 enum TReliefResult {

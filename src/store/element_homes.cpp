@@ -96,7 +96,9 @@ struct TStretchOfLayer {
 static std::vector<TStretchOfLayer> StretchesOf(const TVectorArray& records)
 {
     constexpr size_t toolLength = 8;
-    const auto startsPath = [&](size_t i) { return i + RecordsBeforeTool + toolLength <= records.size() && records[i + RecordsBeforeTool].kind == KindToolShape; };
+    const auto startsPath = [&](size_t i) {
+        return i + RecordsBeforeTool + toolLength <= records.size() && records[i + RecordsBeforeTool].kind == KindToolShape;
+    };
     std::vector<TStretchOfLayer> stretches;
     for (size_t first = 0, end; first < records.size(); first = end) {
         const bool isPath = startsPath(first);

@@ -163,6 +163,15 @@ float CurrentToolWidth()
     return CuttingWidthAtDepth(tool);
 }
 
+uint16_t FreeStation()
+{
+    const auto tools = ReadTable();
+    const auto isTaken = [&](int station) { return std::ranges::any_of(*tools, [=](const TToolRecord& tool) { return tool.WSt == station; }); };
+    uint16_t station = 1;
+    while (isTaken(station)) station++;
+    return station;
+}
+
 int OwnToolLike(const TToolRecord& madeUp)
 {
     constexpr float leastFlankAngle = 5, finestTip = 0.01f, widestTip = 0.25f;         // of points from which lines get their distance
@@ -190,10 +199,7 @@ void EnsureRasterCutTool(int number)
     tool.FrS = 0.001f, tool.FWi = 30;
     tool.VXY = tool.EVZ = 1;
     tool.Spd = 20000;
-    const auto tools = ReadTable();
-    const auto isTaken = [&](int station) { return std::ranges::any_of(*tools, [=](const TToolRecord& other) { return other.WSt == station; }); };
-    tool.WSt = 1;
-    while (isTaken(tool.WSt)) tool.WSt++;
+    tool.WSt = FreeStation();
     StoreToolRecord(number, tool);
 }
 

@@ -659,7 +659,8 @@ bool Serves(const TToolRecord& tool, TToolUse use)
 bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted, float room)
 {
     const auto tools = OfferedTools();
-    const auto use = [&](int row) { return (*tools)[row].WSt == 0 ? 0 : Serves((*tools)[row], wanted) ? 2 : 1; };
+    const auto typed = TypedTools(*tools);
+    const auto use = [&](int row) { return (*tools)[row].WSt == 0 ? 0 : !Serves((*tools)[row], wanted) ? 1 : std::ranges::count(typed, row) > 0 ? 3 : 2; };
     const auto put = [&](int to, TToolRecord tool) {
         tool.ToolColor = (*tools)[to].ToolColor;
         (*tools)[to] = tool;

@@ -152,8 +152,8 @@ static bool CutsOut(const TToolRecord& tool)
     return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0 && !IsDrill(tool) && !IsThreadMill(tool);
 }
 
-// No common ones, that is, which came into the list beside them. The thickness of the plate doesn't make them others.
-static std::vector<int> TypedTools(const TToolTable& tools)
+// The thickness of the plate doesn't make common ones others.
+std::vector<int> TypedTools(const TToolTable& tools)
 {
     TToolTable common;
     TakeStartTools(common);

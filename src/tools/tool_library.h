@@ -14,6 +14,7 @@
 std::optional<std::vector<TToolRecord>> ReadToolLibrary(std::string_view name);     // nothing: the user was told, or see ErrorCode
 constexpr int OwnToolCount = ToolCount - 1;    // the last is made up for reliefs
 std::unique_ptr<TToolTable> OfferedTools();    // the tool table, with common cutters while the user has none
+std::vector<int> TypedTools(const TToolTable& tools);      // the rows that aren't common cutters, which came into the list beside them
 // This one, or the first of the table if it can't. Where that is wider than its room, the widest that isn't.
 constexpr float AnyRoom = 1e9f;
 int ToolToCutOut(const TToolTable& tools, int preferred, float room = AnyRoom);

@@ -279,6 +279,8 @@ TEST_CASE("what may be engraved in a part is told from its openings")
         {"a chess board, and another square beside it", plate + screws + board + Rectangle(70, 20, 74.2f, 24.2f), 33},
         {"a keyhole of two shapes", plate + hole(20, 20, 5) + Rectangle(18, 20, 22, 35), 0},
         {"a tag with an ear", Rectangle(20, 10, 80, 40) + hole(20, 25, 7) + hole(20, 25, 2.5), 0},
+        {"a wheel whose spokes hold its hub", hole(50, 25, 24) + hole(50, 25, 18) + hole(50, 25, 5) + Rectangle(48, 28, 52, 43) + Rectangle(48, 6, 52, 22), 0},
+        {"a bar across two circles", plate + hole(50, 25, 24) + hole(50, 25, 18) + Rectangle(20, 20, 80, 30), 2},
         {"a disc whose bore has a step", hole(50, 25, 24) + hole(50, 25, 11) + hole(50, 25, 7), 1},
         {"a target of three rings", hole(50, 25, 24) + hole(50, 25, 16) + hole(50, 25, 8), 2},
     };

@@ -216,6 +216,12 @@ TEST_CASE_FIXTURE(TMachinist, "a thread is as wide as its screw, with its pitch,
             CHECK(pitch == (drawn == 3 ? 1.0f : 0.8f));
             CHECK(+VectorArrayExtents(Drawing()).max.x == doctest::Approx(30 + drawn - pitch / 2));
         }
+    Draw(Circle(30, 30, 2.5));
+    run(857, "#5 f1");                         // drilled, it is the core hole of M6
+    SelectWholeCurrentLayer();
+    run(857, "#7 f1");
+    CHECK(GetParam(CutOutBlock).HelixPitch == 1);
+    CHECK(+VectorArrayExtents(Drawing()).max.x == doctest::Approx(32.5));
 }
 
 TEST_CASE("the holes of a pattern lie in the order in which they are drilled")

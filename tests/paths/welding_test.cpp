@@ -27,6 +27,10 @@ TEST_CASE("contours stand for the area that a sign maker sees in them")
         {"slots that are open at the edge", square + Rectangle(5, 20, 8, 30) + Rectangle(20, 0, 24, 15), 900 - 30 - 60, 1},
         {"a tab that hardly sticks out, drawn the other way round", square + Turned(Rectangle(10, 5, 14, 31)), 900 + 4, 1},
         {"a bar across a frame", Rectangle(-25, -25, 25, 25) + Rectangle(-18, -18, 18, 18) + Rectangle(-35, -2, 35, 2), 2500 - 1296 + 4 * (36 + 20), 3},
+        {"frames that hold each other, their openings 1 mm apart", Rectangle(0, 0, 48, 48) + Rectangle(6, 6, 42, 42) + Rectangle(37, 0, 85, 48) +
+         Rectangle(43, 6, 79, 42), 2 * 1008 - 168, 3},
+        {"an ear reaches into its frame", Rectangle(0, 0, 40, 40) + Rectangle(4, 4, 36, 36) + Rectangle(34, 14, 46, 26) + Rectangle(37, 17, 43, 23),
+         576 + 72 + 24 - 36, 3},
         {"a patch over a gap", Rectangle(0, 0, 30, 12) + Rectangle(0, 18, 30, 30) + Rectangle(0, 0, 12, 30) + Rectangle(18, 0, 30, 30) +
          Rectangle(10, 10, 20, 20), 900, 1},
         {"letters in a frame", Rectangle(-10, -10, 70, 50) + square + Rectangle(25, 5, 55, 35), 4800 - 1675, 2},

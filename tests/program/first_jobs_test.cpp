@@ -328,6 +328,13 @@ const TVectorArray& House()                    // with a door and a window
     return house;
 }
 TVectorArray Coaster() { return Moved(AroundCentre(72, [](double) { return 30; }), 0, 50, 50); }
+void DrawPocketOfRing()                        // whose user has just chosen "Recessed"
+{
+    Draw(Circle(20) + Circle(10), FlatMill);
+    StoreToolRecord(1, EndMill);
+    ChangeToolsByMachine();
+    PutParam(MillingBlock, TContourMillingParams{.MachiningSide = SideRecessed});
+}
 void DrawHouseAndHoleApart()                   // in a part that lies in layer 0
 {
     StoreToolRecord(1, FlatEngraver);
@@ -637,10 +644,26 @@ double DiscWithGroove(double x, double y)      // of 30 mm radius
     const double away = std::hypot(x - 50, y - 50);
     return std::abs(away - 20) < EndMill.FrS ? Any : away < 30 ? 0 : away < 32.5 ? +EndMill.FEt : Any;
 }
+double WheelStays(double x, double y)          // of 40 mm radius, its opening of 30 mm with a hub of 8 mm and two spokes
+{
+    const double away = std::hypot(x - 50, y - 50), fromRim = std::abs(away - 35) - 5;
+    if (std::min({fromRim, away - 8, std::max(std::abs(x - 50) - 2, away - 35)}) < -0.1) return 0;
+    return fromRim > 0.2 && fromRim < 2.5 && std::abs(y - 50) < 20 ? +EndMill.FEt : Any;
+}
 double SquareWithGroove(double x, double y)    // round, of 15 mm radius
 {
     const double away = std::abs(std::hypot(x - 50, y - 50) - 15);
     return away < 1.4 ? +BlindMill.FEt : away < 1.6 ? Any : SquareStays(3)(x, y);
+}
+double SquareWithRing(double x, double y)      // from 10 to 20 mm
+{
+    const double away = std::abs(std::hypot(x - 50, y - 50) - 15);
+    return away < 4.8 ? +FlatMill.FEt : away < 5.2 ? Any : SquareStays(3)(x, y);
+}
+double SquareInHalves(double x, double y)      // by a groove from edge to edge
+{
+    const double away = std::abs(y - 50);
+    return BesideSquare(x, y) > 0 || away > 1.6 ? SquareStays(3)(x, y) : away < 1.4 ? +BlindMill.FEt : Any;
 }
 double RingsAreLinked(double x, double y)      // 7 mm wide
 {
@@ -901,6 +924,10 @@ const TFirstJob FirstJobs[] = {
      {MillContour, InLayer(1), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithTray},
     {"a tray whose pocket is milled as a contour, as deep as its outline", DrawSquareAway,
      {{Rectangles, "35 35\r65 65\r\x1B"}, MillContour, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing, {7630}},
+    {"a tray that is hatched as deep as its outline", DrawSquareAway,
+     {{Rectangles, "35 35\r65 65\r\x1B"}, HatchArea, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing},
+    {"a tray that is cleared in a spiral as deep as its outline", DrawSquareAway,
+     {{Rectangles, "35 35\r65 65\r\x1B"}, Loops, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing, {4132}},
     {"a window that is milled as a hole before its part is drawn", DrawSquareAway,
      {{Rectangles, "35 35\r65 65\r\x1B"}, MillContour, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithWindow, {7631}},
     {"holes at points of a part, all selected", [] { Draw(Rectangle(20, 20, 80, 80) + PointsInSquare, {}); },
@@ -935,6 +962,8 @@ const TFirstJob FirstJobs[] = {
      {MillContour, HoldingTabs, {ChangeLayout, 10, "5\r5\r\x01\x1B"}, MillContour, Output}, MovedSquareOnTab},
     {"a part with a hole is mirrored with its path", [] { DrawSquareAlone(), WriteVectorFile(LayerFileName(0), MirroredPart()); },
      {MillContour, {ChangeLayout, 2, "\x01\x1B"}, Output}, MirroredPartStays},
+    {"a part is mirrored with its depth passes", DrawDeepSquare,
+     {MillContour, InLayer(16), DepthPasses, {ChangeLayout, 2, "\x01\x1B"}, Output}, SquareStays(8)},
     {"a path gets a lead-in", DrawSquare, {MillContour, InLayer(16), LeadIn, Output}, SquareStays(3)},
     {"a text is engraved as drawn", [] { Write("I"); }, {AsDrawn, Output}, AlongText},
     {"a text is engraved as drawn, after a job with a thick cutter", [] { Write("I"); TakeThickCutterToMill(); }, {AsDrawn, Output}, AlongText},
@@ -1030,8 +1059,12 @@ const TFirstJob FirstJobs[] = {
      SquareWithFlatPocket, {1408}},
     {"rings that hold each other",
      [] { Draw({}); }, {{Circles, "35 50\r60 50\r35 50\r53 50\r65 50\r90 50\r65 50\r83 50\r\x1B"}, MillContour, Output}, RingsAreLinked},
+    {"a wheel whose spokes hold its hub",
+     [] { Draw(Circle(40) + Circle(30) + Circle(8) + Rectangle(48, 56, 52, 80) + Rectangle(48, 18, 52, 44)); }, {MillContour, Output}, WheelStays},
     {"a groove along a line, after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, BlindMill); },
      {MillContour, InLayer(1), {Circles, "50 50\r65 50\r\x1B"}, AsDrawn, Output}, SquareWithGroove},
+    {"a groove from edge to edge, after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, BlindMill); },
+     {MillContour, InLayer(1), {Polylines, "20 50\r80 50\r\x1B\x1B"}, AsDrawn, Output}, SquareInHalves},
     {"a groove along a line, before its part is cut out", [] { DrawSquare(), StoreToolRecord(1, BlindMill); },
      {InLayer(1), {Circles, "50 50\r65 50\r\x1B"}, AsDrawn, InLayer(0), MillContour, Output}, SquareWithGroove},
     {"a hole is sunk after its part was cut out", DrawSquare,
@@ -1202,6 +1235,8 @@ const TFirstJob FirstJobs[] = {
      [] { DrawSquare(), StoreToolRecord(0, {.FrText = "V 60", .FEt = 1, .Off = 3, .FWi = 30, .SnR = 3, .VXY = 0.8f, .EVZ = 0.3f, .WSt = 1}); },
      {Stamps, MillStamp, StampOutput}, [](double x, double y) { return BesideSquare(x, y) < 0 ? 0 : Any; }},
     {"a stamp of a text goes out another time", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, BackToDrawing, Stamps, StampOutput}, MirroredTextStays},
+    {"a stamp waits while its user looks for photographs", [] { Write("L", "LatoB.HZE"); },
+     {Stamps, MillStamp, BackToDrawing, Photo, Stamps, StampOutput}, MirroredTextStays},
     {"a stamp of a text goes out with the drawing", [] { Write("L", "LatoB.HZE"); }, {Stamps, MillStamp, PathsToLayer, BackToDrawing, Output},
      MirroredTextStays},
     {"a stamp in the drawing, whose square was made smaller since", DrawSquare,
@@ -1232,6 +1267,8 @@ const TFirstJob FirstJobs[] = {
      {NewDrawing, {Polylines, "20 20\r80 20\r80 80\r20 80\r\x1B\x1B"}, Output}, AlongSquare},
     {"lines in two layers that have no tools", DrawTwoLayersWithoutTools, {Output}, ThinLines},
     {"a photograph as lines", SavePicture, {Photo, LoadImage, RasterCut, PhotoOutput}, OnlyPicture, {2040}},
+    {"a photograph waits while its user looks for stamps", SavePicture, {Photo, LoadImage, RasterCut, BackToDrawing, Stamps, Photo, PhotoOutput},
+     OnlyPicture, {2040}},
     {"a solid", SaveSolid, {MillStl}, SolidInCorner, {598, 1566, 1566, 3939, 3899, 601}},
     {"a solid around zero while something else is drawn", SaveSolidAroundZeroBesideDrawing, {MillStl}, SolidInCorner, {598, 1566, 1566, 3939, 3899, 601}},
     {"a solid in inches", SaveSolidInInches, {MillStl}, SolidInCorner, {598, 1566, 1566, 3939, 3899, 601}},
@@ -1248,6 +1285,7 @@ const TFirstJob FirstJobs[] = {
     {"a part with a hole is followed in loops", [] { Draw(Rectangle(20, 20, 80, 80) + Rectangle(45, 45, 55, 55)); }, {SelectAll, Loops, Output},
      SquareStays(3), {4128}},
     {"an area is hatched with its outline", DrawSquare, {SelectAll, HatchArea, Output}, SquareGoes},
+    {"a part is hatched first, and then cut out", DrawSquare, {HatchArea, MillContour, Output}, SquareStays(3)},
     {"a flat pocket, and then its part is cut out deeper with the same cutter", DrawFlat,
      {{Circles, "50 50\r60 50\r\x1B"}, Holes, {LayerTool, "\r\r\r\r\r3\r"}, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output},
      SquareWithFlatPocket, {1408}},
@@ -1296,6 +1334,32 @@ TEST_CASE("a slot that was drawn across the edge of its part is open there")
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), StaysWithout(Comb, Rectangle(45.2, 60, 50.2, 80))) == "");
 }
 
+TEST_CASE("a changed name keeps the depth that its path had got alone")
+{
+    TNewcomer user;
+    DrawSign(), ChangeToolsByMachine();
+    auto deep = Engraver;
+    deep.FEt = 2;
+    StoreToolRecord(0, deep);
+    user.work({AsDrawn, InLayer(1), MillContour, InLayer(16), {PathTools, "\r\r\r\r\r0.5\r"}, InLayer(0), {Texts, "\bE\x1B"}, BackToDrawing, AsDrawn,
+               Output}, {});
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), SignIsEngraved) == "");
+}
+
+TEST_CASE("a hole that was set in a part goes with it")
+{
+    TNewcomer user;
+    Draw(Rectangle(5, 5, 65, 65)), PutParam(CutOutBlock, TCutOutParams{.HoleDiameter = 4});
+    user.work({{HolePatterns, 1, "35 35\r"}, InLayer(0), MillContour, SelectAll, {MoveSelected, 2, "5 5\r15 15\r"}, InLayer(0), MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    const auto wanted = [](double x, double y) {
+        const double away = std::hypot(x - 50, y - 50);
+        return away < 1.8 ? +EndMill.FEt : away < 2.2 ? Any : SquareStays(EndMill.FEt)(x, y);
+    };
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), wanted) == "");
+}
+
 TEST_CASE("several threads of a part take one file for their core holes")
 {
     TNewcomer user;
@@ -1309,7 +1373,7 @@ TEST_CASE("several threads of a part take one file for their core holes")
 TEST_CASE("nobody is asked about shapes that lie within all that is joined")
 {
     const auto roundEnd = Circle(60, 40, 4);
-    for (const auto& drawing : {Tag + HoleOfTag, Comb + Rectangle(56, 40, 64, 80) + roundEnd}) {
+    for (const auto& drawing : {Tag + HoleOfTag, Comb + Rectangle(56, 40, 64, 80) + roundEnd, Comb + Turned(Rectangle(56, 40, 64, 80)) + roundEnd}) {
         TNewcomer user;
         bool isAsked = false;
         user.answerOf = [&](std::string_view question) { return isAsked |= question.starts_with(GetProgramText(7770)), nullptr; };
@@ -1335,6 +1399,47 @@ TEST_CASE("who calls the shapes of a layer holes keeps the picture among them, u
         return away < 2.2 ? +EndMill.FEt : away < 2.8 ? Any : SquareWithEngraved(House())(x, y);
     };
     CHECK(FaultOf(program, wanted) == "");
+}
+
+TEST_CASE("whoever calls shapes holes gets the common cutter that fits into them, whatever else is too small for all")
+{
+    const auto hole = Circle(30, 30, 1.6), mark = Circle(70, 70, 0.2);
+    TNewcomer user;
+    user.answerOf = [](std::string_view question) { return question.starts_with(GetProgramText(7100)) ? "L" : nullptr; };
+    Draw(hole + mark, {});
+    WriteVectorFile(LayerFileName(1), Rectangle(20, 20, 80, 80));
+    CountAllLayers();
+    user.work({MillContour, InLayer(1), MillContour, Output}, {});
+    REQUIRE(!Programs().empty());
+    std::string program;
+    for (const auto& file : Programs()) program += ReadWholeFile(file);
+    CHECK(TPlate(program).at(30, 30) == doctest::Approx(2));
+}
+
+static void MillRing(const char* first)        // and then the part around it
+{
+    TNewcomer user;
+    user.answerOf = [=, asked = false](std::string_view question) mutable {
+        return question.starts_with(GetProgramText(7100)) && !std::exchange(asked, true) ? first : nullptr;
+    };
+    DrawPocketOfRing();
+    user.work({MillContour, InLayer(1), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(0), MillContour, Output}, {});
+    std::string told;
+    for (const auto& text : user.told) told += "\n  " + text;
+    CAPTURE(told);
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), SquareWithRing) == "");
+}
+TEST_CASE("a ring that was sunk before its part was drawn stays one") { MillRing("L"); }
+TEST_CASE("a ring that was taken for a part before its part was drawn is sunk") { MillRing("T"); }
+
+TEST_CASE("nobody is asked about the letters of stamps that went out")
+{
+    constexpr int linesOfPaths = 6420;
+    TNewcomer user;
+    Write("L", "LatoB.HZE"), WriteVectorFile(LayerFileName(1), Arrow()), StoreToolRecord(1, EndMill);
+    user.work({Stamps, MillStamp, StampOutput, BackToDrawing, InLayer(1), Stamps, MillStamp, StampOutput, BackToDrawing, Output}, {});
+    CHECK(std::ranges::none_of(user.told, [](const std::string& told) { return told.starts_with(GetProgramText(linesOfPaths)); }));
 }
 
 TEST_CASE("a disc in a round opening may be engraving until its user says that it goes through")

@@ -45,7 +45,7 @@ constexpr TToolRecord Sinker{.FrText = "Sinker 90", .FEt = 4, .Off = 3, .FrS = 0
 enum TCommand {
     SelectAll = 43, Delete = 69, DepthPasses = 83, MillPath = 700, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798, MillLayer = 702,
     HolePatterns = 801, Rhinestones = 803, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, HoleProperty = 856, Holes = 857,
-    HatchArea = 50, Edges = 714, Loops = 862, RadiusCorrection = 705,
+    HatchArea = 50, PathTools = 3099, MoveSelected = 67, Edges = 714, Loops = 862, RadiusCorrection = 705,
     ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, RoughRelief = 1788, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
     NewSerialSign = 36, NewDrawing = 38, Open = 3011, Save = 3113, SaveUnder = 3114, Circles = 100, Rectangles = 118, Polylines = 123,
     LayerTool = 945, Scale = 9912, CircularScale = 9913, ScaleStart = 1510, ScaleLength = 1511, CreateScale = 1529, ScaleLabels = 9914, NumberLabels = 1530,
@@ -88,9 +88,10 @@ private:
 
     static TToolRecord OfStation(int station)  // what the user has put there: the tools of his list
     {
-        for (int i = 0; i < LayerToolCount; i++)
+        constexpr int madeUpForReliefs = ToolCount - 1;
+        for (int i = 0; i < madeUpForReliefs; i++)
             if (const auto tool = ReadToolRecord(i); tool.WSt == station) return tool;
-        return EndMill;
+        return ReadToolRecord(madeUpForReliefs).WSt == station ? EndMill : TToolRecord{};          // that for pictures has a sharp point
     }
     static double HeightAt(const TToolRecord& tool, double away)
     {

@@ -98,6 +98,9 @@ TEST_CASE("modules find a tool to begin with, and leave the user's own alone")
     EnsureReliefStartTool(199);
     CHECK(ReadToolRecord(199).FrText == "Relief Start");
     CHECK(float(ReadToolRecord(199).VXY) == 1);
+    CHECK(+ReadToolRecord(199).WSt == 1);
+    EnsureRasterCutTool(198);                  // the machine tells them apart
+    CHECK(+ReadToolRecord(198).WSt == 2);
     StoreToolRecord(199, Cutter);
     EnsureReliefStartTool(199);
     CHECK(ReadToolRecord(199).FrText == "Kegelstichel 30");

@@ -35,7 +35,6 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
-#include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
 #include "ui/main_window.h"
 #include "ui/widgets/button_bar.h"
@@ -124,17 +123,9 @@ void StampViewMenu()
     ActiveModule = ModuleStamp;
 }
 
-// A photo's paths lie in the same layers, and would go out with the stamp.
-void ClearPathsOfPhoto()
-{
-    constexpr int madeByPhoto = 0;
-    const auto paths = CollectPathTools(ReadVectorFile(WLayerFileName(0)));
-    if (!paths.empty() && paths[0].Tool.PathKind == madeByPhoto) ClearWLayerFiles();
-}
-
 void DeletePathLayers()
 {
-    if (HasPaths() && AskYesNoText(9)) ClearWLayerFiles();
+    if (HasPaths() && AskYesNoText(9)) ClearWLayerFiles(), DeleteFileIfThere(StampsGoneOut);
 }
 
 bool RequirePathsOfNow() { return HasPaths() && RequireFittingPaths(PathsOfStamp); }
@@ -159,7 +150,7 @@ void OutputPaths()
     if (VectorRecordCount(SelectionFile) == 0) return ErrorBox(MessageNothingThere);
     if (!MayGoOut(SelectionFile)) return;
     const bool chosen = PathOutputMode() == atOnce ? RunFormat(CommandSave, SelectionFile) : RunExportMenu(SelectionFile);
-    if (chosen && ErrorCode == 0) NotePathsTaken(PathLayers3D);
+    if (chosen && ErrorCode == 0) NoteStampGoneOut();
     ShowStampScreen();
 }
 
@@ -224,11 +215,10 @@ void RunStampCommand(int number)
 
 void RunStampModule()
 {
-    if (!ReturnSelectionToLayer()) return;    // its file is needed for the paths
+    if (!TakePathLayers(PathsOfStamp) || !ReturnSelectionToLayer()) return;           // its file is needed for the paths
     const TModuleScreen screen(ModuleStamp, ViewButtons);
     EnterGraphicsSubMode();
     ShowStampScreen();
-    ClearPathsOfPhoto();
     StampLoadLayer();
     for (WaitForCommand(); CurrentCommand != CommandLeaveStamp && CurrentCommand != CommandLeaveModule; WaitForCommand()) {
         RunStampCommand(CurrentCommand);

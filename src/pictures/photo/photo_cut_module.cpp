@@ -109,7 +109,6 @@ public:
         PhotoResultKind = NoResult;
         EnterGraphicsSubMode();
         SetProjectionFlag(false);
-        ClearWLayerFiles();
         CheckReliefFileSanity();
         EnsureFile(ReliefFileName);
         ErrorCode = IoErrorCode = 0;
@@ -431,6 +430,7 @@ bool AskForProgram()
 
 void RunPhotoCutModule(bool withHatchWizard)
 {
+    if (!TakePathLayers(PathsOfPhoto)) return;
     if (withHatchWizard && !SelectionParked) CreateEmptyFile(ParkedFile);      // the relief's boundary belongs to another job
     const TPhotoScreen screen;
     if (withHatchWizard) RunPhotoWizard(CommandHatchWizard);
@@ -455,7 +455,7 @@ void RunPhotoHatchJob(int command)
         {1791, HatchEngraved, 107}, {1794, HatchEngraved, 111}, {1795, HatchLasered, 107}, {1796, HatchEngraved, 117}, {1797, HatchLasered, 117},
     };
     const auto* job = std::ranges::find(jobs, command, &TJob::command);
-    if (job == std::end(jobs)) return;
+    if (job == std::end(jobs) || !TakePathLayers(PathsOfPhoto)) return;
     const TPhotoScreen screen(command);
     if (!LoadPhotoPicture() || !HatchCutCommand(job->mode) || !CollectPaths()) return;
     ShowPhotoResult(ResultAsSurface, OtherResultPalette);
@@ -467,6 +467,7 @@ void RunStoneBlastingJob()
 {
     constexpr int command = 1792, blasterDialect = 58;
     constexpr float atFirstPoint = -9999.999f;
+    if (!TakePathLayers(PathsOfPhoto)) return;
     const TPhotoScreen screen(command);
     if (!LoadPhotoPicture() || !StoneBlastingCommand() || !CollectPaths() || !AskForProgram()) return;
     const auto setStart = [](float x, float y) {

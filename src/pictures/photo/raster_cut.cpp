@@ -183,7 +183,7 @@ TToolRecord RasterTool(const TPhotoCutParams& params)
         tool.FrText = "RasterCut2" + RealToText(8, 3, RasterCellSize(params));
         tool.VXY = tool.EVZ = 5;
         tool.Spd = 30000;
-        tool.WSt = 1;
+        tool.WSt = FreeStation();
     }
     tool.FEt = params.Depth;
     tool.Off = params.Offset;
