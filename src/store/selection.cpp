@@ -228,6 +228,7 @@ void RestoreParkedSelection()
     const auto places = PlacesOf(*elements, home);
     TVectorArray returning, selected;
     TPlaces returningPlaces;
+    const bool madeThere = std::ranges::count(places, NoPlace) > 0;
     for (size_t first = 0, end, i = 0; first < elements->size(); first = end, i++) {
         end = ElementEnd(*elements, first);
         const bool returns = elsewhere && places[i] != NoPlace;
@@ -235,7 +236,7 @@ void RestoreParkedSelection()
         auto& side = returns ? returning : selected;
         side.insert(side.end(), elements->begin() + first, elements->begin() + end);
     }
-    if (!selected.empty() && FileHasPathRecords(CurrentLayerFile()))
+    if (madeThere && FileHasPathRecords(CurrentLayerFile()))
         InfoBox(GetProgramText(1505, -29) + "\r\n" + GetProgramText(1632) + "\r\n" + GetProgramText(1035) + "\r\n" + GetProgramText(1036));
     const auto note = selected.empty() ? std::nullopt : std::optional(elsewhere ? THome{CurrentLayer} : home);
     if (!PutBack(home, returning, returningPlaces, {VectorsAs(SelectionFile, selected), HomeNote(SelectionFile, note),

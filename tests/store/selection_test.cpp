@@ -196,9 +196,14 @@ TEST_CASE_FIXTURE(TDrawing, "a parked selection comes back when the module ends"
     TakeElementFromFile("Layer0.TMP", {0, 5, 0}, TakeBySegment | TakeCuts);
     ParkSelection();
     CHECK(selected() == "-");
-    Script::PressKeys("\r");                                         // its layer holds a tool path, says a box
     RestoreParkedSelection();
     CHECK(selected() == "11(0 0) 10(10 0) 10(10 10)");
+    ParkSelection();
+    AppendVectorFile("VekArZw.TMP", TVectorArray{Start(1, 2), P(3, 4)});
+    Script::PressKeys("\r");                                         // made in the module, it shall go into a layer without tool paths
+    RestoreParkedSelection();
+    CHECK(Script::Done());
+    CHECK(selected() == "11(0 0) 10(10 0) 10(10 10) 11(1 2) 10(3 4)");
     CHECK_FALSE(SelectionParked);
     CHECK(VectorRecordCount("VekArZw.TMP") == 0);
 }
