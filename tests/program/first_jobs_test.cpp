@@ -1110,6 +1110,11 @@ const TFirstJob FirstJobs[] = {
      {{Polylines, "40 40\r50 60\r60 40\r\x1B\x1B"}, AsDrawn, InLayer(1), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(16), DepthPasses, Output},
      Nothing},
     {"a hole is milled like a part", DrawSquareAndHoleApart, {InLayer(1), MillContour, Output}, SquareWithHole},
+    {"openings in a layer of their own, and then their part", DrawSquareAndHoleApart, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
+     SquareWithHole},
+    {"a large letter that the user's only cutter fits into is no work for a common engraver",
+     [] { LoadStartToolLibrary(), WriteLarge("L"), WriteVectorFile(LayerFileName(0), Rectangle(5, 5, 95, 95)), CountAllLayers(); },
+     {MillContour, MillContour, Output}, Nothing},
     {"holes at the corners of a square", DrawSquare, {SelectAll, HolePatterns, Output}, CornersAreHoles, {2787}},
     {"stones on a square", [] { Draw(Rectangle(20, 20, 80, 80), ThinMill), StoreToolRecord(16, ThinMill); }, {Rhinestones, Output}, BetweenStones, {3963}},
     {"holes that the layer's cutter doesn't fit into", [] { DrawSquare(), TakeThickCutter(), StoreToolRecord(1, EndMillBeside); },
@@ -1354,6 +1359,24 @@ TEST_CASE("a hole that was set in a part goes with it")
         return away < 1.8 ? +EndMill.FEt : away < 2.2 ? Any : SquareStays(EndMill.FEt)(x, y);
     };
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), wanted) == "");
+}
+
+TEST_CASE("the old carving of a name that was moved and made smaller can be left out")
+{
+    static const auto unmarkedOnly = GetProgramText(7261);
+    TNewcomer user;
+    user.answerOf = [](std::string_view question) { return question.find(GetProgramText(7260)) != question.npos ? unmarkedOnly.c_str() : nullptr; };
+    Write("L", "LatoB.HZE"), SinkStamps();
+    const auto makeSmaller = [] {
+        auto line = DefaultTextLine();
+        line.font = "LatoB.HZE", line.text = "L", line.x = 70, line.y = 10, line.height = 18;
+        WriteTextLine(1, line);
+        LoadTextStoreHeader();
+        return std::vector<TStep>();
+    };
+    user.work({Stamps, MillStamp, PathsToLayer, BackToDrawing, Then(makeSmaller), Stamps, MillStamp, PathsToLayer, BackToDrawing, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), [](double x, double) { return x < 60 ? 0 : Any; }) == "");
 }
 
 TEST_CASE("several threads of a part take one file for their core holes")

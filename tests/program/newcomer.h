@@ -292,7 +292,8 @@ private:
             return entry.text.starts_with("DIN/ISO") || (!picks.empty() && entry.text.starts_with(GetProgramText(picks.front())));
         };
         if (const auto entry = std::ranges::find_if(ShownMenuEntries, isWanted); entry != ShownMenuEntries.end()) {
-            if (!entry->text.starts_with("DIN/ISO")) picks.erase(picks.begin());
+            if (entry->text.starts_with("DIN/ISO")) return Script::PressKeys("\r");        // it is marked
+            picks.erase(picks.begin());
             clickOn(*entry);
         } else if (tries % 8 == 7 && (command == HoldingTabs || command == LeadIn)) Script::PressKeys("\x1B");
         else if (tries % 2 == 0) Script::PressKey(Key::F1);
