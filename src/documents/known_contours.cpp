@@ -116,6 +116,12 @@ void Append(TKnownContours& contours, TVectorArray records, size_t leastPlaces =
 
 }  // namespace
 
+bool LiesInPlaceOf(const TKnownContour& then, const TKnownContour& now)
+{
+    constexpr double alike = 0.2;
+    return Overlap(then, now) > alike;
+}
+
 bool IsAmong(const TKnownContours& contours, const TKnownContour& wanted) { return !SameAs(wanted, contours).empty(); }
 
 TKnownContours ContoursIn(const TVectorArray& records)
@@ -297,8 +303,7 @@ TMadePaths::TMadePaths()
 
 bool TMadePaths::became(const TMadePath& path, const TKnownContour& then, const TKnownContour& now)
 {
-    constexpr double alike = 0.2;
-    return now.madeInto > path.operation && (HasSameForm(then, now) || (Overlap(then, now) > alike && !path.isPlaced()));
+    return now.madeInto > path.operation && (HasSameForm(then, now) || (LiesInPlaceOf(then, now) && !path.isPlaced()));
 }
 
 std::vector<const TKnownContour*> TMadePaths::successorsOf(const TMadePath& path) const

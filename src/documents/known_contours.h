@@ -27,6 +27,7 @@ using TKnownContours = std::vector<TKnownContour>;        // by their left edges
 
 TKnownContours ContoursIn(const TVectorArray& records);   // with the places that were given by numbers
 bool HasSameForm(const TKnownContour& a, const TKnownContour& b);
+bool LiesInPlaceOf(const TKnownContour& then, const TKnownContour& now);
 bool IsAmong(const TKnownContours& contours, const TKnownContour& wanted);
 
 class TKnownLines {                           // of these contours, which have to stay where they are

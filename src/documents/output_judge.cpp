@@ -340,9 +340,9 @@ struct TDeepWay {
 
 bool IsPocket(const TMadePath& path)
 {
-    constexpr int millPocket = 1408;
+    constexpr int clearing[] = {50, 1408, 4131, 4132};     // "Hatch area", and what menus call a pocket
     const auto settings = path.settings();
-    if (!path.runsBesideContours()) return settings.Command == millPocket;
+    if (!path.runsBesideContours()) return std::ranges::count(clearing, +settings.Command) > 0;
     return settings.MachiningSide == SideRecessed && settings.ClearingMethod != ClearingNone && HoldFields(path.contoursBeside(), path.tool);
 }
 
@@ -458,7 +458,8 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
         for (const auto& path : made) {
             for (const auto& part : CutOutOfPart(path, cut, made)) tell(path.layer, path.tool.WSt, path.depth, through, part);
             for (const auto& pocket : IsPocket(path) ? path.milled : TKnownContours{})
-                if (IsAmong(cut.milled, pocket)) tell(path.layer, path.tool.WSt, through, through, pocket);         // an opening by now
+                if (IsAmong(cut.milled, pocket) && LiesWithinSome(cut.milled, pocket))         // an opening by now
+                    tell(path.layer, path.tool.WSt, through, through, pocket);
             if (path.tool.FEt > through - hair || path.depth > through - hair) continue;
             if (!parts.holdSomeOf(path.milled) || !IsMeantToGoThrough(path, cut, texts)) continue;
             for (const auto& opening : path.milled) tell(path.layer, path.tool.WSt, path.tool.FEt, through, opening);

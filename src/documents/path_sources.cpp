@@ -66,6 +66,34 @@ bool HasOtherToolInList(const TMadePath& path)
     return row >= 0 && (!IsSameCutter(path.tool, listed) || (path.hasToolOfList() && path.tool.FEt != listed.FEt));
 }
 
+bool IsWay(const TVectorRecord& r) { return r.kind < KindToolShape; }
+
+// Of stamps and drawings on a relief: nothing that they were made from is drawn any more, and what has its form or its place has other paths.
+class TDeletedContours {
+public:
+    explicit TDeletedContours(const TKnownContours& all) : drawn(all)
+    {
+        TVectorArray contours;
+        for (int layer = 0; layer <= HighestLayer && !drawn.empty(); layer++)
+            if (LayerRecordCounts[layer] > 0)
+                std::ranges::copy(ContoursOfCollected(ReadVectorFile(LayerFileName(layer))), std::back_inserter(contours));
+        collected = ContoursIn(contours);
+    }
+    bool hold(const TKnownContours& before) const
+    {
+        const auto isThere = [&](const TKnownContour& then) { return IsAmong(drawn, then); };
+        const auto isSuccessor = [&](const TKnownContour& now) {
+            const auto became = [&](const TKnownContour& then) { return HasSameForm(then, now) || LiesInPlaceOf(then, now); };
+            return !IsAmong(collected, now) && std::ranges::any_of(before, became);
+        };
+        return !before.empty() && !drawn.empty() && std::ranges::none_of(before, isThere) && std::ranges::none_of(drawn, isSuccessor);
+    }
+
+private:
+    const TKnownContours& drawn;
+    TKnownContours collected;
+};
+
 }  // namespace
 
 TPathSettings TPathSource::settings() const { return SettingsOf<TPathSettings>(made); }
@@ -140,9 +168,21 @@ TOldPaths FindOldPaths(std::span<const int> layers)
         else someAreNeeded = true;
         if (layer.first != path.layer) layer = {path.layer, ReadVectorFile(LayerFileName(path.layer))};
         const auto& records = layer.second;
-        const auto isWay = [](const auto& r) { return r.kind < KindToolShape; };
-        std::copy_if(records.begin() + path.first, records.begin() + path.last, std::back_inserter(old.ways), isWay);
+        std::copy_if(records.begin() + path.first, records.begin() + path.last, std::back_inserter(old.ways), IsWay);
     }
+    const TDeletedContours deleted(made.drawn);
+    for (const int number : layers) {
+        const auto records = ReadVectorFile(LayerFileName(number));
+        for (int i = -1; const auto& path : CollectPathTools(records)) {
+            i++;
+            const auto before = ContoursIn(ContoursOfCollected(records, path));
+            if (!deleted.hold(before) || std::ranges::all_of(before, [](const auto& contour) { return IsAmong(KnownToBeMissing, contour); })) continue;
+            Missing.insert(Missing.end(), before.begin(), before.end());
+            old.deleted.insert(number), old.superfluous.push_back({number, i});
+            std::copy_if(records.begin() + path.Record, records.begin() + EndOfPath(records, size_t(path.Record)), std::back_inserter(old.ways), IsWay);
+        }
+    }
+    std::ranges::sort(old.superfluous, {}, [](const TOldPaths::TPlace& place) { return std::pair(place.layer, place.number); });
     if (someAreNeeded) old.superfluous.clear();
     return old;
 }
@@ -191,10 +231,14 @@ int ChangeOfRelief(const TVectorArray& layer)
         const int change = made.Kind == OperationCollected ? ChangeSince(made.Data, middle) : 0;
         if (change > 0) return change;
     }
-    const auto contours = ContoursIn(ContoursOfCollected(layer));
-    const auto drawn = contours.empty() ? TKnownContours{} : TMadePaths().drawn;
-    const auto isThere = [&](const TKnownContour& contour) { return IsAmong(drawn, contour); };
-    return drawn.empty() || std::ranges::all_of(contours, isThere) ? 0 : otherContours;
+    const auto drawn = ContoursOfCollected(layer).empty() ? TKnownContours{} : TMadePaths().drawn;
+    const TDeletedContours deleted(drawn);
+    const auto isMissing = [&](const TKnownContour& contour) { return !IsAmong(drawn, contour); };
+    const auto hasOthers = [&](const TPathTool& path) {
+        const auto before = ContoursIn(ContoursOfCollected(layer, path));
+        return std::ranges::any_of(before, isMissing) && !deleted.hold(before);
+    };
+    return !drawn.empty() && std::ranges::any_of(CollectPathTools(layer), hasOthers) ? otherContours : 0;
 }
 
 TVectorArray PlacesWithContours(const TVectorArray& places)

@@ -60,8 +60,15 @@ bool HasOtherHoleSize(const TMadePath& before, const TMadePath& now)
     return now.tool.PathKind == FamilyHoles && most - least < 2 * ContourSlack && std::abs(most) > ContourSlack;
 }
 
-constexpr int asDrawn = 798, followed = 6179, cutOutside = 1407, millPocket = 1408;
+constexpr int asDrawn = 798, followed = 6179, cutOutside = 1407, millPocket = 1408, hatchArea = 50;
 bool RunsOnLines(const TPathSettings& path) { return path.Command == asDrawn || path.Command == followed; }
+
+// Nothing of a part that is cut out by now would be left.
+bool ClearsPartAway(const TMadePath& before, const TMadePath& now)
+{
+    const auto isCleared = [&](const TKnownContour& part) { return IsAmong(before.contoursBeside(), part); };
+    return before.settings().Command == hatchArea && before.tool.FEt >= now.tool.FEt && std::ranges::any_of(now.parts(), isCleared);
+}
 
 // Whoever takes another command for the same parts doesn't want them cut out twice. What ran on their lines with the same cutter would have
 // spoilt them; a bevel has its own.
@@ -69,6 +76,7 @@ bool CutsOutAnew(const TMadePath& before, const TMadePath& now)
 {
     const auto first = before.settings(), second = now.settings();
     const auto isCutOutside = [](const TMadePath& path) { return path.cutsOut() || path.settings().Command == cutOutside; };
+    if (ClearsPartAway(before, now)) return true;
     if (RunsOnLines(first)) return IsSameCutter(before.tool, now.tool) && (now.made.Kind == OperationContourMilling || isCutOutside(now));
     return first.Command != second.Command && isCutOutside(before) && isCutOutside(now) && first.Allowance == second.Allowance;
 }
@@ -97,7 +105,7 @@ bool RunsOnSameLine(const TPathSettings& a, const TPathSettings& b)           //
 bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMadePath& now)
 {
     const auto first = before.settings(), second = now.settings();
-    const bool hadOwnTool = before.made.Kind != now.made.Kind;             // it was changed for this path alone
+    const bool hadOwnTool = first.ToolNumber < 0;             // it was changed for this path alone
     const bool hasOtherTool = WasChanged(before, now) || (hadOwnTool && !before.missing.empty()), isAsItWas = !hasOtherTool && before.missing.empty();
     if (!hasOtherTool && !IsSameCutter(before.tool, now.tool)) return RunsOnSameLine(first, second) || ClearsNothingMore(before, now);
     if (!hasOtherTool && before.tool.FEt != now.tool.FEt) return false;
@@ -165,6 +173,42 @@ size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TM
         if (path.cutsPartsOut() && (isNextCut || frees(path))) place = path.first;
     }
     return place;
+}
+
+// How far these were moved, all together.
+std::optional<TPointTransform> MoveBetween(const TKnownContours& then, const TKnownContours& now)
+{
+    for (const auto& contour : then.empty() ? TKnownContours{} : now) {
+        const double x = contour.left - then[0].left, y = contour.bottom - then[0].bottom;
+        const auto isThere = [&](TKnownContour moved) {
+            moved.left += x, moved.right += x, moved.x += x, moved.bottom += y, moved.top += y, moved.y += y;
+            return IsAmong(now, moved);
+        };
+        if (std::ranges::all_of(then, isThere)) return TPointTransform{MovePoints, float(x), float(y)};
+    }
+    return {};
+}
+
+// Holes at places of their own go with their part when its path is made anew.
+void TakePlacedAlong(TVectorArray& layer, const std::vector<TMadePath>& paths, std::span<const TMadePath* const> replaced, const std::vector<TMadePath>& news)
+{
+    TKnownContours then, now;
+    for (const auto& path : news) std::ranges::copy(path.contours, std::back_inserter(now));
+    for (const auto* path : replaced) {
+        std::ranges::copy(path->missing, std::back_inserter(then));
+        std::erase_if(now, [&](const TKnownContour& contour) { return IsAmong(path->contoursBeside(), contour); });
+    }
+    std::ranges::sort(then, {}, &TKnownContour::left);
+    std::ranges::sort(now, {}, &TKnownContour::left);
+    const auto move = MoveBetween(then, now);
+    const auto wasMoved = [&](const TKnownContour& contour) { return IsAmong(then, contour); };
+    for (const auto& path : paths) {
+        if (!move || !path.isPlaced() || path.missing.empty() || !std::ranges::all_of(path.missing, wasMoved)) continue;
+        const auto first = layer.begin() + path.first;
+        TVectorArray records(first, layer.begin() + path.last);
+        TransformRecords(*move, records);
+        std::ranges::copy(records, first);
+    }
 }
 
 }  // namespace
@@ -257,6 +301,7 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
     if (replaced.empty()) rest.place = PlaceBeforeCuts(made.paths, news, records.size());
     else rest.place = (std::ranges::any_of(news, &TMadePath::cutsPartsOut) ? replaced.back() : replaced.front())->first;
     TakeFromOriginals(rest, made.paths, news);
+    TakePlacedAlong(records, made.paths, replaced, news);
     for (const auto* path : replaced | std::views::reverse) rest.replace(*path);
     return rest;
 }

@@ -313,7 +313,7 @@ bool RunExport(int code, std::string_view file, bool repeat)
 }
 
 template <class TFormats>
-int ChooseFormat(const TFormats& formats, std::string title)
+int ChooseFormat(const TFormats& formats, std::string title, int marked = 0)
 {
     constexpr size_t perPage = 25;
     std::vector<int> codes;
@@ -329,6 +329,8 @@ int ChooseFormat(const TFormats& formats, std::string title)
             menu.Entries.push_back({TextOf(*FindFormat(formats, code)), std::string(icon.empty() ? "SPEICHE" : icon)});
         }
         if (codes.size() > perPage) menu.Entries.push_back({GetProgramText(5361), first ? "_BUPFEILAUF" : "_BUPFEILAB"});
+        const auto found = std::ranges::find(page, marked);
+        menu.Marked = found == page.end() ? 0 : int(found - page.begin()) + 1;
         const int chosen = ShowPopupMenu(menu);
         if (chosen <= int(page.size())) return chosen > 0 ? page[chosen - 1] : 0;
     }
@@ -339,7 +341,7 @@ bool ChooseAndExport(std::string_view file)
 {
     for (;;) {
         const THelpAbout help(3198);
-        const int code = ChooseFormat(Exports, GetProgramText(193));
+        const int code = ChooseFormat(Exports, GetProgramText(193), StoredExportFormat());
         RunFormat(code, file);
         if (code != ExportAids) return code != 0;
     }

@@ -40,12 +40,14 @@
 #include "store/undo.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
+#include "tools/tool_library.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/status_line.h"
 #include "ui/widgets/status_message.h"
 #include "ui/widgets/window_note.h"
+#include "ui/work_area.h"
 #include "vectorops/contour_sorting.h"
 #include "vectorops/layout_files.h"
 
@@ -152,12 +154,24 @@ bool HoldScrewHoles(const TVectorArray& contours)          // of a plate that wa
     return std::ranges::any_of(shapes, isHole) && !HoldEachOther(shapes);
 }
 
+bool LieInDrawnPart(const TVectorArray& contours)          // all of them; what is as large as the plate is a sheet with parts in it
+{
+    constexpr float slack = 1;
+    auto outlines = ClosedOnes(OtherContours());
+    std::erase_if(outlines, [](const TVectorArray& outline) {
+        const auto box = VectorArrayExtents(outline);
+        return WidthOf(box) > WidthOf(PlateExtents) - slack && HeightOf(box) > HeightOf(PlateExtents) - slack;
+    });
+    const auto parts = JoinContours(outlines);
+    return !HoldEachOther(ContoursIn(contours)) && LieAt(Within, SplitContours(contours), parts) && !LieAt(Beside, SplitContours(contours), parts);
+}
+
 TShapes UsualShapes()
 {
     const auto contours = ContoursToMachine();
     if (AreTexts(contours) || LayerThatCutsOut(contours)) return Engraved;
-    if (HoldScrewHoles(contours)) return Unclear;
-    return LieInOutline(contours) ? Unclear : CutOut;      // holes of a part, or parts of a sheet
+    if (LieInDrawnPart(contours)) return Hole;
+    return HoldScrewHoles(contours) || LieInOutline(contours) ? Unclear : CutOut;
 }
 
 bool WereMade(TShapes shapes)                 // in this drawing: the user has said what he wants
@@ -391,7 +405,11 @@ float ProposeMilling(T& params)
     if (AreTexts(contours)) {
         const auto tool = ReadToolRecord(params.ToolNumber);
         const bool fits = params.ToolIsChosen == 'J' ? FitsIntoLetters(tool, contours) : MayBePartsOfBoard(contours, tool);
-        if (!before) params.ToolNumber = ToolToEngrave(params.ToolNumber, fits, around);
+        const int16_t engraver = ToolToEngrave(params.ToolNumber, fits, around);
+        const auto tools = GetParam(ToolTableBlock);
+        const bool hasNoEngraver = IsOwnTool(tools, params.ToolNumber) && !IsOwnTool(tools, engraver);
+        const bool clearsThem = around && hasNoEngraver && FitsIntoLetters(tool, contours);       // the output asks how deep
+        if (!before && !clearsThem) params.ToolNumber = engraver;
         return AnyRoom;
     }
     const auto picked = ShapesOf(params), expected = WereMade(picked) ? picked : usual;

@@ -192,7 +192,7 @@ void DrillPlateCorners(bool withEdges)
 
 void DrillAlongContours()
 {
-    if (!RequireSelectionConfirmed()) return;
+    if (!RequireSelection()) return;
     auto dots = AskDotsAlong(ContoursToMachine()).value_or(TVectorArray{});
     std::erase_if(dots, [](const auto& r) { return r.kind != KindContour; });
     Drill(GetProgramText(TitleContour), dots, true);
@@ -218,7 +218,7 @@ TVectorArray WithoutDoubles(const TVectorArray& points)
 void DrillAtVertices()
 {
     constexpr float atStart = 0.1f;
-    if (!RequireSelectionConfirmed()) return;
+    if (!RequireSelection()) return;
     TVectorArray points;
     for (const auto& contour : SplitContours(ContoursToMachine())) {
         points.push_back(contour[0]);

@@ -171,7 +171,7 @@ std::optional<TVectorArray> AskDotsAlong(const TVectorArray& records)
 
 void DashStyleCommand()
 {
-    if (!RequireSelectionConfirmed() || !ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
+    if (!RequireSelection() || !ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines | EditClearsMarkers)) return;
     if (!SelectionHasRecords()) return ErrorBox(MessageSelectFirst);
     RunOperationMenu(1848, {{1849, "", CutIntoDashes}, {1095, "", PlaceDots}, {1850, "", PlaceSymbols}});
     RedrawInMode(ModeDrawing);

@@ -123,10 +123,25 @@ bool RemoveOriginals(const TStoredPaths& path)
     return true;
 }
 
-// With what the user gave the old ones: holding tabs, lead-ins and depth passes.
+// One that was changed for this path alone: its depth stands nowhere else.
+void TakeOwnTool(const TVectorArray& replaced, TVectorArray& paths)
+{
+    for (const auto& before : CollectPathTools(replaced)) {
+        const auto then = SourceOfPath(replaced, size_t(before.Record));
+        if (!then || then->settings().ToolNumber >= 0) continue;
+        for (const auto& path : CollectPathTools(paths) | std::views::reverse) {
+            const auto now = SourceOfPath(paths, size_t(path.Record));
+            const bool isSameJob = now && now->hasToolOfList() && now->settings().Command == then->settings().Command;
+            if (isSameJob && IsSameCutter(path.Tool, before.Tool)) GivePathItsTool(paths, path, before.Tool);
+        }
+    }
+}
+
+// With what the user gave the old ones: their own depth, holding tabs, lead-ins and depth passes.
 TVectorArray LikeReplaced(const TRestOfLayer& rest, TVectorArray paths)
 {
     constexpr std::string_view scratch = "VekAR3.TMP";
+    for (const auto& records : rest.replaced) TakeOwnTool(records, paths);
     auto before = rest.replaced;
     before.insert(before.end(), rest.ofOriginals.begin(), rest.ofOriginals.end());
     paths = WithApproachesOf(before, WithTabsOf(before, std::move(paths)));

@@ -177,7 +177,7 @@ bool RunStrategy(const TStrategy& strategy)
     if (tool && (tool->FrS > smallestTip || Fail(ErrorToolRadius))) {
         ForgetMarks();
         const auto path = strategy.path({*settings, *tool});
-        if (ErrorCode <= 0) StoreMachinedPath(path, *settings, {*tool});
+        if (ErrorCode <= 0) StoreMachinedPath(path, *settings, {.tool = *tool, .menuLine = strategy.text});
     }
     return true;
 }

@@ -442,7 +442,7 @@ void RunCommand(int command)
     ErrorCode = IoErrorCode = 0;
     if (!(row.effects & Views) && BringDrawingBack() && command == CommandSelect) return;     // that click met another picture
     if (CommandHas(command, NeedsSelection)) {
-        if (!RequireSelectionConfirmed()) return;
+        if (!RequireSelection()) return;
         WaitMouseRelease();
     }
     if (!RunWithinMemory(row.run)) RedrawInMode(ModeDrawing);

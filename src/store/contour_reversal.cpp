@@ -3,14 +3,16 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <map>
 #include <set>
 #include <span>
+#include <utility>
+#include <vector>
 
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/object_properties.h"
 #include "store/passes.h"
-#include "store/path_header.h"
 #include "store/plane_geometry.h"
 
 static bool StartsShape(const TVectorRecord& r) { return r.kind == KindContour || r.kind == KindContour28 || StartsGroupShape(r); }
@@ -54,39 +56,47 @@ static bool RestoreHelix(TVectorArray& shape)
     return true;
 }
 
-// At one depth, without lead-ins, ramps or slower ends.
-static bool HasPlainRoundsAlone(const TVectorArray& records, size_t pathHead)
+// Only each way back to the same place is turned round, at one depth or on a ramp: lead-ins stay in front, and the cutter goes down as before.
+static TVectorArray WithRoundsTurned(TVectorArray shape)
 {
-    for (size_t first = pathHead; first < records.size() && records[first].kind != KindPathEnd;) {
-        if (!StartsShape(records[first])) {
-            first++;
-            continue;
-        }
-        const std::span round(records.begin() + first, records.begin() + ShapeEnd(records, first));
-        const auto staysThere = [&](const TVectorRecord& r) { return !ChangesFeed(r.kind) && r.z == round.back().z; };
-        if (round.size() < 4 || !SamePoint(round.front(), round.back()) || !std::ranges::all_of(round.subspan(1), staysThere)) return false;
-        first += round.size();
+    if (SlopesOneWay(shape)) return shape;
+    const auto feeds = TakeFeeds(shape);
+    std::vector<size_t> next(shape.size());                // where the cutter is there again
+    std::map<std::pair<float, float>, size_t> later;
+    for (size_t i = shape.size(); i-- > 0;) {
+        auto& place = later[{+shape[i].x, +shape[i].y}];
+        next[i] = std::exchange(place, i);
     }
-    return true;
+    for (size_t i = 0; i < shape.size(); i = std::max(next[i], i + 1)) {
+        if (next[i] <= i + 1) continue;
+        const std::span round(shape.begin() + i + 1, shape.begin() + next[i]);
+        const auto from = shape[i], to = shape[next[i]];
+        if (i > 0 && from.kind != to.kind) continue;       // a tab
+        const float above = i > 0 ? +from.z : 0;
+        const bool slopes = to.kind == KindLine && to.z != above;
+        if (slopes && !std::ranges::is_sorted(round, {}, [](const auto& r) { return +r.z; })) continue;
+        std::ranges::reverse(round);
+        if (slopes)
+            for (auto& r : round) r.z = above + to.z - r.z;
+    }
+    PutFeedsBack(shape, feeds);
+    return shape;
 }
 
-static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay, bool mirrored, bool (*runsOnLines)(const TVectorArray&, size_t) = nullptr)
+static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay, bool mirrored, bool inPath = false)
 {
     TVectorArray reversed;
     reversed.reserve(records.size());
-    bool pathStays = false, followsLines = false, objectStays = false, allReversed = true;          // lines have no side
+    bool objectStays = false, allReversed = true;
     for (auto r = records.begin(); r != records.end();) {
         if (r->kind == KindContour) objectStays = objectsThatStay.contains(ObjectNumberOfZ(r->z));
-        if (r->kind == KindPathHead || r->kind == KindPathEnd)
-            pathStays = r->kind == KindPathHead && !(mirrored && HasPlainRoundsAlone(records, r - records.begin()));
-        if (r->kind == KindPathHead) followsLines = runsOnLines && runsOnLines(records, r - records.begin());
-        if (r->kind == KindToolPlunge && pathStays) followsLines |= int(r->x) == FamilyLines;
+        if (r->kind == KindPathHead || r->kind == KindPathEnd) inPath = r->kind == KindPathHead;
         const auto end = StartsShape(*r) ? records.begin() + ShapeEnd(records, r - records.begin()) : r + 1;
         TVectorArray shape(r, end);
         if (end - r > 1 && !(mirrored && RestoreHelix(shape))) {
-            const bool stays = pathStays || ComesBackDeeper(shape) || SlopesOneWay(shape);
-            allReversed &= !stays || (mirrored && pathStays && followsLines);
-            if (!stays && !objectStays) shape = ReversedShape(shape);
+            const bool stays = inPath || ComesBackDeeper(shape) || SlopesOneWay(shape);
+            allReversed &= !stays;
+            if (!objectStays && (mirrored || !stays)) shape = stays ? WithRoundsTurned(shape) : ReversedShape(shape);
         }
         reversed.insert(reversed.end(), shape.begin(), shape.end());
         r = end;
@@ -97,12 +107,12 @@ static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay,
 
 bool ReverseEachContour(TVectorArray& records) { return Reverse(records, {}, false); }
 
-bool ReverseMirroredContours(TVectorArray& records, bool (*runsOnLines)(const TVectorArray& records, size_t pathHead))
+void ReverseMirroredContours(TVectorArray& records, bool ofPaths)
 {
     std::set<int> reliefObjects;
     for (const auto& [number, line] : ReadAllObjectProperties())
         if (const int kind = KindOfPropertyLine(line); kind > ObjectPocket && kind != ObjectNone) reliefObjects.insert(number);
-    return Reverse(records, reliefObjects, true, runsOnLines);
+    Reverse(records, reliefObjects, true, ofPaths);
 }
 
 // A line's depth is that of its end, so it moves to the other end. At its start a stroke has two records: the start and a line's end there.

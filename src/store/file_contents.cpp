@@ -163,9 +163,11 @@ void ClearContourStartMarkers(TVectorArray& records)
 
 bool StripPathRecords(std::string_view name)
 {
-    return ChangeWithUndo(name, [](TVectorArray& records) {
+    const bool stripped = ChangeWithUndo(name, [](TVectorArray& records) {
         std::erase_if(records, [](const TVectorRecord& r) { return IsPathHeadKind(r.kind); });
     });
+    if (stripped && SelectionActive && name == SelectionFile) TakeOutOfPaths();
+    return stripped;
 }
 
 bool ConvertLineRecords(std::string_view name)
@@ -179,7 +181,7 @@ bool ConvertLineRecords(std::string_view name)
 bool ConfirmVectorFileEdit(std::string_view name, int flags)
 {
     const bool asksPaths = (flags & EditMakesContours) || ((flags & EditAsksPaths) && ProtectPathsOption);
-    const bool paths = asksPaths && FileHasPathRecords(name);
+    const bool paths = asksPaths && (FileHasPathRecords(name) || (name == SelectionFile && PathsAreSelected()));
     const bool lines = (flags & EditAsksLines) && ProtectLinesOption && FileHasLines(name);
     if ((flags & EditClearsMarkers) && FileHasProperties(name) && !AskYesNoTwoLines(GetProgramText(1018), GetProgramText(1019))) {
         MouseButtons = MouseRight;
@@ -189,14 +191,6 @@ bool ConfirmVectorFileEdit(std::string_view name, int flags)
     const int answer = AskAboutProtected(paths && lines ? 1634 : paths ? 1632 : 1633, AnswerCancel, !paths || !(flags & EditMakesContours));
     if (answer == AnswerRemove) return (!paths || StripPathRecords(name)) && (!lines || ConvertLineRecords(name));
     return answer == AnswerKeep;
-}
-
-int ConfirmPathLayerEdit(std::string_view name)
-{
-    constexpr int nothingToAsk = 4;
-    if (!ProtectPathsOption || !FileHasPathRecords(name)) return nothingToAsk;
-    const int answer = AskAboutProtected(1632, AnswerKeep);          // to select them does no harm
-    return answer == AnswerRemove && !StripPathRecords(name) ? AnswerCancel : answer;
 }
 
 bool PrepareCurrentLayerEdit(int flags)

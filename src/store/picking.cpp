@@ -290,13 +290,6 @@ void PickVectors(std::string_view file, int flags)
 void SelectVectorsCommand(std::string_view file, int flags)
 {
     if (CtrlKeyUp()) {
-        constexpr int nothingToAsk = 4;
-        const int answer = ConfirmPathLayerEdit(CurrentLayerFile());
-        if (answer < 2) return;
-        if (answer < nothingToAsk) {
-            TakeUndoSnapshot();
-            WaitMouseRelease();
-        }
         PickVectors(file, flags);
     } else {
         WaitForPick();

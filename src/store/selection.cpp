@@ -228,6 +228,7 @@ void RestoreParkedSelection()
     const auto places = PlacesOf(*elements, home);
     TVectorArray returning, selected;
     TPlaces returningPlaces;
+    const bool madeThere = std::ranges::count(places, NoPlace) > 0;
     for (size_t first = 0, end, i = 0; first < elements->size(); first = end, i++) {
         end = ElementEnd(*elements, first);
         const bool returns = elsewhere && places[i] != NoPlace;
@@ -235,7 +236,7 @@ void RestoreParkedSelection()
         auto& side = returns ? returning : selected;
         side.insert(side.end(), elements->begin() + first, elements->begin() + end);
     }
-    if (!selected.empty() && FileHasPathRecords(CurrentLayerFile()))
+    if (madeThere && FileHasPathRecords(CurrentLayerFile()))
         InfoBox(GetProgramText(1505, -29) + "\r\n" + GetProgramText(1632) + "\r\n" + GetProgramText(1035) + "\r\n" + GetProgramText(1036));
     const auto note = selected.empty() ? std::nullopt : std::optional(elsewhere ? THome{CurrentLayer} : home);
     if (!PutBack(home, returning, returningPlaces, {VectorsAs(SelectionFile, selected), HomeNote(SelectionFile, note),
@@ -302,6 +303,13 @@ static TPlaces BehindOriginals(const TPlaces& originals, size_t count = 1)
 }
 
 TPlaces PlacesOfCopies(size_t count) { return BehindOriginals(PlacesOfSelected(), count); }
+
+bool PathsAreSelected()
+{
+    return SelectionActive && std::ranges::any_of(PlacesOfCopies(), [](int place) { return place != NoPlace; });
+}
+
+void TakeOutOfPaths() { WriteHome(SelectionFile, THome{HomeOfSelection().layer}); }
 
 void KeepPlacesOfCopies(const TVectorArray& copies, const TPlaces& places)
 {
@@ -387,37 +395,21 @@ void PasteVectorClipboard()
     if (passes) TellOfPasses();
 }
 
-namespace {
-
-bool RequireSelectionWith(bool (*mayPick)())
+bool RequireSelection()
 {
     if (!SelectionActive) {
         if (VectorRecordCount(CurrentLayerFile()) == 0) {
             TellLayerIsEmpty();
             return false;
         }
-        if (mayPick()) {
-            PrintStatusLine(1, GetProgramText(MessageSelectFirst), 261, 274);
-            SignalBeep();
-            WaitMouseRelease();
-            PickVectors(CurrentLayerFile(), 0);
-            ClearStatusLine();
-            WaitMouseRelease();
-        }
+        PrintStatusLine(1, GetProgramText(MessageSelectFirst), 261, 274);
+        SignalBeep();
+        WaitMouseRelease();
+        PickVectors(CurrentLayerFile(), 0);
+        ClearStatusLine();
+        WaitMouseRelease();
     }
     return SelectionActive && VectorRecordCount(SelectionFile) > 0;
-}
-
-}  // namespace
-
-bool RequireSelection()
-{
-    return RequireSelectionWith([] { return true; });
-}
-
-bool RequireSelectionConfirmed()
-{
-    return RequireSelectionWith([] { return ConfirmPathLayerEdit(CurrentLayerFile()) > 1; });
 }
 
 bool ConvertPenUpMarkers(std::string_view file, int mode)

@@ -39,6 +39,8 @@ void RecoverSelection();                                 // at start-up, before 
 // Copies of what lies in a tool path belong into it, behind the last original: elsewhere they had no tool.
 TPlaces PlacesOfCopies(size_t count = 1);                // of all that is selected; NoPlace outside of paths
 void KeepPlacesOfCopies(const TVectorArray& copies, const TPlaces& places);              // before they join the selection
+bool PathsAreSelected();                                 // whole ones, or contours that return into theirs
+void TakeOutOfPaths();                                   // they return as contours
 
 void ClearVectorClipboard();
 void ForgetCutPlaces();                                  // another drawing comes
@@ -47,7 +49,6 @@ void CopySelection();
 void PasteVectorClipboard();
 
 bool RequireSelection();                                 // lets the user pick when nothing is selected
-bool RequireSelectionConfirmed();                        // the same, with the question about tool paths
 
 struct TSelectionStatistics {
     int records = 0, closed = 0, open = 0;               // contours

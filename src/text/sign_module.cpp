@@ -153,7 +153,7 @@ TTextLineRecord LineInBox(const TExtentsRecord& box)
 void RunGraphicText()
 {
     constexpr int selectionNeeded = 82, deleteGraphic = 484;
-    if (!RequireSelectionConfirmed()) return ErrorBox(selectionNeeded);
+    if (!RequireSelection()) return ErrorBox(selectionNeeded);
     const int number = NumberOfNewLine();
     if (!WriteTextLine(number, LineInBox(ReadExtentsRecord(SelectionFile, true)))) return;       // nothing to undo before something is typed
     CurrentTextLineNumber = number;

@@ -154,6 +154,20 @@ bool CheckPathTools(const TVectorArray& records)
     return false;
 }
 
+bool GivePathItsTool(TVectorArray& records, const TPathTool& path, const TToolRecord& tool)
+{
+    const auto head = records.begin() + path.Record, first = head + 8;
+    const auto last = std::find_if(first, records.end(), [](const auto& r) { return r.kind == KindPathEnd || r.kind == KindToolShape; });
+    const int operation = FindPathOperation(records, size_t(path.Record));
+    WriteToolToPathHeader(std::span(head, first).first<8>(), tool);
+    LinkPathToOperation(records, size_t(path.Record), RecordForOwnTool(operation));
+    TVectorArray points(first, last);
+    const TToolCut before{path.Tool.FEt, path.Tool.FrS, true};
+    const bool passes = FollowTool(points, {&before, 1}, CutOf(tool));
+    records.insert(records.erase(first, last), points.begin(), points.end());
+    return passes;
+}
+
 void EditPathFileTools(std::string_view name, int index)
 {
     auto records = ReadVectors(name);
@@ -167,16 +181,7 @@ void EditPathFileTools(std::string_view name, int index)
     bool passes = false;
     for (size_t i = paths.size(); i-- > 0;) {              // from the end: tabs may get more records
         const bool changed = std::memcmp(&paths[i].Tool, &tools[i], sizeof(TToolRecord)) != 0;
-        if (!changed) continue;
-        const auto head = records->begin() + paths[i].Record, first = head + 8;
-        const auto last = std::find_if(first, records->end(), [](const auto& r) { return r.kind == KindPathEnd || r.kind == KindToolShape; });
-        const int operation = FindPathOperation(*records, size_t(paths[i].Record));
-        WriteToolToPathHeader(std::span(head, first).first<8>(), tools[i]);
-        LinkPathToOperation(*records, size_t(paths[i].Record), RecordForOwnTool(operation));
-        TVectorArray points(first, last);
-        const TToolCut before{paths[i].Tool.FEt, paths[i].Tool.FrS, true};
-        passes |= FollowTool(points, {&before, 1}, CutOf(tools[i]));
-        records->insert(records->erase(first, last), points.begin(), points.end());
+        if (changed) passes |= GivePathItsTool(*records, paths[i], tools[i]);
     }
     if (passes) TellOfPasses();
     WriteVectorFile(name, *records);

@@ -21,6 +21,7 @@ struct TStretch { size_t first, last; };
 std::vector<TStretch> StretchesWithoutTool(const TVectorArray& records);
 
 bool CheckPathTools(const TVectorArray& records);         // false: one of them is implausible, and the user was told
+bool GivePathItsTool(TVectorArray& records, const TPathTool& path, const TToolRecord& tool);          // alone. True: its depth passes stay as they are
 void EditPathFileTools(std::string_view name, int index = 0);      // the dialog opens at this path
 bool EditOneTool(TToolRecord& tool);
 

@@ -169,6 +169,8 @@ std::vector<int> TypedTools(const TToolTable& tools)
     return rows;
 }
 
+bool IsOwnTool(const TToolTable& tools, int row) { return std::ranges::count(TypedTools(tools), row) > 0; }
+
 static std::vector<int> TypedCutters(const TToolTable& tools)
 {
     auto rows = TypedTools(tools);

@@ -26,6 +26,7 @@ int ToolForThread(const TToolTable& tools, int preferred, float coreDiameter);
 bool IsDrill(const TToolRecord& tool);
 bool IsThreadMill(const TToolRecord& tool);   // by its name: its measures are those of an end mill
 std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row);           // that cut as deep; for an own one the own ones alone
+bool IsOwnTool(const TToolTable& tools, int row);         // typed by the user, and no common one
 int OwnToolInPlaceOf(const TToolTable& tools, int row);        // the same for a cutter of the list that nobody has chosen
 bool LayerIsUsed(int layer);                  // holds lines or texts
 // After a tool was chosen from these, for a layer. What nobody has touched doesn't become the tool of other layers in use: they are asked about in

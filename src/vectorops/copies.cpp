@@ -292,10 +292,12 @@ void CopyVectorsToLayer(bool keep)
 {
     const auto layer = ChooseLayer(EmptyLayerFrom(CurrentLayer + 1));
     if (!layer) return;
+    const int home = ReadHome(SelectionFile).value_or(THome{CurrentLayer}).layer;
+    const bool leavesTool = !keep && *layer != home && std::ranges::count(SelectedElements(), KindToolNumber, &TVectorRecord::kind) == 0;
+    if (leavesTool && !ConfirmVectorFileEdit(SelectionFile, EditMakesContours)) return;
     TakeUndoSnapshot();
     const auto file = LayerFileName(*layer);
     auto elements = SelectedElements();
-    const int home = ReadHome(SelectionFile).value_or(THome{CurrentLayer}).layer;
     const bool passes = FollowTool(elements, ToolsOfElements(elements, home), CutOf(ReadToolRecord(*layer)));
     if (keep) AdoptElements(elements, PropertiesOfElements(elements));
     const bool done = keep ? AppendVectorFile(file, elements) && ReturnSelectionToLayer()
@@ -314,15 +316,12 @@ void CopyFromLayer()
     const auto layer = ChooseLayer(CurrentLayer, otherLayer);
     if (!layer) return;
     const int target = std::exchange(CurrentLayer, *layer);
-    const auto source = CurrentLayerFile();
-    if (ConfirmVectorFileEdit(source, EditAsksLines)) {
-        PrintStatusLine(1, GetProgramText(384));
-        do {
-            WaitMouseRelease();
-            PickVectors(source, PickWithoutUndo);
-        } while (MouseState() != MouseRight);
-        ClearStatusLine();
-    }
+    PrintStatusLine(1, GetProgramText(384));
+    do {
+        WaitMouseRelease();
+        PickVectors(CurrentLayerFile(), PickWithoutUndo);
+    } while (MouseState() != MouseRight);
+    ClearStatusLine();
     auto picked = SelectionActive ? SelectedElements() : TVectorArray{};
     const bool passes = FollowTool(picked, ToolsOfElements(picked, *layer), CutOf(ReadToolRecord(target)));
     const bool returned = ReturnSelectionToLayer();

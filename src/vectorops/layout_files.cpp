@@ -17,7 +17,6 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/text_store.h"
-#include "store/tool_changes.h"
 #include "store/undo.h"
 #include "text/text_objects.h"
 #include "ui/main_window.h"
@@ -111,8 +110,8 @@ bool TransformLayout(TLayoutScope scope, const TPointTransform& transform)
 bool MayScale(TLayoutScope scope)
 {
     constexpr int messageScaled = 6186, messageMayNotHold = 6187, messageNoLongerFit = 6585, messagePaths = 1632, messageGoOn = 15;
-    const auto tools = scope == ScopeSelection && ProtectPathsOption ? ToolsOfElements(ReadVectorFile(SelectionFile), CurrentLayer) : std::vector<TToolCut>();
-    if (std::ranges::any_of(tools, &TToolCut::ofPath) && !AskYesNo(TextLines({messagePaths, messageNoLongerFit, messageGoOn}))) return false;
+    const bool scalesPaths = scope == ScopeSelection && ProtectPathsOption && PathsAreSelected();
+    if (scalesPaths && !AskYesNo(TextLines({messagePaths, messageNoLongerFit, messageGoOn}))) return false;
     const auto hasTabs = [](const std::string& file) {
         const auto records = ReadVectorFile(file);
         return std::ranges::any_of(ElementsOf(records), [&](const auto& e) { return HasTabs(std::span(records).subspan(e.first, e.last - e.first)); });

@@ -5,7 +5,6 @@
 #include <functional>
 #include <string>
 
-#include "paths/milling_params.h"
 #include "services/current_command.h"
 #include "services/general_settings.h"
 #include "services/number_format.h"
@@ -21,7 +20,6 @@
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
-#include "tools/operation_list.h"
 #include "ui/main_window.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/popup_menu.h"
@@ -39,13 +37,11 @@ std::string FunctionLabel;                    // of the menu entry that runs, fo
 std::string Number(float value) { return TrimLeadingBlanks(RealToText(0, 3, value)); }
 void Log(const std::string& values) { LogError(CurrentCommand, FunctionLabel + " . " + values); }
 
-bool ConfirmEdit(int flags) { return ConfirmVectorFileEdit(CurrentLayerFile(), flags); }
-
 // The paths of other layers grow along, but their cutter doesn't: the part would get another size.
 bool ConfirmScaling(TLayoutScope scope)
 {
     constexpr int messagePaths = 1632, messageNoLongerFit = 6585, messageGoOn = 15;
-    if (!ConfirmEdit(EditAsksPaths)) return false;
+    if (!ConfirmVectorFileEdit(CurrentLayerFile(), EditAsksPaths)) return false;
     if (!MayScale(scope)) return false;
     const auto hasPaths = [](const std::string& file) { return file != CurrentLayerFile() && FileHasPathRecords(file); };
     if (!ProtectPathsOption || std::ranges::none_of(FilesOfScope(scope), hasPaths)) return true;
@@ -58,31 +54,22 @@ bool ConfirmScaling(TLayoutScope scope)
 
 namespace {
 
-bool IsMadeAsDrawn(const TVectorArray& records, size_t path)
-{
-    constexpr int pathAsDrawn = 798;
-    const auto made = ReadCamOperation(FindPathOperation(records, path));
-    return made.Kind == OperationMadeOnce && SettingsOf<TPathSettings>(made).Command == pathAsDrawn;
-}
-
 struct TMirrorSettings { int Direction = 1, Reference = 2; };      // along X or Y; the drawing's middle or the plate's
 
 void MirrorLayout(const TMirrorSettings& settings)
 {
-    constexpr int aboutDrawing = 1, notAllReversed = 76, othersTurned = 6181;
+    constexpr int aboutDrawing = 1;
     const auto scope = LayoutScope();
-    if (!BeginLayoutChange(scope) || !ConfirmEdit(EditAsksLines)) return;
+    if (!BeginLayoutChange(scope)) return;
     const auto box = settings.Reference == aboutDrawing ? LayoutBox(scope) : PlateExtents;
     if (!HasSize(box)) return;
     const TPointTransform mirror = settings.Direction == 1 ? TPointTransform{MirrorPointsX, box.min.x + box.max.x}
                                                            : TPointTransform{MirrorPointsY, 0, box.min.y + box.max.y};
-    bool allReversed = true;
     const bool mirrored = ChangeLayers(scope, [&](TVectorArray& records) {
         TransformElements(mirror, records);
-        allReversed = ReverseMirroredContours(records, IsMadeAsDrawn) && allReversed;
+        ReverseMirroredContours(records);
     });
     if (mirrored) TransformTextsOfScope(scope, mirror);
-    if (!allReversed) ErrorBoxText(TextLines({notAllReversed, othersTurned}));
     RedrawInMode(ModeDrawing);
 }
 
@@ -278,7 +265,6 @@ void RotateLayout(TLayoutRotation rotation, TLayoutCentre centre, TLayoutScope s
 {
     constexpr float smallestAngle = 0.00001f;
     if (!BeginLayoutChange(scope)) return;
-    if (scope != ScopeSelection && !ConfirmEdit(EditAsksPaths)) return;
     const auto box = scope == ScopeSelection ? LayersBox(scope) : LayoutBox(scope);
     const auto middle = CentreOf(centre == AboutPlate ? PlateExtents : box);
     const auto angle = rotation == RotateByAngle ? AskAngle(box, middle) : AngleOfPickedLine(rotation, scope);

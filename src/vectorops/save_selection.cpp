@@ -145,7 +145,7 @@ void ChooseReferencePoint()
 
 void SaveSelectionAsProfile()
 {
-    if (!RequireSelectionConfirmed()) return;
+    if (!RequireSelection()) return;
     const auto contours = SplitContours(ReadVectorFile(SelectionFile));
     if (contours.empty()) return ErrorBox(MessageNothingThere);
     if (contours.size() > 1) return InfoBox(GetProgramText(3924));

@@ -333,7 +333,7 @@ static void MirrorSelection(const TPointTransform& mirror)
     TakeUndoSnapshot(UndoOfSelection());
     if (!replaces && !LeaveCopy(*selection)) return;
     Transform(*selection, mirror);
-    ReverseMirroredContours(*selection);
+    ReverseMirroredContours(*selection, PathsAreSelected());
     StoreSelection(*selection);
 }
 

@@ -495,7 +495,7 @@ TEST_CASE_FIXTURE(TChangingUser, "whatever made a path, a change of its tool or 
     }
 }
 
-TEST_CASE_FIXTURE(TChangingUser, "other jobs at the same contour stay until they are made anew, too")
+TEST_CASE_FIXTURE(TChangingUser, "other jobs at the same contour stay when one of them is made anew")
 {
     constexpr int holes = 857, patterns = 801;
     const auto make = [&](int command, const char* steps, float diameter) {
@@ -517,8 +517,8 @@ TEST_CASE_FIXTURE(TChangingUser, "other jobs at the same contour stay until they
     Transform(0, Moved);                       // by 7, 5 mm
     CHECK(make(holes, "#2 f1", 3) == 5);
     CHECK(make(patterns, "#10 f1", 4) == 5);
+    CHECK_FALSE(PathsAreOld());                // the holes that were set in it went along
     CHECK(make(patterns, "#1 @37,35 f1", 4) == 5);
-    CHECK(PathsAreOld());
     CHECK(make(patterns, "#1 @57,35 f1", 4) == 5);
     StoreToolRecord(0, flat);
     CHECK(make(patterns, "#1 @37,35 f1", 8) == 5);

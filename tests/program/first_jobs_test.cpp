@@ -924,6 +924,10 @@ const TFirstJob FirstJobs[] = {
      {MillContour, InLayer(1), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithTray},
     {"a tray whose pocket is milled as a contour, as deep as its outline", DrawSquareAway,
      {{Rectangles, "35 35\r65 65\r\x1B"}, MillContour, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing, {7630}},
+    {"a tray that is hatched as deep as its outline", DrawSquareAway,
+     {{Rectangles, "35 35\r65 65\r\x1B"}, HatchArea, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing},
+    {"a tray that is cleared in a spiral as deep as its outline", DrawSquareAway,
+     {{Rectangles, "35 35\r65 65\r\x1B"}, Loops, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing, {4132}},
     {"a window that is milled as a hole before its part is drawn", DrawSquareAway,
      {{Rectangles, "35 35\r65 65\r\x1B"}, MillContour, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithWindow, {7631}},
     {"holes at points of a part, all selected", [] { Draw(Rectangle(20, 20, 80, 80) + PointsInSquare, {}); },
@@ -958,6 +962,9 @@ const TFirstJob FirstJobs[] = {
      {MillContour, HoldingTabs, {ChangeLayout, 10, "5\r5\r\x01\x1B"}, MillContour, Output}, MovedSquareOnTab},
     {"a part with a hole is mirrored with its path", [] { DrawSquareAlone(), WriteVectorFile(LayerFileName(0), MirroredPart()); },
      {MillContour, {ChangeLayout, 2, "\x01\x1B"}, Output}, MirroredPartStays},
+    {"a pocket is mirrored with its path", DrawSquare, {SelectAll, Holes, {ChangeLayout, 2, "\x01\x1B"}, Output}, SquareGoes, {1408}},
+    {"a part is mirrored with its depth passes", DrawDeepSquare,
+     {MillContour, InLayer(16), DepthPasses, {ChangeLayout, 2, "\x01\x1B"}, Output}, SquareStays(8)},
     {"a path gets a lead-in", DrawSquare, {MillContour, InLayer(16), LeadIn, Output}, SquareStays(3)},
     {"a text is engraved as drawn", [] { Write("I"); }, {AsDrawn, Output}, AlongText},
     {"a text is engraved as drawn, after a job with a thick cutter", [] { Write("I"); TakeThickCutterToMill(); }, {AsDrawn, Output}, AlongText},
@@ -1103,6 +1110,11 @@ const TFirstJob FirstJobs[] = {
      {{Polylines, "40 40\r50 60\r60 40\r\x1B\x1B"}, AsDrawn, InLayer(1), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(16), DepthPasses, Output},
      Nothing},
     {"a hole is milled like a part", DrawSquareAndHoleApart, {InLayer(1), MillContour, Output}, SquareWithHole},
+    {"openings in a layer of their own, and then their part", DrawSquareAndHoleApart, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
+     SquareWithHole},
+    {"a large letter that the user's only cutter fits into is no work for a common engraver",
+     [] { LoadStartToolLibrary(), WriteLarge("L"), WriteVectorFile(LayerFileName(0), Rectangle(5, 5, 95, 95)), CountAllLayers(); },
+     {MillContour, MillContour, Output}, Nothing},
     {"holes at the corners of a square", DrawSquare, {SelectAll, HolePatterns, Output}, CornersAreHoles, {2787}},
     {"stones on a square", [] { Draw(Rectangle(20, 20, 80, 80), ThinMill), StoreToolRecord(16, ThinMill); }, {Rhinestones, Output}, BetweenStones, {3963}},
     {"holes that the layer's cutter doesn't fit into", [] { DrawSquare(), TakeThickCutter(), StoreToolRecord(1, EndMillBeside); },
@@ -1274,6 +1286,7 @@ const TFirstJob FirstJobs[] = {
     {"a part with a hole is followed in loops", [] { Draw(Rectangle(20, 20, 80, 80) + Rectangle(45, 45, 55, 55)); }, {SelectAll, Loops, Output},
      SquareStays(3), {4128}},
     {"an area is hatched with its outline", DrawSquare, {SelectAll, HatchArea, Output}, SquareGoes},
+    {"a part is hatched first, and then cut out", DrawSquare, {HatchArea, MillContour, Output}, SquareStays(3)},
     {"a flat pocket, and then its part is cut out deeper with the same cutter", DrawFlat,
      {{Circles, "50 50\r60 50\r\x1B"}, Holes, {LayerTool, "\r\r\r\r\r3\r"}, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output},
      SquareWithFlatPocket, {1408}},
@@ -1320,6 +1333,50 @@ TEST_CASE("a slot that was drawn across the edge of its part is open there")
     user.work({MillContour, Output}, {});
     REQUIRE(Programs().size() == 1);
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), StaysWithout(Comb, Rectangle(45.2, 60, 50.2, 80))) == "");
+}
+
+TEST_CASE("a changed name keeps the depth that its path had got alone")
+{
+    TNewcomer user;
+    DrawSign(), ChangeToolsByMachine();
+    auto deep = Engraver;
+    deep.FEt = 2;
+    StoreToolRecord(0, deep);
+    user.work({AsDrawn, InLayer(1), MillContour, InLayer(16), {PathTools, "\r\r\r\r\r0.5\r"}, InLayer(0), {Texts, "\bE\x1B"}, BackToDrawing, AsDrawn,
+               Output}, {});
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), SignIsEngraved) == "");
+}
+
+TEST_CASE("a hole that was set in a part goes with it")
+{
+    TNewcomer user;
+    Draw(Rectangle(5, 5, 65, 65)), PutParam(CutOutBlock, TCutOutParams{.HoleDiameter = 4});
+    user.work({{HolePatterns, 1, "35 35\r"}, InLayer(0), MillContour, SelectAll, {MoveSelected, 2, "5 5\r15 15\r"}, InLayer(0), MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    const auto wanted = [](double x, double y) {
+        const double away = std::hypot(x - 50, y - 50);
+        return away < 1.8 ? +EndMill.FEt : away < 2.2 ? Any : SquareStays(EndMill.FEt)(x, y);
+    };
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), wanted) == "");
+}
+
+TEST_CASE("the old carving of a name that was moved and made smaller can be left out")
+{
+    static const auto unmarkedOnly = GetProgramText(7261);
+    TNewcomer user;
+    user.answerOf = [](std::string_view question) { return question.find(GetProgramText(7260)) != question.npos ? unmarkedOnly.c_str() : nullptr; };
+    Write("L", "LatoB.HZE"), SinkStamps();
+    const auto makeSmaller = [] {
+        auto line = DefaultTextLine();
+        line.font = "LatoB.HZE", line.text = "L", line.x = 70, line.y = 10, line.height = 18;
+        WriteTextLine(1, line);
+        LoadTextStoreHeader();
+        return std::vector<TStep>();
+    };
+    user.work({Stamps, MillStamp, PathsToLayer, BackToDrawing, Then(makeSmaller), Stamps, MillStamp, PathsToLayer, BackToDrawing, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), [](double x, double) { return x < 60 ? 0 : Any; }) == "");
 }
 
 TEST_CASE("several threads of a part take one file for their core holes")

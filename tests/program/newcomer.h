@@ -45,7 +45,7 @@ constexpr TToolRecord Sinker{.FrText = "Sinker 90", .FEt = 4, .Off = 3, .FrS = 0
 enum TCommand {
     SelectAll = 43, Delete = 69, DepthPasses = 83, MillPath = 700, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798, MillLayer = 702,
     HolePatterns = 801, Rhinestones = 803, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, HoleProperty = 856, Holes = 857,
-    HatchArea = 50, Edges = 714, Loops = 862, RadiusCorrection = 705,
+    HatchArea = 50, PathTools = 3099, MoveSelected = 67, Edges = 714, Loops = 862, RadiusCorrection = 705,
     ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, RoughRelief = 1788, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
     NewSerialSign = 36, NewDrawing = 38, Open = 3011, Save = 3113, SaveUnder = 3114, Circles = 100, Rectangles = 118, Polylines = 123,
     LayerTool = 945, Scale = 9912, CircularScale = 9913, ScaleStart = 1510, ScaleLength = 1511, CreateScale = 1529, ScaleLabels = 9914, NumberLabels = 1530,
@@ -292,7 +292,8 @@ private:
             return entry.text.starts_with("DIN/ISO") || (!picks.empty() && entry.text.starts_with(GetProgramText(picks.front())));
         };
         if (const auto entry = std::ranges::find_if(ShownMenuEntries, isWanted); entry != ShownMenuEntries.end()) {
-            if (!entry->text.starts_with("DIN/ISO")) picks.erase(picks.begin());
+            if (entry->text.starts_with("DIN/ISO")) return Script::PressKeys("\r");        // it is marked
+            picks.erase(picks.begin());
             clickOn(*entry);
         } else if (tries % 8 == 7 && (command == HoldingTabs || command == LeadIn)) Script::PressKeys("\x1B");
         else if (tries % 2 == 0) Script::PressKey(Key::F1);

@@ -70,7 +70,6 @@ TEST_CASE_FIXTURE(TProtection, "protected records are kept, removed, or stop the
     SUBCASE("not protected") {
         ProtectPathsOption = ProtectLinesOption = false;
         CHECK(ConfirmVectorFileEdit("Layer0.TMP", EditAsksPaths | EditAsksLines));
-        CHECK(ConfirmPathLayerEdit("Layer0.TMP") == 4);
     }
 }
 

@@ -67,6 +67,25 @@ TEST_CASE_FIXTURE(TDrawing, "a click takes all passes over a contour")
     CHECK(Text(ReadVectorFile("Layer0.TMP")) == Text(layer));
 }
 
+TEST_CASE_FIXTURE(TDrawing, "a contour picked out of its tool path is asked about before it changes, and stays a contour when the user says so")
+{
+    ProtectPathsOption = true;
+    Click(5, 0);
+    SelectVectorsCommand("Layer0.TMP", 0);
+    CHECK(ConfirmVectorFileEdit("VekAR1.TMP", EditAsksPaths));
+    Click(55, 50);
+    SelectVectorsCommand("Layer0.TMP", 0);                             // that alone asks nothing
+    CHECK(selected() == "11(50 50) 12(60 50 -1)");
+    Script::PressKeys("\x1B");
+    CHECK_FALSE(ConfirmVectorFileEdit("VekAR1.TMP", EditAsksPaths));
+    Script::PressKey(Key::F2);
+    CHECK(ConfirmVectorFileEdit("VekAR1.TMP", EditAsksPaths));
+    CHECK(ReturnSelectionToLayer());
+    const auto layer = Text(ReadVectorFile("Layer0.TMP"));
+    CHECK(layer.ends_with("10(75 5) 11(50 50) 12(60 50 -1)"));
+    CHECK(Script::Done());
+}
+
 TEST_CASE_FIXTURE(TDrawing, "a box takes elements that lie in it, or that reach into it")
 {
     const struct { TExtentsRecord box; int flags; const char* taken; } cases[] = {
@@ -177,9 +196,14 @@ TEST_CASE_FIXTURE(TDrawing, "a parked selection comes back when the module ends"
     TakeElementFromFile("Layer0.TMP", {0, 5, 0}, TakeBySegment | TakeCuts);
     ParkSelection();
     CHECK(selected() == "-");
-    Script::PressKeys("\r");                                         // its layer holds a tool path, says a box
     RestoreParkedSelection();
     CHECK(selected() == "11(0 0) 10(10 0) 10(10 10)");
+    ParkSelection();
+    AppendVectorFile("VekArZw.TMP", TVectorArray{Start(1, 2), P(3, 4)});
+    Script::PressKeys("\r");                                         // made in the module, it shall go into a layer without tool paths
+    RestoreParkedSelection();
+    CHECK(Script::Done());
+    CHECK(selected() == "11(0 0) 10(10 0) 10(10 10) 11(1 2) 10(3 4)");
     CHECK_FALSE(SelectionParked);
     CHECK(VectorRecordCount("VekArZw.TMP") == 0);
 }

@@ -145,6 +145,8 @@ TEST_CASE("Enter and Space take the entry that is lit: the marked one, or the on
         Script::MoveMouse(340, secondRow);
         Script::PressKeys(key);
         CHECK(ShowPopupMenu(menu) == 2);
+        Script::PressKeys(key);
+        CHECK(ShowPopupMenu(menu) == 3);       // it opened under the pointer, which points at nothing yet
     }
 }
 

@@ -147,9 +147,11 @@ void AskAboutHeight(TDxfImport& dxf)
 // Nobody sends a drawing that small. Release 12, as most send it, names no unit.
 bool MayBeInches(const TDxfImport& dxf)
 {
-    constexpr float smallest = 10;
+    constexpr float smallest = 10, inch = 25.4f;
     const auto box = VectorArrayExtents(dxf.imported.records);
-    return !dxf.namesUnit && !IsEmptyExtents(box) && std::max(box.max.x - box.min.x, box.max.y - box.min.y) < smallest;
+    if (dxf.namesUnit || IsEmptyExtents(box)) return false;
+    const auto largest = [](const auto& area) { return std::max(area.max.x - area.min.x, area.max.y - area.min.y); };
+    return largest(box) < smallest && inch * largest(box) <= largest(PlateExtents);
 }
 
 void RunDxfImport(std::string_view text)

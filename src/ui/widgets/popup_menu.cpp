@@ -56,6 +56,7 @@ private:
     int cells = 0, pictureColumn = 0, iconOffset = 0;
     int hovered = 0;
     TScreenRegion closeButton;
+    Point openedAt{CursorX, CursorY};          // where the pointer happens to be, it chooses nothing
 
     bool HasTitle() const { return !menu.Title.empty(); }
     int Count() const { return int(menu.Entries.size()); }
@@ -139,7 +140,8 @@ int TRunningMenu::HitTest() const              // 0 the close button, -1 nothing
 
 int TRunningMenu::LitEntry(int hit) const      // 0: none
 {
-    const int entry = hit >= 0 ? hit : menu.Marked;
+    const bool isPointedAt = hit >= 0 && (menu.Marked == 0 || CursorX != openedAt.x || CursorY != openedAt.y);
+    const int entry = isPointedAt ? hit : menu.Marked;
     return entry > 0 && entry <= Count() && IsAvailable(entry) ? entry : 0;
 }
 
