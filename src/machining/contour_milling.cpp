@@ -204,7 +204,7 @@ int16_t ToolToEngrave(int16_t proposed, bool fits, std::optional<int> layerAroun
     return fits && !goesThrough ? proposed : ToolToFollow(proposed);
 }
 
-bool WritesClearly(const TToolRecord& tool, const TVectorArray& letters)
+bool WritesClearly(TToolRecord tool, const TVectorArray& letters)
 {
     constexpr float boldest = 1 / 6.0f;       // stroke, of a letter's height
     float height = 0;
@@ -212,7 +212,21 @@ bool WritesClearly(const TToolRecord& tool, const TVectorArray& letters)
         const auto size = VectorArrayExtents(letter);
         height = std::max({height, WidthOf(size), HeightOf(size)});
     }
-    return Serves(tool, ToolForLines) || 2 * tool.FrS <= boldest * height;
+    return Serves(tool, ToolForLines) || 2 * CuttingWidthAtDepth(tool) <= boldest * height;
+}
+
+// A ball cutter or a thin end mill that the user has, in place of a pointed tool that he hasn't.
+int16_t OwnToolToWrite(int16_t pointed, const TVectorArray& lines, std::optional<int> layerAround)
+{
+    const auto tools = GetParam(ToolTableBlock);
+    const auto typed = TypedTools(tools);
+    const auto writes = [&](int row) {
+        const auto& tool = tools[row];
+        const bool goesThrough = layerAround && tool.FEt >= DeepestPathIn(*layerAround);
+        return CheckTool(tool) == 0 && !IsDrill(tool) && !IsThreadMill(tool) && !goesThrough && WritesClearly(tool, lines) && !IsTooThick(tool, lines);
+    };
+    const auto own = std::ranges::count(typed, pointed) > 0 ? typed.end() : std::ranges::find_if(typed, writes);
+    return own == typed.end() ? pointed : int16_t(*own);
 }
 
 float RoomBeside(T params, bool areParts, bool leavesDrawnOnes = true)          // texts within outlines are engraved
@@ -536,6 +550,7 @@ void PathAsDrawnCommand()
     const auto tool = ReadToolRecord(proposed.ToolNumber);
     const bool fits = !IsTooThick(tool, lines) && (old || !AreTexts(lines) || WritesClearly(tool, lines));
     proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, fits, around);
+    if (!fits) proposed.ToolNumber = OwnToolToWrite(proposed.ToolNumber, lines, around);
     if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines); job && MayFollowLines(job->tool))
         StoreMachinedPath(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
