@@ -422,7 +422,8 @@ float ProposeMilling(T& params)
         const int16_t engraver = ToolToEngrave(params.ToolNumber, fits, around);
         const auto tools = GetParam(ToolTableBlock);
         const bool hasNoEngraver = IsOwnTool(tools, params.ToolNumber) && !IsOwnTool(tools, engraver);
-        const bool clearsThem = around && hasNoEngraver && FitsIntoLetters(tool, contours);       // the output asks how deep
+        const bool isAsked = around || !LieInOutline(contours);            // how deep, at the output, or what they are to be
+        const bool clearsThem = isAsked && hasNoEngraver && FitsIntoLetters(tool, contours);
         if (!before && !clearsThem) params.ToolNumber = engraver;
         return AnyRoom;
     }
