@@ -192,9 +192,8 @@ bool FitsIntoLetters(TToolRecord tool, const TVectorArray& letters, double room 
 }
 
 // Letters in no outline, and so wide that an engraver would take hours.
-bool MayBePartsOfBoard(const TVectorArray& letters, const TToolRecord& tool)
+bool MayBePartsOfBoard(const TVectorArray& letters, const TToolRecord& tool, double wide = 3)
 {
-    constexpr double wide = 3;
     return CheckTool(tool) == 0 && Serves(tool, ToolForParts) && FitsIntoLetters(tool, letters, wide) && !LieInOutline(letters);
 }
 
@@ -318,7 +317,9 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
         constexpr float deepestLetters = 5;   // those that are engraved
         const auto tool = ReadToolRecord(params.ToolNumber);
         const auto contours = ContoursToMachine();
-        const bool isUnclear = usual == Engraved && !LayerThatCutsOut(contours) && (tool.FEt > deepestLetters || MayBePartsOfBoard(contours, tool));
+        const bool cutsOut = tool.FEt > deepestLetters || MayBePartsOfBoard(contours, tool) ||
+                             (tool.FEt >= 2 * tool.FrS && MayBePartsOfBoard(contours, tool, 1.25));        // an engraving is wider than deep
+        const bool isUnclear = usual == Engraved && !LayerThatCutsOut(contours) && cutsOut;
         return AskShapes(params, isUnclear ? Unclear : isUnusual ? usual : shapes, toolIsPicked, openings);
     }
     const bool clearsMore = isNew && shapes == Raised && LieAt(Beside, ClosedOnes(OtherContours()), ContoursToMachine());        // around a hole, its part
