@@ -65,5 +65,5 @@ TEST_CASE_FIXTURE(TObjectUser, "the first object of another drawing begins anoth
     Script::PressKey(Key::F1);
     chooseRow(10, WithoutBox);
     run(1811);
-    CHECK(relief().header.SpacingX == 0.5f);
+    CHECK(float(relief().header.SpacingX) == 0.5f);
 }
