@@ -1449,7 +1449,7 @@ static void MillRing(const char* first)        // and then the part around it
     REQUIRE(Programs().size() == 1);
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), SquareWithRing) == "");
 }
-TEST_CASE("a ring that was sunk before its part was drawn stays one") { MillRing("L"); }
+TEST_CASE("a ring that was sunk before its part was drawn stays one") { MillRing("G"); }
 TEST_CASE("a ring that was taken for a part before its part was drawn is sunk") { MillRing("T"); }
 
 TEST_CASE("nobody is asked about the letters of stamps that went out")
