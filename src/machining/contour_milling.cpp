@@ -170,7 +170,7 @@ TShapes UsualShapes()
 {
     const auto contours = ContoursToMachine();
     if (AreTexts(contours) || LayerThatCutsOut(contours)) return Engraved;
-    if (LieInDrawnPart(contours)) return Hole;
+    if (LieInDrawnPart(contours)) return EngravingsIn(ContoursIn(contours), true).empty() ? Hole : Unclear;
     return HoldScrewHoles(contours) || LieInOutline(contours) ? Unclear : CutOut;
 }
 

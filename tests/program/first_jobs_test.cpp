@@ -1428,11 +1428,10 @@ TEST_CASE("whoever calls shapes holes gets the common cutter that fits into them
     Draw(hole + mark, {});
     WriteVectorFile(LayerFileName(1), Rectangle(20, 20, 80, 80));
     CountAllLayers();
-    user.work({MillContour, InLayer(1), MillContour, Output}, {});
-    REQUIRE(!Programs().empty());
-    std::string program;
-    for (const auto& file : Programs()) program += ReadWholeFile(file);
-    CHECK(TPlate(program).at(30, 30) == doctest::Approx(2));
+    user.work({MillContour}, {});
+    const auto tools = CollectPathTools(ReadVectorFile(LayerFileName(16)));
+    REQUIRE(tools.size() == 1);
+    CHECK(float(tools[0].Tool.FrS) == 1.5f);
 }
 
 static void MillRing(const char* first)        // and then the part around it
