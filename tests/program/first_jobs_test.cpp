@@ -718,6 +718,16 @@ TWanted StaysWithout(const TVectorArray& shapes, const TVectorArray& removed)   
         return Winding(shapes, x, y) > 0 && !isRemoved ? 0 : DistanceTo(isRemoved ? removed : shapes, x, y) < 1.2 ? +EndMill.FEt : Any;
     };
 }
+const TVectorArray Keyway = Rectangle(48.5, 55, 51.5, 62.8), RoundPair = Circle(30, 50, 15) + Circle(63, 50, 15),
+                   DiscWithHandle = Circle(35, 50, 15) + Rectangle(50, 47, 80, 53);
+double BoreWithKeyway(double x, double y)      // of 10 mm radius
+{
+    const double away = std::hypot(x - 50, y - 50), fromWalls = std::min(1.5 - std::abs(x - 50), 62.8 - y);
+    if (away > 29.8) return away < 30.2 || away > 32 ? Any : +EndMill.FEt;
+    if (away < 8) return Any;
+    return y > 55 && std::abs(x - 50) < 1.6 ? (std::abs(x - 50) < 0.5 && fromWalls > 0.05 ? +EndMill.FEt : fromWalls < -0.05 ? 0 : Any) :
+           std::abs(away - 10) < 0.2 ? Any : away < 10 ? +EndMill.FEt : 0;
+}
 TWanted SquareWithHoleAndSlot(double depth)    // through the same plate
 {
     return [=](double x, double y) {
@@ -781,6 +791,11 @@ double SquareWithWindow(double x, double y)    // the piece in it may fall out
     return inside > 2 ? Any : inside > 0 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y);
 }
 const TVectorArray PointsInSquare{{KindContour, 30, 30}, {KindPoint, 30, 30}, {KindContour, 70, 60}, {KindPoint, 70, 60}};
+double HolesAtPoints(double x, double y)
+{
+    const double away = std::min(std::hypot(x - 30, y - 30), std::hypot(x - 70, y - 60));
+    return away < 1.3 ? 2 : away < 1.7 ? Any : 0;
+}
 double SquareWithHolesAtPoints(double x, double y)         // of 3.2 mm, by a common cutter
 {
     const double away = std::min(std::hypot(x - 30, y - 30), std::hypot(x - 70, y - 60));
@@ -1124,6 +1139,7 @@ const TFirstJob FirstJobs[] = {
     {"a frame close around a part", DrawSquareAlone, {MillContour, {Polylines, "17 17\r83 17\r83 83\r17 83\r\x1B\x1B"}, Output}, SquareInFrame},
     {"a part whose copy got no path", [] { DrawSquareAway(), ClearNothing(); },
      {{Rectangles, "10 10\r30 30\r\x1B"}, MillContour, {Rectangles, "70 70\r90 90\r\x1B"}, Output}, TwoSmallSquaresStay},
+    {"holes at points, before there are any tools", [] { Draw(PointsInSquare, {}); }, {Output}, HolesAtPoints},
     {"a hole at a point, with the user's only drill", [] { Draw({{KindContour, 50, 50, 0}, {KindPoint, 50, 50, 0}}, {}), StoreToolRecord(1, Drill); },
      {SelectAll, Holes, Output}, DrilledHole, {1397}},
     {"a hole by the drill of its size", [] { Draw(Moved(AroundCentre(48, [](double) { return 1.25; }), 0, 50, 50)), StoreToolRecord(1, Drill); },
@@ -1159,6 +1175,9 @@ const TFirstJob FirstJobs[] = {
      {MillContour, InLayer(1), MillContour, Output}, SquareWithHole},
     {"a pocket, then the square around it", DrawSquareAroundPocket, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, SquareWithHole},
     {"openings as wide as the cutter", DrawFittingOpenings, {MillContour, Output}, SquareWithFittingOpenings},
+    {"a keyway as wide as the cutter", [] { Draw(Circle(30) + Circle(10) + Keyway); }, {MillContour, Output}, BoreWithKeyway},
+    {"two round parts as far apart as the cutter is thick", [] { Draw(RoundPair); }, {MillContour, Output}, StaysWithout(RoundPair, {})},
+    {"a handle that ends where it touches its disc", [] { Draw(DiscWithHandle); }, {MillContour, Output}, StaysWithout(DiscWithHandle, {})},
     {"a hole that the cutter doesn't fit into", DrawSquareWithNarrowHole, {MillContour, Output}, SquareWithNarrowHole},
     {"a hole that the first cutter didn't fit into", [] { DrawSquareWithNarrowHole(), StoreToolRecord(1, ThinnerMill); },
      {MillContour, Element(51, 50), {MillContour, "1\r"}, Output}, SquareWithNarrowHole},
