@@ -1472,11 +1472,13 @@ TEST_CASE("a ring that was taken for a part before its part was drawn is sunk") 
 
 TEST_CASE("nobody is asked about the letters of stamps that went out")
 {
-    constexpr int linesOfPaths = 6420;
+    constexpr int linesOfPaths = 6420, wentOut = 7910;
     TNewcomer user;
     Write("L", "LatoB.HZE"), WriteVectorFile(LayerFileName(1), Arrow()), StoreToolRecord(1, EndMill);
     user.work({Stamps, MillStamp, StampOutput, BackToDrawing, InLayer(1), Stamps, MillStamp, StampOutput, BackToDrawing, Output}, {});
     CHECK(std::ranges::none_of(user.told, [](const std::string& told) { return told.starts_with(GetProgramText(linesOfPaths)); }));
+    REQUIRE(!user.told.empty());
+    CHECK(user.told.back().starts_with(GetProgramText(wentOut)));
 }
 
 TEST_CASE("a disc in a round opening may be engraving until its user says that it goes through")
