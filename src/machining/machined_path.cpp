@@ -414,7 +414,7 @@ void KeepMilling(TContourMillingParams params, const TContourMillingParams& prop
         if (FieldOf(params, field) == FieldOf(proposed, field)) SetFieldOf(params, field, FieldOf(last, field));
     };
     for (const auto field : {&T::ToolNumber, &T::TargetLayer, &T::MachiningSide, &T::ClearingMethod, &T::SecondTool, &T::SecondLayer}) keep(field);
-    for (const auto field : {&T::ShoulderWidth, &T::ShoulderDepth}) keep(field);
+    for (const auto field : {&T::Allowance, &T::ShoulderWidth, &T::ShoulderDepth}) keep(field);
     PutParam(MillingBlock, params);
 }
 

@@ -1350,6 +1350,22 @@ TEST_CASE("a changed name keeps the depth that its path had got alone")
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), SignIsEngraved) == "");
 }
 
+TEST_CASE("an allowance as a second thought takes the place of the exact path, and is kept for its part")
+{
+    const auto stays = [](double x, double y) { return BesideSquare(x, y) < 0.4 ? 0 : BesideSquare(x, y) < 0.6 ? Any : SquareStays(EndMill.FEt)(x, y); };
+    const auto showAllRows = [] {
+        auto params = GetParam(MillingBlock);
+        params.DialogForm = 2, params.Allowance = 0;
+        PutParam(MillingBlock, params);
+        return std::vector{InLayer(0)};
+    };
+    TNewcomer user;
+    DrawSquare();
+    user.work({MillContour, Then(showAllRows), {MillContour, "\r\r0.5\r"}, Then(showAllRows), MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), stays) == "");
+}
+
 TEST_CASE("a hole that was set in a part goes with it")
 {
     TNewcomer user;
