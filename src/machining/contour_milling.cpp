@@ -211,7 +211,8 @@ bool WritesClearly(TToolRecord tool, const TVectorArray& letters)
         const auto size = VectorArrayExtents(letter);
         height = std::max({height, WidthOf(size), HeightOf(size)});
     }
-    return Serves(tool, ToolForLines) || 2 * CuttingWidthAtDepth(tool) <= boldest * height;
+    const bool areOutlines = std::ranges::all_of(SplitContours(letters), [](const auto& letter) { return RoundOf(letter).has_value(); });
+    return Serves(tool, ToolForLines) || (2 * CuttingWidthAtDepth(tool) <= boldest * height && (!areOutlines || FitsIntoLetters(tool, letters, 2)));
 }
 
 // A ball cutter or a thin end mill that the user has, in place of a pointed tool that he hasn't.
