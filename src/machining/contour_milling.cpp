@@ -180,7 +180,7 @@ bool WereMade(TShapes shapes)                 // in this drawing: the user has s
         const auto records = FileHasPathRecords(LayerFileName(layer)) ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
         for (const auto& path : CollectPathTools(records)) {
             const auto source = SourceOfPath(records, size_t(path.Record));
-            if (source && source->runsBesideContours() && ShapesOf(source->settings()) == shapes) return true;
+            if (source && source->settings().Command == 0 && ShapesOf(source->settings()) == shapes) return true;    // also with a depth of its own
         }
     }
     return false;

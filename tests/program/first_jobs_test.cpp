@@ -574,6 +574,11 @@ TWanted SignIsCutOut(double depth)
         return beside < 0 ? (DistanceTo(Letters(), x, y) < 0.5 ? Any : 0) : beside > 3 ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? depth : Any;
     };
 }
+double NameAndTwoHoles(double x, double y)     // of 2 mm radius; the name by the same cutter
+{
+    const double away = std::hypot(std::abs(x - 50) - 32, y - 36);
+    return away < 1.8 ? +EndMill.FEt : away < 2.2 || DistanceTo(Letters(), x, y) < 2 ? Any : SignIsCutOut(3)(x, y);
+}
 double SlantingSignIsCutOut(double x, double y)
 {
     const double dx = x - 50, dy = y - 50, sine = std::sin(Slant), cosine = std::cos(Slant);
@@ -992,6 +997,9 @@ const TFirstJob FirstJobs[] = {
     {"a name is engraved and its sign cut out before there are any tools", [] { DrawSign(), StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
      {AsDrawn, InLayer(1), MillContour, Output}, SignIsCutOut(2)},
     {"a name and its frame in one layer", DrawNameInFrame, {MillContour, AsDrawn, Output}, SignIsCutOut(3)},
+    {"a sign gets two more holes after its cutter was made less deep for the name", [] { DrawNameInFrame(), StoreToolRecord(1, {}); },
+     {MillContour, {LayerTool, "\r\r\r\r\r0.5\r"}, {Circles, "18 36\r20 36\r\x1B"}, InLayer(0), MillContour, {Circles, "82 36\r84 36\r\x1B"}, InLayer(0),
+      MillContour, Output}, NameAndTwoHoles},
     {"a name whose sign was cut out from the menu of holes", DrawNameInFrame, {SelectAll, Holes, AsDrawn, Output}, SignIsCutOut(3), {1407}},
     {"a name is engraved after its sign was cut out", DrawSign, {InLayer(1), MillContour, InLayer(0), AsDrawn, Output}, SignIsEngraved},
     {"a sign whose frame lies there twice", [] { DrawSign(), WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 90, 70) + Rectangle(10, 30, 90, 70)); },
