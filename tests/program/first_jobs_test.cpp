@@ -513,6 +513,7 @@ double MirroredPartStays(double x, double y)
     return away < 4 ? (away < 2 ? Any : +EndMill.FEt) : SquareStays(EndMill.FEt)(x, y);
 }
 double LineInFloor(double x, double y) { return std::abs(x - 50) < 15 && std::abs(y - 50) < 0.4 ? EndMill.FEt + Engraver.FEt : Any; }
+double MirroredSquareOnTab(double x, double y) { return std::abs(x - 46.5) < 6 && y < 20 ? SquareOnTab(100 - x, y) : SquareStays(EndMill.FEt)(x, y); }
 double SmallHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? 1 : 0; }
 double BetweenStones(double x, double y) { return std::hypot(std::remainder(x, 2), std::remainder(y, 2)) < 0.5 ? Any : 0; }
 double AlongSquare(double x, double y) { return x < 22 ? Any : std::abs(BesideSquare(x, y)) < EndMill.FrS ? +EndMill.FEt : 0; }       // but for its left side
@@ -983,6 +984,7 @@ const TFirstJob FirstJobs[] = {
      {MillContour, HoldingTabs, {ChangeLayout, 10, "5\r5\r\x01\x1B"}, MillContour, Output}, MovedSquareOnTab},
     {"a part with a hole is mirrored with its path", [] { DrawSquareAlone(), WriteVectorFile(LayerFileName(0), MirroredPart()); },
      {MillContour, {ChangeLayout, 2, "\x01\x1B"}, Output}, MirroredPartStays},
+    {"a part on a tab is mirrored with its path", DrawSquareAlone, {MillContour, HoldingTabs, {ChangeLayout, 2, "\x01\x1B"}, Output}, MirroredSquareOnTab},
     {"a pocket is mirrored with its path", DrawSquare, {SelectAll, Holes, {ChangeLayout, 2, "\x01\x1B"}, Output}, SquareGoes, {1408}},
     {"a part is mirrored with its depth passes", DrawDeepSquare,
      {MillContour, InLayer(16), DepthPasses, {ChangeLayout, 2, "\x01\x1B"}, Output}, SquareStays(8)},
