@@ -170,7 +170,10 @@ TShapes UsualShapes()
 {
     const auto contours = ContoursToMachine();
     if (AreTexts(contours) || LayerThatCutsOut(contours)) return Engraved;
-    if (LieInDrawnPart(contours)) return EngravingsIn(ContoursIn(contours), true).empty() ? Hole : Unclear;
+    if (LieInDrawnPart(contours)) {
+        const auto [surely, maybe] = DrawnInParts(ContoursIn(contours), true);
+        return surely.empty() && maybe.empty() ? Hole : Unclear;
+    }
     return HoldScrewHoles(contours) || LieInOutline(contours) ? Unclear : CutOut;
 }
 
@@ -293,7 +296,7 @@ bool EngravesOpenings(const T& params)
 {
     const auto contours = ContoursToMachine();
     const bool engraves = ShapesOf(params) == Engraved && Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
-    return engraves && !AreTexts(contours) && EngravingsIn(ContoursIn(contours), true).empty();
+    return engraves && !AreTexts(contours) && DrawnInParts(ContoursIn(contours), true).surely.empty();
 }
 
 // The answer, or what nobody has to be asked about.

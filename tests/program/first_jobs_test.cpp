@@ -165,6 +165,17 @@ void DrawFittingOpenings()                     // a groove and a hole, just as w
 TVectorArray Circle(double radius) { return Moved(AroundCentre(72, [=](double) { return radius; }), 0, 50, 50); }
 const TVectorArray ChessBoard = Rectangle(35, 35, 50, 50) + Rectangle(50, 50, 65, 65);         // its dark squares
 const TVectorArray Target = Circle(25) + Circle(20) + Circle(15) + Circle(10) + Circle(5);
+TVectorArray Around(int count, const TVectorArray& shape, double first = 0)             // the middle of the square
+{
+    TVectorArray all;
+    for (int i = 0; i < count; i++) all = all + Moved(shape, first + i * 2 * M_PI / count, 50, 50);
+    return all;
+}
+TVectorArray Toe(double radius) { return Moved(AroundCentre(48, [=](double a) { return radius / std::hypot(std::cos(a), std::sin(a) / 1.5); }), 0, 0, 0); }
+const TVectorArray Sun = Circle(8) + Around(8, Moved(Moved(AroundCentre(3, [](double) { return 4; }), 0, 14, 0), 0, 0, 0)),
+                   Paw = Moved(Toe(6), M_PI / 2, 50, 45) + Moved(Toe(3), 0.4, 38, 53) + Moved(Toe(3), 0.1, 46, 60) + Moved(Toe(3), -0.1, 54, 60) +
+                         Moved(Toe(3), -0.4, 62, 53),
+                   Dial = Around(12, Rectangle(18, -1, 26, 1));
 const TVectorArray Zigzag{{KindContour, 30, 40}, {KindPoint, 40, 60}, {KindContour, 40, 60}, {KindPoint, 50, 40}, {KindContour, 50, 40}, {KindPoint, 60, 60}};
 const TVectorArray NineMensMorris = Rectangle(25, 25, 75, 75) + Rectangle(32, 32, 68, 68) + Rectangle(39, 39, 61, 61);
 const TVectorArray LinesOfMorris{{KindContour, 25, 50}, {KindPoint, 39, 50}, {KindContour, 61, 50}, {KindPoint, 75, 50}};
@@ -283,6 +294,12 @@ const TVectorArray& Arrow()
         return records;
     }();
     return arrow;
+}
+const TVectorArray SlotOfPlate = Rectangle(40, 32, 65, 36);
+void DrawNamePlateWithSlot(const char* name)
+{
+    DrawNamePlateOfLines(name);
+    WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + SlotOfPlate);
 }
 void DrawNamePlateWithArrow()
 {
@@ -603,6 +620,10 @@ double NameInBorder(double x, double y)
 double NameAndArrow(double x, double y)
 {
     return DistanceTo(Arrow(), x, y) < 0.5 ? Any : Winding(Arrow(), x, y) != 0 ? 0.25 : NameIsEngraved(x, y);
+}
+double NameAndSlot(double x, double y)
+{
+    return DistanceTo(SlotOfPlate, x, y) < 0.5 ? Any : Winding(SlotOfPlate, x, y) != 0 ? +EndMill.FEt : NameIsEngraved(x, y);
 }
 TWanted SquareWithEngraved(const TVectorArray& areas)
 {
@@ -1012,6 +1033,8 @@ const TFirstJob FirstJobs[] = {
     {"a name that is lines by now, and its plate in one layer", [] { DrawNamePlateOfLines("OLA"); }, {MillContour, MillContour, Output}, NameIsEngraved},
     {"drawn letters without closed insides, and their plate", [] { DrawNamePlateOfLines("TIM"); }, {MillContour, MillContour, Output}, NameIsEngraved},
     {"drawn letters with dots, and their plate", [] { DrawNamePlateOfLines("Oil"); }, {MillContour, MillContour, Output}, NameIsEngraved},
+    {"drawn letters above a slot of their plate", [] { DrawNamePlateWithSlot("Oil"); }, {MillContour, MillContour, Output}, NameAndSlot},
+    {"more drawn letters above a slot of their plate", [] { DrawNamePlateWithSlot("Emil"); }, {MillContour, MillContour, Output}, NameAndSlot},
     {"drawn letters and their plate, all selected", [] { DrawNamePlateOfLines("TIM"); }, {SelectAll, MillContour, Output}, NameIsLeft},
     {"drawn letters, after their plate was cut out of another layer", DrawNameOfLinesApart, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      NameIsEngraved},
@@ -1031,6 +1054,9 @@ const TFirstJob FirstJobs[] = {
     {"a pictogram and its part in one layer", [] { DrawHouse(), Draw(House() + Coaster()), StoreToolRecord(1, FlatEngraver); },
      {MillContour, MillContour, Output}, HouseInCoaster},
     {"a chess board", DrawInSquare(ChessBoard), {MillContour, MillContour, Output}, SquareWithEngraved(ChessBoard)},
+    {"a sun", DrawInSquare(Sun), {MillContour, MillContour, Output}, SquareWithEngraved(Sun)},
+    {"a paw", DrawInSquare(Paw), {MillContour, MillContour, Output}, SquareWithEngraved(Paw)},
+    {"the marks of a clock", DrawInSquare(Dial), {MillContour, MillContour, Output}, SquareWithEngraved(Dial)},
     {"a target", DrawInSquare(Target), {MillContour, MillContour, Output}, SquareWithEngraved(Target)},
     {"nine men's morris", DrawInSquare(NineMensMorris + LinesOfMorris), {MillContour, AsDrawn, Output}, SquareWithLines(NineMensMorris + LinesOfMorris)},
     {"a disc out of the opening of a ring, by its user's choice", [] { Draw(Circle(30) + Circle(20) + Circle(10)); },
@@ -1526,4 +1552,20 @@ TEST_CASE("a finger notch is drawn as a circle on the edge of its part")
     const TPlate plate(ReadWholeFile(Programs()[0]));
     CHECK(plate.at(50, 73.5) == doctest::Approx(EndMill.FEt));
     CHECK(plate.at(50, 71) == 0);
+}
+
+TEST_CASE("whoever has the marked shapes cut out keeps the name beside them for engraving")
+{
+    TNewcomer user;
+    user.answerOf = [asked = false](std::string_view question) mutable {
+        return question.starts_with(GetProgramText(7100)) && !std::exchange(asked, true) ? "M" : nullptr;          // "Markierte Löcher"
+    };
+    DrawNamePlateOfLines("Ola");
+    const auto openings = Moved(AroundCentre(3, [](double) { return 5; }), 0, 18, 50) + Moved(AroundCentre(3, [](double) { return 5; }), 0, 87, 50);
+    WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + openings);
+    user.work({MillContour, MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), [&](double x, double y) {
+        return DistanceTo(openings, x, y) < 1 ? Any : Winding(openings, x, y) != 0 ? +EndMill.FEt : NameIsEngraved(x, y);
+    }) == "");
 }
