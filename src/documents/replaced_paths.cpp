@@ -108,7 +108,8 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
     const bool hadOwnTool = first.ToolNumber < 0;             // it was changed for this path alone
     const bool hasOtherTool = WasChanged(before, now) || (hadOwnTool && !before.missing.empty()), isAsItWas = !hasOtherTool && before.missing.empty();
     if (!hasOtherTool && !IsSameCutter(before.tool, now.tool)) return RunsOnSameLine(first, second) || ClearsNothingMore(before, now);
-    if (!hasOtherTool && before.tool.FEt != now.tool.FEt) return false;
+    const bool keepsDepth = hadOwnTool && now.cutsPartsOut() && now.tool.FEt < before.tool.FEt;            // now it gets that one, too
+    if (!hasOtherTool && !keepsDepth && before.tool.FEt != now.tool.FEt) return false;
     if (now.made.Kind == OperationContourMilling) {
         const bool clearedThen = first.ClearingMethod != ClearingNone, clearsNow = second.ClearingMethod != ClearingNone;
         const bool isSameSide = first.MachiningSide == second.MachiningSide, isAlike = isSameSide && clearedThen == clearsNow;
