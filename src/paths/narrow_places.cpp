@@ -92,11 +92,12 @@ template <class TVisit, class TVisitAll> void VisitNarrowStretches(const TOffset
 // Where the cutter fits but for a hair, between walls that hardly come closer.
 std::vector<TPlanePoint> TightPlaces(const TOffsetCells& cells, double distance, double tight)
 {
+    constexpr double exact = 0.1;             // of the hair, between two places: round parts as far apart as the cutter is thick
     const double hair = distance - tight;
     std::vector<TPlanePoint> places;
     const auto fits = [&](const TLimitPoint& p, double share = 1) { return distance * (1 - p.level) < hair * share; };
     VisitNarrowStretches(cells, distance, distance, [&](const TNarrowStretch& stretch) {
-        const bool fitsThrough = stretch.leadsThrough() && std::ranges::all_of(stretch.points, [&](const TLimitPoint& p) { return fits(p); });
+        const bool fitsThrough = stretch.leadsThrough() && std::ranges::all_of(stretch.points, [&](const TLimitPoint& p) { return fits(p, exact); });
         stretch.walk([&](const TLimitPoint& p) {
             if (fitsThrough || fits(p, std::min(1.0, stretch.fromEnds(p) / distance))) places.push_back(p.at);
         });
