@@ -139,13 +139,15 @@ TVectorArray LinesOf(const TVectorArray& layer)            // that have no path
     return drawn;
 }
 
-bool PrepareTool(TCollection& out, int layer, const TVectorArray& drawn)           // false: the user wants no output
+bool PrepareTool(TCollection& out, int layer, const TVectorArray& drawn, bool hasTexts = false)          // false: the user wants no output
 {
     while (out.tools[layer].WSt == 0 && !LastCollection.waitsForTools) {
         const auto answer = AskAboutTool("Layer: " + std::to_string(layer) + "  " + GetProgramText(508));
         if (answer != TToolAnswer::Choose) return answer == TToolAnswer::GoOn;
-        const auto use = HoldsOutline(drawn) || HasPropertyCuts(drawn) ? ToolForParts : ToolForLines;
-        if (ChooseToolOfLayer(GetProgramText(1509), layer, use, RoomOfPropertyCuts(drawn))) out.tools = GetParam(ToolTableBlock);
+        const bool areHoles = !drawn.empty() && !hasTexts && HoldsOnlyPoints(drawn);
+        const auto use = areHoles ? ToolForDrilling : HoldsOutline(drawn) || HasPropertyCuts(drawn) ? ToolForParts : ToolForLines;
+        const float room = areHoles ? +GetParam(CutOutBlock).HoleDiameter : RoomOfPropertyCuts(drawn);
+        if (ChooseToolOfLayer(GetProgramText(1509), layer, use, room)) out.tools = GetParam(ToolTableBlock);
     }
     return true;
 }
@@ -198,7 +200,7 @@ bool CollectToMill(TCollection& out, const std::vector<TLayerToMill>& job)
         if (CollectPathTools(records).empty()) {
             if (records.empty() && texts.empty()) continue;
             const auto before = CutOf(out.tools[number]);
-            if (!PrepareTool(out, number, LinesOf(records))) return Fail(ErrorAborted);
+            if (!PrepareTool(out, number, LinesOf(records), !texts.empty())) return Fail(ErrorAborted);
             auto drawn = records;
             FollowTool(drawn, {&before, 1}, CutOf(out.tools[number]));   // as the layer itself did, if the tool was changed just now
             if (!AppendWithLayerTool(out, drawn, texts, number)) return false;

@@ -373,24 +373,6 @@ bool StaysWithin(const TKnownContour& outer, const TKnownContour& contour)
     return contour.left > outer.left - slack && contour.right < outer.right + slack && contour.bottom > outer.bottom - slack && contour.top < outer.top + slack;
 }
 
-// Which of them touch others along an edge or at a corner: the squares of a chess board or a QR code. What overlaps is one opening.
-static std::set<size_t> TilesAmong(const std::vector<TPolygon>& polygons)
-{
-    constexpr double little = 0.01;
-    std::map<int, std::vector<size_t>> touching;
-    const auto groups = MeetingGroups(polygons);
-    for (size_t i = 0; i < polygons.size(); i++)
-        if (groups[i] != Alone) touching[groups[i]].push_back(i);
-    std::set<size_t> tiles;
-    for (const auto& group : touching | std::views::values) {
-        std::vector<TPolygon> members;
-        double area = 0;
-        for (const size_t i : group) members.push_back(polygons[i]), area += std::abs(SignedArea(polygons[i]));
-        if (group.size() > 1 && SignedArea(FilledArea(members, FillNotZero).contours) > area * (1 - little)) tiles.insert(group.begin(), group.end());
-    }
-    return tiles;
-}
-
 namespace {
 
 constexpr int Nothing = -1;
@@ -400,8 +382,14 @@ struct TShape {
     TExtentsRecord box;                       // while its part stands upright
     double area;
     bool isClosed, isRound, isPlain;          // convex, more or less: a hole, slot or window
-    int around = Nothing, held = 0;
-    bool holdsUneven = false, holdsLetters = false, isDrawn = false;
+    int around = Nothing, held = 0, meeting = Alone;
+    bool holdsUneven = false, holdsLetters = false, isDrawn = false, isUnclear = false;
+
+    double width() const { return box.max.x - box.min.x; }
+    double height() const { return box.max.y - box.min.y; }
+    double longSide() const { return std::max(width(), height()); }
+    double shortSide() const { return std::min(width(), height()); }
+    bool liesAslant() const { return !isRound && area < 0.8 * width() * height(); }        // no window, and no slot along a side of the part
 };
 
 // How they are turned: the long side of the largest that lies least aslant tells. Round ones have none.
@@ -419,6 +407,12 @@ float TurnOf(const TKnownContours& contours)
         }
     }
     return turn == quarter ? 0 : float(turn);
+}
+
+double GapBetween(const TExtentsRecord& a, const TExtentsRecord& b)       // below 0 where they overlap
+{
+    const double x = std::max(a.min.x - b.max.x, b.min.x - a.max.x), y = std::max(a.min.y - b.max.y, b.min.y - a.max.y);
+    return std::min(x, y) > 0 ? std::hypot(x, y) : std::max(x, y);
 }
 
 // Names on upright plates run from the bottom to the top.
@@ -440,23 +434,43 @@ void TurnUpwards(std::vector<TShape*> letters, const std::vector<TShape*>& all)
     }
 }
 
-// The next letter on its line, or a dot, comma or dash: over it, under it, or beside it.
+// On the line of that letter, or a dot, comma or dash of it, or what its lines cross.
 bool BelongsTo(const TShape& letter, const TShape& shape)
 {
+    constexpr double equal = 0.03, near = 0.4;
+    if (letter.meeting != Alone && letter.meeting == shape.meeting) return true;
     const auto &[low, high] = shape.box;
     const auto &[lowest, highest] = letter.box;
-    const float width = high.x - low.x, height = high.y - low.y, letterHeight = highest.y - lowest.y, near = 0.4f * letterHeight;
-    const float besideX = std::max(low.x - highest.x, lowest.x - high.x), besideY = std::max(low.y - highest.y, lowest.y - high.y);
+    const double height = shape.height(), letterHeight = letter.height(), taller = std::max(height, letterHeight);
+    const double besideX = std::max(low.x - highest.x, lowest.x - high.x), besideY = std::max(low.y - highest.y, lowest.y - high.y);
     if (besideX < 0 && besideY < 0) return false;          // the centre line of an opening
-    const bool isAtFoot = std::abs(low.y - lowest.y) < height / 4, isOnLine = besideY < -std::max(height, letterHeight) / 2;
-    if (!shape.isRound && isOnLine && besideX < letterHeight / 2 && (letter.isClosed || isAtFoot)) return true;
-    if (!letter.isClosed || height > near || width > letterHeight / 2 || besideX > near || besideY > near) return false;
+    const bool isAtFoot = std::abs(low.y - lowest.y) < equal * taller, isAsHigh = isAtFoot && std::abs(high.y - highest.y) < equal * taller;
+    const bool isOnLine = std::min(high.y, highest.y) - std::max(low.y, lowest.y) > taller / 2;
+    if (!shape.isRound && (isAsHigh || (isOnLine && besideX < near * taller && (letter.isClosed || isAtFoot)))) return true;
+    if (!letter.isClosed || std::max({shape.longSide(), besideX, besideY}) > near * letterHeight) return false;
     return besideX < 0 || !shape.isRound || isAtFoot;
+}
+
+// Convex shapes that lie aslant, or with hardly anything between them, may be a picture, with all that lies in it. One alone is an opening.
+void FindPictures(const std::vector<TShape*>& shapes, bool areBesideOthers)
+{
+    constexpr double little = 0.25, touching = -0.01;
+    const auto isTile = [&](const TShape* shape) {
+        return !shape->isRound && std::ranges::any_of(shapes, [&](const TShape* other) {
+            const double gap = GapBetween(shape->box, other->box);
+            return gap > touching && gap < little * std::min(shape->shortSide(), other->shortSide());
+        });
+    };
+    if (std::ranges::count_if(shapes, &TShape::liesAslant) + areBesideOthers < 2 && std::ranges::none_of(shapes, isTile)) return;
+    TExtentsRecord picture;
+    for (const auto* shape : shapes)
+        if (!shape->isRound) picture = UnionExtents(picture, shape->box);
+    for (auto* shape : shapes) shape->isUnclear = !shape->isRound || GapBetween(shape->box, picture) < little * shape->shortSide();
 }
 
 }  // namespace
 
-TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
+TDrawnInParts DrawnInParts(const TKnownContours& contours, bool areInPart)
 {
     constexpr double oval = 0.05;             // an O
     constexpr double wide = 0.4, bore = 0.5, boreInRings = 0.1;            // of the area around it
@@ -483,30 +497,28 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
         if (areInPart || shape.around != Nothing) neighbours[shape.around].push_back(&shape);
     }
     const auto joined = MeetingGroups(polygons);
+    for (size_t i = 0; i < shapes.size(); i++) shapes[i].meeting = joined[i];
     std::set<int> wheels;                     // hub and spokes are joined to their round opening, and so is what they hold
-    for (size_t i = 0; i < shapes.size(); i++) {
-        if (shapes[i].around == Nothing || joined[i] == Alone || joined[i] != joined[size_t(shapes[i].around)]) continue;
-        const auto& opening = shapes[shapes[i].around];
+    for (const auto& shape : shapes) {
+        if (shape.around == Nothing || shape.meeting == Alone || shape.meeting != shapes[shape.around].meeting) continue;
+        const auto& opening = shapes[shape.around];
         const bool isWide = opening.around != Nothing && opening.area > wide * shapes[opening.around].area;
-        if (opening.isRound && isWide && shapes[i].area < bore * opening.area) wheels.insert(joined[i]);
+        if (opening.isRound && isWide && shape.area < bore * opening.area) wheels.insert(shape.meeting);
     }
     for (const auto& shape : shapes) {
-        if (shape.around == Nothing || !shape.isClosed || wheels.contains(joined[size_t(shape.around)])) continue;
+        if (shape.around == Nothing || !shape.isClosed || wheels.contains(shapes[shape.around].meeting)) continue;
         auto& outer = shapes[shape.around];
         outer.held++, outer.holdsUneven |= !shape.isRound, outer.holdsLetters |= !shape.isPlain;
     }
+    const auto isBorder = [&](const TShape& shape) {       // in which all is as in the part itself
+        return shape.around == Nothing ? !shape.isRound && shape.holdsLetters : shape.area > wide * shapes[shape.around].area;
+    };
     for (const auto& all : neighbours | std::views::values) {
-        std::vector<TPolygon> sides;
-        for (const auto* shape : all) sides.push_back(shape->isRound ? TPolygon{} : polygons[shape - shapes.data()]);
-        const auto tiles = TilesAmong(sides);
-        const auto isLikeTile = [&](const TShape& shape) { // one may stand alone
-            return std::ranges::any_of(tiles, [&](size_t tile) { return HasSameForm(*shape.contour, *all[tile]->contour); });
-        };
         std::vector<TShape*> letters, others;
         for (auto* shape : all) {
-            shape->isDrawn = !shape->isPlain || shape->held > 0 || isLikeTile(*shape);
+            shape->isDrawn = !shape->isPlain || shape->held > 0;
             if (!shape->isDrawn) others.push_back(shape);
-            else if (!shape->isRound || (shape->held == 1 && shape->holdsUneven)) letters.push_back(shape);
+            else if (!isBorder(*shape) && (!shape->isRound || (shape->held == 1 && shape->holdsUneven))) letters.push_back(shape);
         }
         TurnUpwards(letters, all);
         for (size_t i = 0; i < letters.size(); i++)
@@ -515,23 +527,23 @@ TKnownContours EngravingsIn(const TKnownContours& contours, bool areInPart)
                 if (shape->isDrawn) letters.push_back(shape);
                 return shape->isDrawn;
             });
+        FindPictures(others, std::ranges::any_of(letters, &TShape::isClosed));
     }
-    const auto isBorder = [&](const TShape& shape) {       // in which all is as in the part itself
-        return shape.around == Nothing ? !shape.isRound && shape.holdsLetters : shape.area > wide * shapes[shape.around].area;
-    };
     const std::function<bool(int)> isPicture = [&](int i) {                // and so is what lies in it
         if (i == Nothing || !shapes[i].isDrawn) return false;
-        return !shapes[i].isPlain || (shapes[i].holdsUneven && !isBorder(shapes[i])) || isPicture(shapes[i].around);
+        return !shapes[i].isPlain || ((shapes[i].holdsUneven || shapes[i].liesAslant()) && !isBorder(shapes[i])) || isPicture(shapes[i].around);
     };
     const auto isRing = [&](const TShape& shape) {         // a bore is narrower than its step, and far narrower than a target's rings
         if (shape.around == Nothing || !shapes[shape.around].isDrawn || shapes[shape.around].held > 1) return false;
         const auto& outer = shapes[shape.around];
         return !shape.isRound || shape.area > outer.area * (isBorder(outer) ? boreInRings : bore);
     };
-    TKnownContours engravings;
-    for (const auto& shape : shapes)
-        if (shape.isClosed && (shape.isDrawn || isPicture(shape.around) || isRing(shape))) engravings.push_back(*shape.contour);
-    return engravings;
+    TDrawnInParts found;
+    for (const auto& shape : shapes) {
+        if (shape.isClosed && (shape.isDrawn || isPicture(shape.around) || isRing(shape))) found.surely.push_back(*shape.contour);
+        else if (shape.isUnclear) found.maybe.push_back(*shape.contour);
+    }
+    return found;
 }
 
 // Each once: two on the same place would count as an outline and its opening.

@@ -421,7 +421,7 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
     const auto ways = DeepWaysOf(job, made, shallowest * MostOfPart - hair);
     auto texts = ContoursIn(DrawingTexts.vectors(-1));
     for (const auto& path : made) {
-        const auto letters = EngravingsIn(path.contoursBeside(), !path.goesRoundThem());
+        const auto letters = DrawnInParts(path.contoursBeside(), !path.goesRoundThem()).surely;
         const bool mayBeOpenings = !path.runsBesideContours() || path.cutsAlongThem();         // by their user's choice
         if (!mayBeOpenings || AreLetters(letters)) std::ranges::copy(letters, std::back_inserter(texts));
     }

@@ -358,31 +358,39 @@ static TVectorArray LinesOfLayer(int number)               // selected or not
     return lines;
 }
 
-static TKnownContours LettersAmong(const TVectorArray& lines, bool areInPart)
+static const TDrawnInParts& DrawnAmong(const TVectorArray& lines, bool areInPart)
 {
-    struct TAnswer { TVectorArray lines; TKnownContours letters; };
+    struct TAnswer { TVectorArray lines; TDrawnInParts drawn; };
     static TAnswer answers[2];                // each step of a command asks for the same
-    auto& [known, letters] = answers[areInPart];
+    auto& [known, drawn] = answers[areInPart];
     const bool areKnown = std::ranges::equal(known, lines, [](const auto& a, const auto& b) { return std::memcmp(&a, &b, sizeof a) == 0; });
-    if (!areKnown) letters = EngravingsIn(ContoursIn(lines), areInPart), known = lines;
-    return letters;
+    if (!areKnown) drawn = DrawnInParts(ContoursIn(lines), areInPart), known = lines;
+    return drawn;
 }
 
-static TKnownContours LettersOfLayer(int number, bool areInPart = false)
+static TDrawnInParts DrawnInLayer(int number, bool areInPart)
 {
     const auto lines = LinesOfLayer(number);
-    auto letters = LettersAmong(lines, false);
-    auto inOtherLayer = LettersAmong(lines, true);
-    if (inOtherLayer.size() > letters.size() && (areInPart || LayerThatCutsOut(lines))) letters = std::move(inOtherLayer);
+    auto drawn = DrawnAmong(lines, false);
+    const auto& inOtherLayer = DrawnAmong(lines, true).surely;
+    if (inOtherLayer.size() > drawn.surely.size() && (areInPart || LayerThatCutsOut(lines))) drawn = {inOtherLayer, {}};
+    if (!AreLetters(drawn.surely)) std::ranges::copy(std::exchange(drawn.surely, {}), std::back_inserter(drawn.maybe));
     const auto wereParts = [&](const TMadePath& path) {    // before the one around them was drawn
         const auto& cut = path.contoursBeside();
         const auto isOutline = [&](const TKnownContour& contour) { return IsAmong(cut, contour) && !LiesWithinSome(cut, contour); };
-        return path.cutsPartsOut() && std::ranges::any_of(letters, isOutline);
+        return path.cutsPartsOut() && std::ranges::any_of(drawn.maybe, isOutline);
     };
-    if (!letters.empty() && !AreLetters(letters))       // some may have turned out to be openings
+    if (!drawn.maybe.empty())                 // some may have turned out to be openings
         for (const auto& path : TMadePaths().paths)
             if (path.cutsAlongThem() && !wereParts(path))
-                std::erase_if(letters, [&](const TKnownContour& contour) { return IsAmong(path.contoursBeside(), contour); });
+                std::erase_if(drawn.maybe, [&](const TKnownContour& contour) { return IsAmong(path.contoursBeside(), contour); });
+    return drawn;
+}
+
+static TKnownContours LettersOfLayer(int number, bool areInPart = false, bool mayBeOpenings = true)
+{
+    auto [letters, others] = DrawnInLayer(number, areInPart);
+    if (mayBeOpenings) std::ranges::copy(others, std::back_inserter(letters));
     std::ranges::copy(ContoursIn(DrawingTexts.vectors(-1)), std::back_inserter(letters));          // a part may have a border around those of another layer
     std::ranges::sort(letters, {}, &TKnownContour::left);
     return letters;
@@ -425,16 +433,16 @@ static TKnownContours TextsWithin(const TVectorArray& drawn, const TKnownContour
     return engraved;
 }
 
-TVectorArray WithoutTextsWithin(const TVectorArray& drawn, bool withDrawnOnes)
+TVectorArray WithoutTextsWithin(const TVectorArray& drawn, bool mayBeOpenings)
 {
-    const auto letters = withDrawnOnes ? LettersOfLayer(CurrentLayer) : ContoursIn(DrawingTexts.vectors(-1));
-    return Divide(drawn, TextsWithin(drawn, letters)).others;
+    return Divide(drawn, TextsWithin(drawn, LettersOfLayer(CurrentLayer, false, mayBeOpenings))).others;
 }
 
 TVectorArray PossibleOpenings(const TVectorArray& contours)
 {
-    const auto shapes = Divide(WithoutTexts(contours), LettersOfLayer(CurrentLayer)).known;
-    return AreLetters(ContoursIn(shapes)) ? TVectorArray{} : shapes;
+    auto shapes = DrawnInLayer(CurrentLayer, false).maybe;
+    std::ranges::sort(shapes, {}, &TKnownContour::left);
+    return Divide(WithoutTexts(contours), shapes).known;
 }
 
 TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer)

@@ -51,7 +51,7 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // on
 // Of the whole current layer: the texts of parts that are cut out already, else all but what is engraved in the rest, as the cut-out goes deeper.
 TVectorArray LeftToMill(const TVectorArray& drawn);
 TVectorArray TextsOrOpenings(const TVectorArray& drawn);   // in a part of another layer they take turns, as each has its own tool; else all
-TVectorArray WithoutTextsWithin(const TVectorArray& drawn, bool withDrawnOnes = true);      // the parts that they stand in, nor with borders around them
+TVectorArray WithoutTextsWithin(const TVectorArray& drawn, bool mayBeOpenings = true);      // nor their borders: what is left of their parts
 TVectorArray PossibleOpenings(const TVectorArray& contours);               // drawn shapes that aren't surely engraved in their part
 TVectorArray WithoutReliefsWithin(TVectorArray drawn);     // that rise in a part: what they were made from is no opening of it
 TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer);  // those that a part has around its texts: they are engraved, too

@@ -78,7 +78,7 @@ bool CutsOutAnew(const TMadePath& before, const TMadePath& now)
     const auto isCutOutside = [](const TMadePath& path) { return path.cutsOut() || path.settings().Command == cutOutside; };
     if (ClearsPartAway(before, now)) return true;
     if (RunsOnLines(first)) return IsSameCutter(before.tool, now.tool) && (now.made.Kind == OperationContourMilling || isCutOutside(now));
-    return first.Command != second.Command && isCutOutside(before) && isCutOutside(now) && first.Allowance == second.Allowance;
+    return first.Command != second.Command && isCutOutside(before) && isCutOutside(now) && first.Allowance <= second.Allowance;
 }
 
 // It clears what a thinner one has cleared before, or goes less deep, and finds nothing left. Pointed ones and ball noses may finish corners
@@ -87,7 +87,7 @@ bool ClearsNothingMore(const TMadePath& before, const TMadePath& now)
 {
     const auto first = before.settings(), second = now.settings();
     const bool clearBoth = first.ClearingMethod != ClearingNone && second.ClearingMethod != ClearingNone;
-    const bool isSameArea = first.MachiningSide == second.MachiningSide && first.Allowance == second.Allowance;
+    const bool isSameArea = first.MachiningSide == second.MachiningSide && first.Allowance <= second.Allowance;
     const bool isFlat = now.tool.FWi == 0 && now.tool.FrK == 0;
     const bool isLost = now.tool.FEt < before.tool.FEt || (isFlat && RadiusOf(before.tool) < RadiusOf(now.tool));
     return now.made.Kind == OperationContourMilling && clearBoth && isSameArea && isLost;
@@ -97,7 +97,7 @@ bool RunsOnSameLine(const TPathSettings& a, const TPathSettings& b)           //
 {
     constexpr int ofContours = 0;
     if (a.Command != b.Command || a.Command != ofContours) return a.Command == b.Command && a.Command == asDrawn;
-    return a.MachiningSide == b.MachiningSide && a.ClearingMethod == ClearingNone && b.ClearingMethod == ClearingNone && a.Allowance == b.Allowance;
+    return a.MachiningSide == b.MachiningSide && a.ClearingMethod == ClearingNone && b.ClearingMethod == ClearingNone && a.Allowance <= b.Allowance;
 }
 
 // The same settings, for changed contours or a changed tool. Where both are as they were, the settings were corrected; but roughing leaves an
@@ -108,12 +108,13 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
     const bool hadOwnTool = first.ToolNumber < 0;             // it was changed for this path alone
     const bool hasOtherTool = WasChanged(before, now) || (hadOwnTool && !before.missing.empty()), isAsItWas = !hasOtherTool && before.missing.empty();
     if (!hasOtherTool && !IsSameCutter(before.tool, now.tool)) return RunsOnSameLine(first, second) || ClearsNothingMore(before, now);
-    if (!hasOtherTool && before.tool.FEt != now.tool.FEt) return false;
+    const bool keepsDepth = hadOwnTool && now.cutsPartsOut() && now.tool.FEt < before.tool.FEt;            // now it gets that one, too
+    if (!hasOtherTool && !keepsDepth && before.tool.FEt != now.tool.FEt) return false;
     if (now.made.Kind == OperationContourMilling) {
         const bool clearedThen = first.ClearingMethod != ClearingNone, clearsNow = second.ClearingMethod != ClearingNone;
         const bool isSameSide = first.MachiningSide == second.MachiningSide, isAlike = isSameSide && clearedThen == clearsNow;
         const bool finishesPocket = isSameSide && first.MachiningSide == SideRecessed && clearedThen && !clearsNow;
-        return first.Allowance == second.Allowance && (isAlike || (isAsItWas && !finishesPocket));
+        return first.Allowance <= second.Allowance && (isAlike || (isAsItWas && !finishesPocket));
     }
     if (first.Command != second.Command && first.Command != 0) return false;
     if (now.tool.PathKind == FamilyLines) return first.MachiningSide == second.MachiningSide;        // rows of an area

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <iterator>
 #include <map>
+#include <ranges>
 #include <set>
 #include <span>
 #include <utility>
@@ -56,7 +57,40 @@ static bool RestoreHelix(TVectorArray& shape)
     return true;
 }
 
-// Only each way back to the same place is turned round, at one depth or on a ramp: lead-ins stay in front, and the cutter goes down as before.
+static bool IsLevel(std::span<const TVectorRecord> round)                  // but for tabs, whose sides are upright
+{
+    const auto slopes = [](const TVectorRecord& from, const TVectorRecord& r) {
+        return !SamePoint(from, r) && (from.kind != r.kind || (r.kind == KindLine && from.z != r.z));
+    };
+    return std::ranges::adjacent_find(round, slopes) == round.end();
+}
+
+static bool SinksEvenly(std::span<const TVectorRecord> round)
+{
+    constexpr double slack = 0.01;
+    std::vector<double> way{0};
+    for (size_t i = 1; i < round.size(); i++) way.push_back(way.back() + PointDistance(round[i - 1], round[i]));
+    for (size_t i = 0; i < round.size(); i++) {
+        const double depth = std::lerp(double(round.front().z), double(round.back().z), way[i] / way.back());
+        if (round[i].kind != KindLine || std::abs(round[i].z - depth) > slack) return false;
+    }
+    return round.back().z > round.front().z;
+}
+
+// There and back to the same place. On a ramp the cutter goes down as before, and tabs stay where they are.
+static void TurnRound(std::span<const TVectorRecord> round, TVectorArray& turned)
+{
+    const auto from = round.front(), to = round.back();
+    const bool isRamp = SinksEvenly(round), endsAtTab = !isRamp && (from.kind != to.kind || from.z != to.z);
+    if (endsAtTab) turned.push_back(to);
+    for (const auto& r : round.subspan(1, round.size() - 2) | std::views::reverse) {
+        turned.push_back(r);
+        if (isRamp) turned.back().z = from.z + to.z - r.z;
+    }
+    turned.push_back(endsAtTab ? from : to);
+}
+
+// Lead-ins stay in front.
 static TVectorArray WithRoundsTurned(TVectorArray shape)
 {
     if (SlopesOneWay(shape)) return shape;
@@ -67,20 +101,17 @@ static TVectorArray WithRoundsTurned(TVectorArray shape)
         auto& place = later[{+shape[i].x, +shape[i].y}];
         next[i] = std::exchange(place, i);
     }
-    for (size_t i = 0; i < shape.size(); i = std::max(next[i], i + 1)) {
-        if (next[i] <= i + 1) continue;
-        const std::span round(shape.begin() + i + 1, shape.begin() + next[i]);
-        const auto from = shape[i], to = shape[next[i]];
-        if (i > 0 && from.kind != to.kind) continue;       // a tab
-        const float above = i > 0 ? +from.z : 0;
-        const bool slopes = to.kind == KindLine && to.z != above;
-        if (slopes && !std::ranges::is_sorted(round, {}, [](const auto& r) { return +r.z; })) continue;
-        std::ranges::reverse(round);
-        if (slopes)
-            for (auto& r : round) r.z = above + to.z - r.z;
+    TVectorArray turned{shape.front()};
+    if (shape.size() > 1) shape.front() = {shape[1].kind, shape[0].x, shape[0].y, 0};      // from there it goes straight down, or on a ramp
+    for (size_t i = 0; i + 1 < shape.size();) {
+        const auto round = std::span(shape).subspan(i, std::max(next[i], i + 1) - i + 1);
+        const bool turns = round.size() > 2 && (IsLevel(round) || SinksEvenly(round));
+        if (turns) TurnRound(round, turned);
+        else turned.push_back(round[1]);
+        i += turns ? round.size() - 1 : 1;
     }
-    PutFeedsBack(shape, feeds);
-    return shape;
+    PutFeedsBack(turned, feeds);
+    return turned;
 }
 
 static bool Reverse(TVectorArray& records, const std::set<int>& objectsThatStay, bool mirrored, bool inPath = false)

@@ -668,7 +668,8 @@ bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted, float
     int row = layer;
     for (int other = 0; other < ToolCount; other++)
         if (use(other) > use(row)) row = other;
-    if (wanted == ToolForParts) row = ToolToCutOut(*tools, row, room);
+    if (wanted == ToolForParts || wanted == ToolForDrilling) row = ToolToCutOut(*tools, row, room);
+    if (const int drill = OwnDrill(*tools); wanted == ToolForDrilling && drill >= 0) row = drill;
     if (!ChooseTool(title, *tools, row, ToolPagePlain)) return false;
     if (row != layer) {
         const auto former = (*tools)[layer];

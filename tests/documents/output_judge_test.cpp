@@ -253,7 +253,7 @@ TEST_CASE("what may be engraved in a part is told from its openings")
     TVectorArray board;                       // its dark squares
     for (int square = 0; square < 64; square++)
         if ((square / 8 + square) % 2 == 0) board = board + Moved(Rectangle(0, 0, 4.2f, 4.2f), 0, 20 + 4.2 * (square % 8), 8 + 4.2 * (square / 8));
-    const struct { const char* what; TVectorArray drawn; size_t engravings; } cases[] = {
+    const struct { const char* what; TVectorArray drawn; size_t engravings, unclear = 0; } cases[] = {
         {"windows and holes", plate + screws + Rectangle(20, 10, 40, 40) + Rectangle(50, 10, 80, 40), 0},
         {"a name, whose dot is no hole", plate + screws + i + o, 4},
         {"a name within a border", plate + screws + Rectangle(10, 2, 90, 48) + i + o, 5},
@@ -261,7 +261,7 @@ TEST_CASE("what may be engraved in a part is told from its openings")
         {"a name and its holes within a round border", hole(50, 25, 40) + hole(50, 25, 37) + hole(18, 25, 2) + hole(82, 25, 2) + Moved(i + o, 0, 12, 0), 5},
         {"a hole beside a name", plate + i + o + hole(55, 22, 2), 4},
         {"the step of a bore, beside windows", plate + Rectangle(20, 10, 40, 40) + Rectangle(50, 10, 80, 40) + hole(10, 25, 5) + hole(10, 25, 3), 1},
-        {"a triangle and a curved slot", plate + screws + triangle + slot, 0},
+        {"a triangle and a curved slot, which may as well be a picture", plate + screws + triangle + slot, 0, 2},
         {"the number of a house", plate + screws + one, 1},
         {"an arrow", plate + screws + arrow, 1},
         {"letters without closed insides, of which one is straight", plate + screws + i + Moved(arrow, 0, -32, -10), 3},
@@ -276,7 +276,7 @@ TEST_CASE("what may be engraved in a part is told from its openings")
         {"a disc with a double line along its edge", hole(50, 25, 24) + hole(50, 25, 22) + hole(50, 25, 21), 2},
         {"a target", hole(50, 25, 24) + hole(50, 25, 19) + hole(50, 25, 14) + hole(50, 25, 9) + hole(50, 25, 4), 4},
         {"a clock with a double border and its bore", hole(50, 25, 24) + hole(50, 25, 22) + hole(50, 25, 21) + hole(50, 25, 3), 2},
-        {"a chess board, and another square beside it", plate + screws + board + Rectangle(70, 20, 74.2f, 24.2f), 33},
+        {"a chess board, and another square beside it", plate + screws + board + Rectangle(70, 20, 74.2f, 24.2f), 0, 33},
         {"a keyhole of two shapes", plate + hole(20, 20, 5) + Rectangle(18, 20, 22, 35), 0},
         {"a tag with an ear", Rectangle(20, 10, 80, 40) + hole(20, 25, 7) + hole(20, 25, 2.5), 0},
         {"a wheel whose spokes hold its hub", hole(50, 25, 24) + hole(50, 25, 18) + hole(50, 25, 5) + hole(50, 25, 2) + Rectangle(48, 28, 52, 43) +
@@ -287,8 +287,10 @@ TEST_CASE("what may be engraved in a part is told from its openings")
     };
     for (const auto& c : cases) {
         INFO(std::string(c.what));
-        CHECK(EngravingsIn(ContoursIn(c.drawn)).size() == c.engravings);
+        const auto [surely, maybe] = DrawnInParts(ContoursIn(c.drawn));
+        CHECK(surely.size() == c.engravings);
+        CHECK(maybe.size() == c.unclear);
     }
-    CHECK(EngravingsIn(ContoursIn(i + o), true).size() == 4);             // their part lies in another layer
-    CHECK(EngravingsIn(ContoursIn(Moved(plate + screws + i + o, 0.3, 0, 0))).size() == 4);
+    CHECK(DrawnInParts(ContoursIn(i + o), true).surely.size() == 4);          // their part lies in another layer
+    CHECK(DrawnInParts(ContoursIn(Moved(plate + screws + i + o, 0.3, 0, 0))).surely.size() == 4);
 }

@@ -165,6 +165,17 @@ void DrawFittingOpenings()                     // a groove and a hole, just as w
 TVectorArray Circle(double radius) { return Moved(AroundCentre(72, [=](double) { return radius; }), 0, 50, 50); }
 const TVectorArray ChessBoard = Rectangle(35, 35, 50, 50) + Rectangle(50, 50, 65, 65);         // its dark squares
 const TVectorArray Target = Circle(25) + Circle(20) + Circle(15) + Circle(10) + Circle(5);
+TVectorArray Around(int count, const TVectorArray& shape, double first = 0)             // the middle of the square
+{
+    TVectorArray all;
+    for (int i = 0; i < count; i++) all = all + Moved(shape, first + i * 2 * M_PI / count, 50, 50);
+    return all;
+}
+TVectorArray Toe(double radius) { return Moved(AroundCentre(48, [=](double a) { return radius / std::hypot(std::cos(a), std::sin(a) / 1.5); }), 0, 0, 0); }
+const TVectorArray Sun = Circle(8) + Around(8, Moved(Moved(AroundCentre(3, [](double) { return 4; }), 0, 14, 0), 0, 0, 0)),
+                   Paw = Moved(Toe(6), M_PI / 2, 50, 45) + Moved(Toe(3), 0.4, 38, 53) + Moved(Toe(3), 0.1, 46, 60) + Moved(Toe(3), -0.1, 54, 60) +
+                         Moved(Toe(3), -0.4, 62, 53),
+                   Dial = Around(12, Rectangle(18, -1, 26, 1));
 const TVectorArray Zigzag{{KindContour, 30, 40}, {KindPoint, 40, 60}, {KindContour, 40, 60}, {KindPoint, 50, 40}, {KindContour, 50, 40}, {KindPoint, 60, 60}};
 const TVectorArray NineMensMorris = Rectangle(25, 25, 75, 75) + Rectangle(32, 32, 68, 68) + Rectangle(39, 39, 61, 61);
 const TVectorArray LinesOfMorris{{KindContour, 25, 50}, {KindPoint, 39, 50}, {KindContour, 61, 50}, {KindPoint, 75, 50}};
@@ -283,6 +294,12 @@ const TVectorArray& Arrow()
         return records;
     }();
     return arrow;
+}
+const TVectorArray SlotOfPlate = Rectangle(40, 32, 65, 36);
+void DrawNamePlateWithSlot(const char* name)
+{
+    DrawNamePlateOfLines(name);
+    WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + SlotOfPlate);
 }
 void DrawNamePlateWithArrow()
 {
@@ -496,6 +513,7 @@ double MirroredPartStays(double x, double y)
     return away < 4 ? (away < 2 ? Any : +EndMill.FEt) : SquareStays(EndMill.FEt)(x, y);
 }
 double LineInFloor(double x, double y) { return std::abs(x - 50) < 15 && std::abs(y - 50) < 0.4 ? EndMill.FEt + Engraver.FEt : Any; }
+double MirroredSquareOnTab(double x, double y) { return std::abs(x - 46.5) < 6 && y < 20 ? SquareOnTab(100 - x, y) : SquareStays(EndMill.FEt)(x, y); }
 double SmallHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? 1 : 0; }
 double BetweenStones(double x, double y) { return std::hypot(std::remainder(x, 2), std::remainder(y, 2)) < 0.5 ? Any : 0; }
 double AlongSquare(double x, double y) { return x < 22 ? Any : std::abs(BesideSquare(x, y)) < EndMill.FrS ? +EndMill.FEt : 0; }       // but for its left side
@@ -573,6 +591,11 @@ TWanted SignIsCutOut(double depth)
         return beside < 0 ? (DistanceTo(Letters(), x, y) < 0.5 ? Any : 0) : beside > 3 ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? depth : Any;
     };
 }
+double NameAndTwoHoles(double x, double y)     // of 2 mm radius; the name by the same cutter
+{
+    const double away = std::hypot(std::abs(x - 50) - 32, y - 36);
+    return away < 1.8 ? +EndMill.FEt : away < 2.2 || DistanceTo(Letters(), x, y) < 2 ? Any : SignIsCutOut(3)(x, y);
+}
 double SlantingSignIsCutOut(double x, double y)
 {
     const double dx = x - 50, dy = y - 50, sine = std::sin(Slant), cosine = std::cos(Slant);
@@ -597,6 +620,10 @@ double NameInBorder(double x, double y)
 double NameAndArrow(double x, double y)
 {
     return DistanceTo(Arrow(), x, y) < 0.5 ? Any : Winding(Arrow(), x, y) != 0 ? 0.25 : NameIsEngraved(x, y);
+}
+double NameAndSlot(double x, double y)
+{
+    return DistanceTo(SlotOfPlate, x, y) < 0.5 ? Any : Winding(SlotOfPlate, x, y) != 0 ? +EndMill.FEt : NameIsEngraved(x, y);
 }
 TWanted SquareWithEngraved(const TVectorArray& areas)
 {
@@ -718,6 +745,16 @@ TWanted StaysWithout(const TVectorArray& shapes, const TVectorArray& removed)   
         return Winding(shapes, x, y) > 0 && !isRemoved ? 0 : DistanceTo(isRemoved ? removed : shapes, x, y) < 1.2 ? +EndMill.FEt : Any;
     };
 }
+const TVectorArray Keyway = Rectangle(48.5, 55, 51.5, 62.8), RoundPair = Circle(30, 50, 15) + Circle(63, 50, 15),
+                   DiscWithHandle = Circle(35, 50, 15) + Rectangle(50, 47, 80, 53);
+double BoreWithKeyway(double x, double y)      // of 10 mm radius
+{
+    const double away = std::hypot(x - 50, y - 50), fromWalls = std::min(1.5 - std::abs(x - 50), 62.8 - y);
+    if (away > 29.8) return away < 30.2 || away > 32 ? Any : +EndMill.FEt;
+    if (away < 8) return Any;
+    return y > 55 && std::abs(x - 50) < 1.6 ? (std::abs(x - 50) < 0.5 && fromWalls > 0.05 ? +EndMill.FEt : fromWalls < -0.05 ? 0 : Any) :
+           std::abs(away - 10) < 0.2 ? Any : away < 10 ? +EndMill.FEt : 0;
+}
 TWanted SquareWithHoleAndSlot(double depth)    // through the same plate
 {
     return [=](double x, double y) {
@@ -781,6 +818,11 @@ double SquareWithWindow(double x, double y)    // the piece in it may fall out
     return inside > 2 ? Any : inside > 0 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y);
 }
 const TVectorArray PointsInSquare{{KindContour, 30, 30}, {KindPoint, 30, 30}, {KindContour, 70, 60}, {KindPoint, 70, 60}};
+double HolesAtPoints(double x, double y)
+{
+    const double away = std::min(std::hypot(x - 30, y - 30), std::hypot(x - 70, y - 60));
+    return away < 1.3 ? 2 : away < 1.7 ? Any : 0;
+}
 double SquareWithHolesAtPoints(double x, double y)         // of 3.2 mm, by a common cutter
 {
     const double away = std::min(std::hypot(x - 30, y - 30), std::hypot(x - 70, y - 60));
@@ -962,12 +1004,15 @@ const TFirstJob FirstJobs[] = {
      {MillContour, HoldingTabs, {ChangeLayout, 10, "5\r5\r\x01\x1B"}, MillContour, Output}, MovedSquareOnTab},
     {"a part with a hole is mirrored with its path", [] { DrawSquareAlone(), WriteVectorFile(LayerFileName(0), MirroredPart()); },
      {MillContour, {ChangeLayout, 2, "\x01\x1B"}, Output}, MirroredPartStays},
+    {"a part on a tab is mirrored with its path", DrawSquareAlone, {MillContour, HoldingTabs, {ChangeLayout, 2, "\x01\x1B"}, Output}, MirroredSquareOnTab},
     {"a pocket is mirrored with its path", DrawSquare, {SelectAll, Holes, {ChangeLayout, 2, "\x01\x1B"}, Output}, SquareGoes, {1408}},
     {"a part is mirrored with its depth passes", DrawDeepSquare,
      {MillContour, InLayer(16), DepthPasses, {ChangeLayout, 2, "\x01\x1B"}, Output}, SquareStays(8)},
     {"a path gets a lead-in", DrawSquare, {MillContour, InLayer(16), LeadIn, Output}, SquareStays(3)},
     {"a text is engraved as drawn", [] { Write("I"); }, {AsDrawn, Output}, AlongText},
     {"a text is engraved as drawn, after a job with a thick cutter", [] { Write("I"); TakeThickCutterToMill(); }, {AsDrawn, Output}, AlongText},
+    {"letters with outlines as drawn, where their cutter would leave nothing of them",
+     [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}), LoadStartToolLibrary(), StoreToolRecord(0, EndMill); }, {AsDrawn, Output}, OnlyText},
     {"a square that has changed since its path", DrawSquare, {MillContour, SelectAll, Delete, {Rectangles, "20 20\r75 75\r\x1B"}, Output}, Nothing},
     {"an outlined letter without a path", [] { Write("L", "LatoB.HZE"); }, {Output}, Nothing},
     {"a text is engraved with a thick cutter", [] { WriteName(); TakeThickCutter(); }, {Output}, AlongText},
@@ -988,6 +1033,9 @@ const TFirstJob FirstJobs[] = {
     {"a name is engraved and its sign cut out before there are any tools", [] { DrawSign(), StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
      {AsDrawn, InLayer(1), MillContour, Output}, SignIsCutOut(2)},
     {"a name and its frame in one layer", DrawNameInFrame, {MillContour, AsDrawn, Output}, SignIsCutOut(3)},
+    {"a sign gets two more holes after its cutter was made less deep for the name", [] { DrawNameInFrame(), StoreToolRecord(1, {}); },
+     {MillContour, {LayerTool, "\r\r\r\r\r0.5\r"}, {Circles, "18 36\r20 36\r\x1B"}, InLayer(0), MillContour, {Circles, "82 36\r84 36\r\x1B"}, InLayer(0),
+      MillContour, Output}, NameAndTwoHoles},
     {"a name whose sign was cut out from the menu of holes", DrawNameInFrame, {SelectAll, Holes, AsDrawn, Output}, SignIsCutOut(3), {1407}},
     {"a name is engraved after its sign was cut out", DrawSign, {InLayer(1), MillContour, InLayer(0), AsDrawn, Output}, SignIsEngraved},
     {"a sign whose frame lies there twice", [] { DrawSign(), WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 90, 70) + Rectangle(10, 30, 90, 70)); },
@@ -1000,6 +1048,8 @@ const TFirstJob FirstJobs[] = {
     {"a name that is lines by now, and its plate in one layer", [] { DrawNamePlateOfLines("OLA"); }, {MillContour, MillContour, Output}, NameIsEngraved},
     {"drawn letters without closed insides, and their plate", [] { DrawNamePlateOfLines("TIM"); }, {MillContour, MillContour, Output}, NameIsEngraved},
     {"drawn letters with dots, and their plate", [] { DrawNamePlateOfLines("Oil"); }, {MillContour, MillContour, Output}, NameIsEngraved},
+    {"drawn letters above a slot of their plate", [] { DrawNamePlateWithSlot("Oil"); }, {MillContour, MillContour, Output}, NameAndSlot},
+    {"more drawn letters above a slot of their plate", [] { DrawNamePlateWithSlot("Emil"); }, {MillContour, MillContour, Output}, NameAndSlot},
     {"drawn letters and their plate, all selected", [] { DrawNamePlateOfLines("TIM"); }, {SelectAll, MillContour, Output}, NameIsLeft},
     {"drawn letters, after their plate was cut out of another layer", DrawNameOfLinesApart, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      NameIsEngraved},
@@ -1019,6 +1069,9 @@ const TFirstJob FirstJobs[] = {
     {"a pictogram and its part in one layer", [] { DrawHouse(), Draw(House() + Coaster()), StoreToolRecord(1, FlatEngraver); },
      {MillContour, MillContour, Output}, HouseInCoaster},
     {"a chess board", DrawInSquare(ChessBoard), {MillContour, MillContour, Output}, SquareWithEngraved(ChessBoard)},
+    {"a sun", DrawInSquare(Sun), {MillContour, MillContour, Output}, SquareWithEngraved(Sun)},
+    {"a paw", DrawInSquare(Paw), {MillContour, MillContour, Output}, SquareWithEngraved(Paw)},
+    {"the marks of a clock", DrawInSquare(Dial), {MillContour, MillContour, Output}, SquareWithEngraved(Dial)},
     {"a target", DrawInSquare(Target), {MillContour, MillContour, Output}, SquareWithEngraved(Target)},
     {"nine men's morris", DrawInSquare(NineMensMorris + LinesOfMorris), {MillContour, AsDrawn, Output}, SquareWithLines(NineMensMorris + LinesOfMorris)},
     {"a disc out of the opening of a ring, by its user's choice", [] { Draw(Circle(30) + Circle(20) + Circle(10)); },
@@ -1124,6 +1177,7 @@ const TFirstJob FirstJobs[] = {
     {"a frame close around a part", DrawSquareAlone, {MillContour, {Polylines, "17 17\r83 17\r83 83\r17 83\r\x1B\x1B"}, Output}, SquareInFrame},
     {"a part whose copy got no path", [] { DrawSquareAway(), ClearNothing(); },
      {{Rectangles, "10 10\r30 30\r\x1B"}, MillContour, {Rectangles, "70 70\r90 90\r\x1B"}, Output}, TwoSmallSquaresStay},
+    {"holes at points, before there are any tools", [] { Draw(PointsInSquare, {}); }, {Output}, HolesAtPoints},
     {"a hole at a point, with the user's only drill", [] { Draw({{KindContour, 50, 50, 0}, {KindPoint, 50, 50, 0}}, {}), StoreToolRecord(1, Drill); },
      {SelectAll, Holes, Output}, DrilledHole, {1397}},
     {"a hole by the drill of its size", [] { Draw(Moved(AroundCentre(48, [](double) { return 1.25; }), 0, 50, 50)), StoreToolRecord(1, Drill); },
@@ -1159,6 +1213,9 @@ const TFirstJob FirstJobs[] = {
      {MillContour, InLayer(1), MillContour, Output}, SquareWithHole},
     {"a pocket, then the square around it", DrawSquareAroundPocket, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, SquareWithHole},
     {"openings as wide as the cutter", DrawFittingOpenings, {MillContour, Output}, SquareWithFittingOpenings},
+    {"a keyway as wide as the cutter", [] { Draw(Circle(30) + Circle(10) + Keyway); }, {MillContour, Output}, BoreWithKeyway},
+    {"two round parts as far apart as the cutter is thick", [] { Draw(RoundPair); }, {MillContour, Output}, StaysWithout(RoundPair, {})},
+    {"a handle that ends where it touches its disc", [] { Draw(DiscWithHandle); }, {MillContour, Output}, StaysWithout(DiscWithHandle, {})},
     {"a hole that the cutter doesn't fit into", DrawSquareWithNarrowHole, {MillContour, Output}, SquareWithNarrowHole},
     {"a hole that the first cutter didn't fit into", [] { DrawSquareWithNarrowHole(), StoreToolRecord(1, ThinnerMill); },
      {MillContour, Element(51, 50), {MillContour, "1\r"}, Output}, SquareWithNarrowHole},
@@ -1348,6 +1405,22 @@ TEST_CASE("a changed name keeps the depth that its path had got alone")
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), SignIsEngraved) == "");
 }
 
+TEST_CASE("an allowance as a second thought takes the place of the exact path, and is kept for its part")
+{
+    const auto stays = [](double x, double y) { return BesideSquare(x, y) < 0.4 ? 0 : BesideSquare(x, y) < 0.6 ? Any : SquareStays(EndMill.FEt)(x, y); };
+    const auto showAllRows = [] {
+        auto params = GetParam(MillingBlock);
+        params.DialogForm = 2, params.Allowance = 0;
+        PutParam(MillingBlock, params);
+        return std::vector{InLayer(0)};
+    };
+    TNewcomer user;
+    DrawSquare();
+    user.work({MillContour, Then(showAllRows), {MillContour, "\r\r0.5\r"}, Then(showAllRows), MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), stays) == "");
+}
+
 TEST_CASE("a hole that was set in a part goes with it")
 {
     TNewcomer user;
@@ -1453,11 +1526,13 @@ TEST_CASE("a ring that was taken for a part before its part was drawn is sunk") 
 
 TEST_CASE("nobody is asked about the letters of stamps that went out")
 {
-    constexpr int linesOfPaths = 6420;
+    constexpr int linesOfPaths = 6420, wentOut = 7910;
     TNewcomer user;
     Write("L", "LatoB.HZE"), WriteVectorFile(LayerFileName(1), Arrow()), StoreToolRecord(1, EndMill);
     user.work({Stamps, MillStamp, StampOutput, BackToDrawing, InLayer(1), Stamps, MillStamp, StampOutput, BackToDrawing, Output}, {});
     CHECK(std::ranges::none_of(user.told, [](const std::string& told) { return told.starts_with(GetProgramText(linesOfPaths)); }));
+    REQUIRE(!user.told.empty());
+    CHECK(user.told.back().starts_with(GetProgramText(wentOut)));
 }
 
 TEST_CASE("a disc in a round opening may be engraving until its user says that it goes through")
@@ -1514,4 +1589,20 @@ TEST_CASE("a finger notch is drawn as a circle on the edge of its part")
     const TPlate plate(ReadWholeFile(Programs()[0]));
     CHECK(plate.at(50, 73.5) == doctest::Approx(EndMill.FEt));
     CHECK(plate.at(50, 71) == 0);
+}
+
+TEST_CASE("whoever has the marked shapes cut out keeps the name beside them for engraving")
+{
+    TNewcomer user;
+    user.answerOf = [asked = false](std::string_view question) mutable {
+        return question.starts_with(GetProgramText(7100)) && !std::exchange(asked, true) ? "M" : nullptr;          // "Markierte Löcher"
+    };
+    DrawNamePlateOfLines("Ola");
+    const auto openings = Moved(AroundCentre(3, [](double) { return 5; }), 0, 18, 50) + Moved(AroundCentre(3, [](double) { return 5; }), 0, 87, 50);
+    WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + openings);
+    user.work({MillContour, MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), [&](double x, double y) {
+        return DistanceTo(openings, x, y) < 1 ? Any : Winding(openings, x, y) != 0 ? +EndMill.FEt : NameIsEngraved(x, y);
+    }) == "");
 }
