@@ -235,10 +235,18 @@ int OwnDrill(const TToolTable& tools)
 
 int ToolForSink(const TToolTable& tools, int preferred, float halfAngle, float diameter)
 {
-    const auto fits = [&](const TToolRecord& tool) { return tool.FWi > 0 && tool.FWi <= halfAngle && 2 * tool.FrS <= diameter; };
-    const int sinker = FirstTool(tools, preferred, [&](const TToolRecord& tool) { return fits(tool) && tool.FWi == halfAngle; });
-    const int pointed = sinker >= 0 || CutsOut(tools[preferred]) ? sinker : FirstTool(tools, preferred, fits);
-    return pointed >= 0 ? pointed : ToolToCutOut(tools, preferred, diameter);
+    const auto typed = TypedTools(tools);
+    const auto toolOf = [&](bool ownOnes) {
+        const auto fits = [&](const TToolRecord& tool) {
+            const bool counts = !ownOnes || std::ranges::count(typed, int(&tool - tools.data())) > 0;
+            return counts && tool.FWi > 0 && tool.FWi <= halfAngle && 2 * tool.FrS <= diameter;
+        };
+        const int sinker = FirstTool(tools, preferred, [&](const TToolRecord& tool) { return fits(tool) && tool.FWi == halfAngle; });
+        const int pointed = sinker >= 0 || CutsOut(tools[preferred]) ? sinker : FirstTool(tools, preferred, fits);
+        return pointed >= 0 ? pointed : ToolToCutOut(tools, preferred, diameter);
+    };
+    const int own = toolOf(true);             // an end mill makes the cone, too, and nobody has the common sinkers
+    return std::ranges::count(typed, own) > 0 && 2 * tools[own].FrS <= diameter ? own : toolOf(false);
 }
 
 int ToolForThread(const TToolTable& tools, int preferred, float coreDiameter)

@@ -757,6 +757,11 @@ double SquareWithSunkHole(double x, double y)  // of 5 mm, and 10 mm above
     const double away = std::hypot(x - 50, y - 50);
     return away < 2.2 ? +EndMill.FEt : away < 5.2 ? (away > 4.5 && away < 4.8 ? 0.5 : Any) : SquareStays(EndMill.FEt)(x, y);
 }
+double SquareWithSunkScrewHole(double x, double y)         // of 4.5 mm, by common tools
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away < 2 ? 2 : away < 5 || std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(2)(x, y);
+}
 double SquareWithOpening(double x, double y) { return std::hypot(x - 50, y - 50) < 2.9 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
 double ThreadInItsHole(double x, double y)     // whose core hole comes first, and the outline last
 {
@@ -1108,6 +1113,8 @@ const TFirstJob FirstJobs[] = {
      {InLayer(1), {Circles, "50 50\r65 50\r\x1B"}, AsDrawn, InLayer(0), MillContour, Output}, SquareWithGroove},
     {"a hole is sunk after its part was cut out", DrawSquare,
      {{Circles, "50 50\r52.5 50\r\x1B"}, InLayer(0), MillContour, Element(52.5f, 50), Holes, Output}, SquareWithSunkHole, {1403}},
+    {"a screw hole is sunk before there are any tools", DrawSquareWithoutTools,
+     {{Circles, "50 50\r52.25 50\r\x1B"}, Element(52.25f, 50), Holes, InLayer(0), MillContour, Output}, SquareWithSunkScrewHole, {1403}},
     {"a hole is sunk before its part is cut out", DrawSquare,
      {{Circles, "50 50\r52.5 50\r\x1B"}, Element(52.5f, 50), Holes, InLayer(0), MillContour, Output}, SquareWithSunkHole, {1403}},
     {"a thread after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
