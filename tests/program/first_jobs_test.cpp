@@ -843,6 +843,11 @@ double CopiesStay(double x, double y)          // of 10 mm, at 10, 10 mm and thr
     const double beside = std::max(std::min(std::abs(x - 15), std::abs(x - 25 - 6 * EndMill.FrS)), std::abs(y - 15)) - 5;
     return beside < 0 ? 0 : beside < 2 ? +EndMill.FEt : Any;
 }
+double PathWasCopied(double x, double y)       // three cutters beside the first one, which has a hole by now
+{
+    const double beside = std::max(std::abs((x > 26 ? x - 22 : x) - 15), std::abs(y - 15)) - 5;
+    return std::hypot(x - 15, y - 15) < 2.5 ? Any : beside < 0 ? 0 : beside < 2 ? +EndMill.FEt : Any;
+}
 double PartedInMiddle(double x, double y) { return std::abs(x - 50) < 1 && std::abs(y - 50) < 25 ? +EndMill.FEt : Any; }
 double CornersAreHoles(double x, double y)     // of 3.2 mm
 {
@@ -1216,6 +1221,9 @@ const TFirstJob FirstJobs[] = {
      [](double x, double y) { return SquareGoes(x, y) == 3 ? 2 : SquareGoes(x, y); }, {2952, 2952, 2952}},
     {"a square beside an inlay", DrawSquareAway,
      {{Rectangles, "10 10\r40 40\r\x1B"}, SelectAll, Inlays, Inlays, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, PocketAndSquare, {2952, 2952}},
+    {"a part's path is copied, and then the part gets a hole", DrawSquareAway,
+     {{Rectangles, "10 10\r20 20\r\x1B"}, MillContour, InLayer(16), SelectAll, CopyMenu, InLayer(0), {Circles, "15 15\r17 15\r\x1B"}, InLayer(0), MillContour,
+      Output}, PathWasCopied, {1722}},
     {"parts are distributed on the plate", DrawSmallSquare, {Distribute, MillContour, Output}, DistributedPartStays},
     {"parts are distributed on the plate, and go out without a path", DrawSmallSquare, {Distribute, Output}, DistributedPartStays},
     {"parts are distributed on the plate, and another thickness is entered then", [] { Draw(Rectangle(40, 40, 60, 60)); },
