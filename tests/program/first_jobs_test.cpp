@@ -706,6 +706,11 @@ double SquareWithTray(double x, double y)      // of 20 mm
 double OnlyText(double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 double OnPlate(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < -1 ? 0 : Any; }
 double PlateIsLevel(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < 2 ? Any : +ThinMill.FEt; }
+double SquareOfLevelledPlate(double x, double y)
+{
+    const double beside = BesideSquare(x, y);
+    return beside < 0 ? +FlatMill.FEt : beside > 0.1 && beside < 2.5 && std::abs(y - 50) < 28 ? +EndMill.FEt : Any;
+}
 double PlateIsLevelAt2(double x, double y) { return PlateIsLevel(x, y) > 0 ? 2 : PlateIsLevel(x, y); }
 double SquareHasRoundEdge(double x, double y)  // of 1 mm, by a ball of 3 mm whose last pass goes 2 mm deep
 {
@@ -1349,6 +1354,9 @@ const TFirstJob FirstJobs[] = {
      SquareWithFlatPocket, {1408}},
     {"a plate is cleared with a thin cutter", [] { Draw({}, ThinMill); }, {ClearPlate, Output}, PlateIsLevel, {1422}},
     {"a plate is cleared before there are any tools", [] { Draw({}, {}); }, {ClearPlate, Output}, PlateIsLevelAt2, {1422}},
+    {"a part is cut out of a levelled plate", [] { Draw({}, FlatMill), StoreToolRecord(1, EndMillBeside); },
+     {ClearPlate, InLayer(1), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareOfLevelledPlate, {1422}},
+    {"a plate is levelled as deep as its part is cut out", DrawSquare, {ClearPlate, MillContour, Output}, Nothing, {1422}},
     {"a text is hatched before there are any tools", [] { WriteName(), StoreToolRecord(0, {}); }, {HatchArea, Output}, OnlyText},
     {"a name is hatched, and its plate cut out", DrawNamePlate, {HatchArea, MillContour, Output}, NameIsHatched},
     {"a text is hatched with a thick cutter", [] { WriteName(), TakeThickCutter(); }, {HatchArea, Output}, OnlyText},
