@@ -519,6 +519,7 @@ double BetweenStones(double x, double y) { return std::hypot(std::remainder(x, 2
 double AlongSquare(double x, double y) { return x < 22 ? Any : std::abs(BesideSquare(x, y)) < EndMill.FrS ? +EndMill.FEt : 0; }       // but for its left side
 double SquareWithRoundCorners(double x, double y) { return std::min(std::abs(x - 50), std::abs(y - 50)) > 27 ? Any : SquareStays(2)(x, y); }
 double OnSquare(double x, double y) { return std::abs(BesideSquare(x, y)) < 0.5 ? Any : 0; }
+double SquareIsSunk(double x, double y) { return BesideSquare(x, y) > 0 ? 0 : +ThinMill.FEt; }
 double SquareGoes(double x, double y) { return BesideSquare(x, y) > 0 ? 0 : BesideSquare(x, y) > -1 ? +EndMill.FEt : Any; }
 double SquareGoesFlat(double x, double y) { return BesideSquare(x, y) > 0 ? 0 : BesideSquare(x, y) > -25 && BesideSquare(x, y) < -4 ? 2 : Any; }
 double BlockStands(double x, double y)         // at 10, 20 mm
@@ -1348,6 +1349,7 @@ const TFirstJob FirstJobs[] = {
     {"a part with a hole is followed in loops", [] { Draw(Rectangle(20, 20, 80, 80) + Rectangle(45, 45, 55, 55)); }, {SelectAll, Loops, Output},
      SquareStays(3), {4128}},
     {"an area is hatched with its outline", DrawSquare, {SelectAll, HatchArea, Output}, SquareGoes},
+    {"a square is hatched with a thin cutter", [] { Draw(Rectangle(20, 20, 80, 80), ThinMill); }, {SelectAll, HatchArea, Output}, SquareIsSunk},
     {"a part is hatched first, and then cut out", DrawSquare, {HatchArea, MillContour, Output}, SquareStays(3)},
     {"a flat pocket, and then its part is cut out deeper with the same cutter", DrawFlat,
      {{Circles, "50 50\r60 50\r\x1B"}, Holes, {LayerTool, "\r\r\r\r\r3\r"}, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output},
