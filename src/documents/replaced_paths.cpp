@@ -60,7 +60,7 @@ bool HasOtherHoleSize(const TMadePath& before, const TMadePath& now)
     return now.tool.PathKind == FamilyHoles && most - least < 2 * ContourSlack && std::abs(most) > ContourSlack;
 }
 
-constexpr int asDrawn = 798, followed = 6179, cutOutside = 1407, millPocket = 1408, hatchArea = 50;
+constexpr int asDrawn = 798, followed = 6179, cutOutside = 1407, millPocket = 1408, hatchArea = 50, clearPlate = 855;
 bool RunsOnLines(const TPathSettings& path) { return path.Command == asDrawn || path.Command == followed; }
 
 // Nothing of a part that is cut out by now would be left.
@@ -157,9 +157,10 @@ bool Meet(const TExtentsRecord& a, const TExtentsRecord& b)
 }
 
 // What is engraved, drilled or bevelled comes while the plate still holds the part: before the cut that frees it, and those of other parts right
-// before that one. What was made at its place after the cut stays before it, though.
+// before that one. What was made at its place after the cut stays before it, though. The plate is levelled before all.
 size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TMadePath>& news, size_t end)
 {
+    if (std::ranges::any_of(news, [](const TMadePath& now) { return now.settings().Command == clearPlate; })) return 0;
     const auto frees = [&](const TMadePath& cut) {
         return std::ranges::any_of(news, [&](const TMadePath& now) {
             auto outlines = cut.milled;       // an opening lies within the others, and what is milled in it would fall out with it

@@ -519,6 +519,7 @@ double BetweenStones(double x, double y) { return std::hypot(std::remainder(x, 2
 double AlongSquare(double x, double y) { return x < 22 ? Any : std::abs(BesideSquare(x, y)) < EndMill.FrS ? +EndMill.FEt : 0; }       // but for its left side
 double SquareWithRoundCorners(double x, double y) { return std::min(std::abs(x - 50), std::abs(y - 50)) > 27 ? Any : SquareStays(2)(x, y); }
 double OnSquare(double x, double y) { return std::abs(BesideSquare(x, y)) < 0.5 ? Any : 0; }
+double SquareIsSunk(double x, double y) { return BesideSquare(x, y) > 0 ? 0 : +ThinMill.FEt; }
 double SquareGoes(double x, double y) { return BesideSquare(x, y) > 0 ? 0 : BesideSquare(x, y) > -1 ? +EndMill.FEt : Any; }
 double SquareGoesFlat(double x, double y) { return BesideSquare(x, y) > 0 ? 0 : BesideSquare(x, y) > -25 && BesideSquare(x, y) < -4 ? 2 : Any; }
 double BlockStands(double x, double y)         // at 10, 20 mm
@@ -706,6 +707,11 @@ double SquareWithTray(double x, double y)      // of 20 mm
 double OnlyText(double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 double OnPlate(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < -1 ? 0 : Any; }
 double PlateIsLevel(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < 2 ? Any : +ThinMill.FEt; }
+double SquareOfLevelledPlate(double x, double y)
+{
+    const double beside = BesideSquare(x, y);
+    return beside < 0 ? +FlatMill.FEt : beside > 0.1 && beside < 2.5 && std::abs(y - 50) < 28 ? +EndMill.FEt : Any;
+}
 double PlateIsLevelAt2(double x, double y) { return PlateIsLevel(x, y) > 0 ? 2 : PlateIsLevel(x, y); }
 double SquareHasRoundEdge(double x, double y)  // of 1 mm, by a ball of 3 mm whose last pass goes 2 mm deep
 {
@@ -1343,12 +1349,16 @@ const TFirstJob FirstJobs[] = {
     {"a part with a hole is followed in loops", [] { Draw(Rectangle(20, 20, 80, 80) + Rectangle(45, 45, 55, 55)); }, {SelectAll, Loops, Output},
      SquareStays(3), {4128}},
     {"an area is hatched with its outline", DrawSquare, {SelectAll, HatchArea, Output}, SquareGoes},
+    {"a square is hatched with a thin cutter", [] { Draw(Rectangle(20, 20, 80, 80), ThinMill); }, {SelectAll, HatchArea, Output}, SquareIsSunk},
     {"a part is hatched first, and then cut out", DrawSquare, {HatchArea, MillContour, Output}, SquareStays(3)},
     {"a flat pocket, and then its part is cut out deeper with the same cutter", DrawFlat,
      {{Circles, "50 50\r60 50\r\x1B"}, Holes, {LayerTool, "\r\r\r\r\r3\r"}, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output},
      SquareWithFlatPocket, {1408}},
     {"a plate is cleared with a thin cutter", [] { Draw({}, ThinMill); }, {ClearPlate, Output}, PlateIsLevel, {1422}},
     {"a plate is cleared before there are any tools", [] { Draw({}, {}); }, {ClearPlate, Output}, PlateIsLevelAt2, {1422}},
+    {"a part is cut out of a levelled plate", [] { Draw({}, FlatMill), StoreToolRecord(1, EndMillBeside); },
+     {ClearPlate, InLayer(1), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareOfLevelledPlate, {1422}},
+    {"a plate is levelled as deep as its part is cut out", DrawSquare, {ClearPlate, MillContour, Output}, Nothing, {1422}},
     {"a text is hatched before there are any tools", [] { WriteName(), StoreToolRecord(0, {}); }, {HatchArea, Output}, OnlyText},
     {"a name is hatched, and its plate cut out", DrawNamePlate, {HatchArea, MillContour, Output}, NameIsHatched},
     {"a text is hatched with a thick cutter", [] { WriteName(), TakeThickCutter(); }, {HatchArea, Output}, OnlyText},
