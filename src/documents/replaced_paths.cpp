@@ -60,7 +60,7 @@ bool HasOtherHoleSize(const TMadePath& before, const TMadePath& now)
     return now.tool.PathKind == FamilyHoles && most - least < 2 * ContourSlack && std::abs(most) > ContourSlack;
 }
 
-constexpr int asDrawn = 798, followed = 6179, cutOutside = 1407, millPocket = 1408, hatchArea = 50;
+constexpr int asDrawn = 798, followed = 6179, cutOutside = 1407, millPocket = 1408, hatchArea = 50, clearPlate = 855;
 bool RunsOnLines(const TPathSettings& path) { return path.Command == asDrawn || path.Command == followed; }
 
 // Nothing of a part that is cut out by now would be left.
@@ -78,7 +78,7 @@ bool CutsOutAnew(const TMadePath& before, const TMadePath& now)
     const auto isCutOutside = [](const TMadePath& path) { return path.cutsOut() || path.settings().Command == cutOutside; };
     if (ClearsPartAway(before, now)) return true;
     if (RunsOnLines(first)) return IsSameCutter(before.tool, now.tool) && (now.made.Kind == OperationContourMilling || isCutOutside(now));
-    return first.Command != second.Command && isCutOutside(before) && isCutOutside(now) && first.Allowance == second.Allowance;
+    return first.Command != second.Command && isCutOutside(before) && isCutOutside(now) && first.Allowance <= second.Allowance;
 }
 
 // It clears what a thinner one has cleared before, or goes less deep, and finds nothing left. Pointed ones and ball noses may finish corners
@@ -87,7 +87,7 @@ bool ClearsNothingMore(const TMadePath& before, const TMadePath& now)
 {
     const auto first = before.settings(), second = now.settings();
     const bool clearBoth = first.ClearingMethod != ClearingNone && second.ClearingMethod != ClearingNone;
-    const bool isSameArea = first.MachiningSide == second.MachiningSide && first.Allowance == second.Allowance;
+    const bool isSameArea = first.MachiningSide == second.MachiningSide && first.Allowance <= second.Allowance;
     const bool isFlat = now.tool.FWi == 0 && now.tool.FrK == 0;
     const bool isLost = now.tool.FEt < before.tool.FEt || (isFlat && RadiusOf(before.tool) < RadiusOf(now.tool));
     return now.made.Kind == OperationContourMilling && clearBoth && isSameArea && isLost;
@@ -97,7 +97,7 @@ bool RunsOnSameLine(const TPathSettings& a, const TPathSettings& b)           //
 {
     constexpr int ofContours = 0;
     if (a.Command != b.Command || a.Command != ofContours) return a.Command == b.Command && a.Command == asDrawn;
-    return a.MachiningSide == b.MachiningSide && a.ClearingMethod == ClearingNone && b.ClearingMethod == ClearingNone && a.Allowance == b.Allowance;
+    return a.MachiningSide == b.MachiningSide && a.ClearingMethod == ClearingNone && b.ClearingMethod == ClearingNone && a.Allowance <= b.Allowance;
 }
 
 // The same settings, for changed contours or a changed tool. Where both are as they were, the settings were corrected; but roughing leaves an
@@ -114,7 +114,7 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
         const bool clearedThen = first.ClearingMethod != ClearingNone, clearsNow = second.ClearingMethod != ClearingNone;
         const bool isSameSide = first.MachiningSide == second.MachiningSide, isAlike = isSameSide && clearedThen == clearsNow;
         const bool finishesPocket = isSameSide && first.MachiningSide == SideRecessed && clearedThen && !clearsNow;
-        return first.Allowance == second.Allowance && (isAlike || (isAsItWas && !finishesPocket));
+        return first.Allowance <= second.Allowance && (isAlike || (isAsItWas && !finishesPocket));
     }
     if (first.Command != second.Command && first.Command != 0) return false;
     if (now.tool.PathKind == FamilyLines) return first.MachiningSide == second.MachiningSide;        // rows of an area
@@ -170,9 +170,10 @@ bool Meet(const TExtentsRecord& a, const TExtentsRecord& b)
 }
 
 // What is engraved, drilled or bevelled comes while the plate still holds the part: before the cut that frees it, and those of other parts right
-// before that one. What was made at its place after the cut stays before it, though.
+// before that one. What was made at its place after the cut stays before it, though. The plate is levelled before all.
 size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TMadePath>& news, size_t end)
 {
+    if (std::ranges::any_of(news, [](const TMadePath& now) { return now.settings().Command == clearPlate; })) return 0;
     const auto frees = [&](const TMadePath& cut) {
         return std::ranges::any_of(news, [&](const TMadePath& now) {
             auto outlines = cut.milled;       // an opening lies within the others, and what is milled in it would fall out with it

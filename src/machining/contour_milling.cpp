@@ -407,7 +407,7 @@ float ProposeMilling(T& params)
     auto before = SettingsToMakeAnew(contours, OperationContourMilling);
     const auto around = LayerThatCutsOut(contours);
     const auto usual = UsualShapes();
-    if (before) params.TargetLayer = before->settings.TargetLayer;
+    if (before) params.TargetLayer = before->settings.TargetLayer, params.Allowance = before->settings.Allowance;
     if (before && around && ShapesOf(before->settings) == CutOut) {              // the part around them came later
         before->isOld = false;
         if (AreTexts(contours)) before.reset();            // an opening keeps its cutter

@@ -155,9 +155,10 @@ TVectorArray LikeReplaced(const TRestOfLayer& rest, TVectorArray paths)
 void TakeDepth(TVectorArray& paths, const TPathTool& path, float depth)
 {
     const int row = ToolRowOf(paths, size_t(path.Record));
-    auto tool = ReadToolRecord(row);
+    auto tools = GetParam(ToolTableBlock);
+    auto& tool = tools[row];
     tool.FEt = depth;
-    StoreToolRecord(row, tool);
+    EnterTools(tools);
     const int operation = FindPathOperation(paths, size_t(path.Record));
     WriteToolToPathHeader(std::span(paths).subspan(size_t(path.Record)).first<8>(), tool);
     LinkPathToOperation(paths, size_t(path.Record), operation);
@@ -425,7 +426,7 @@ void KeepMilling(TContourMillingParams params, const TContourMillingParams& prop
         if (FieldOf(params, field) == FieldOf(proposed, field)) SetFieldOf(params, field, FieldOf(last, field));
     };
     for (const auto field : {&T::ToolNumber, &T::TargetLayer, &T::MachiningSide, &T::ClearingMethod, &T::SecondTool, &T::SecondLayer}) keep(field);
-    for (const auto field : {&T::ShoulderWidth, &T::ShoulderDepth}) keep(field);
+    for (const auto field : {&T::Allowance, &T::ShoulderWidth, &T::ShoulderDepth}) keep(field);
     PutParam(MillingBlock, params);
 }
 
