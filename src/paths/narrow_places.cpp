@@ -33,14 +33,6 @@ struct TNarrowStretch {
 
     bool leadsThrough() const { return Distance(points.front().at, points.back().at) > SamePlace; }
     double fromEnds(const TLimitPoint& p) const { return std::min(Distance(p.at, points.front().at), Distance(p.at, points.back().at)); }
-    // How far it goes on beyond what the cutter clears. A corner does that, too: even one of 20 degrees, as in a W, ends before five
-    // times what it lacks in room. But between two places a web would stay standing.
-    double beyond(const TLimitPoint& p) const
-    {
-        constexpr double least = 0.1, cornerLength = 5;
-        const double uncut = fromEnds(p) - (1 + least) * radius;
-        return leadsThrough() ? uncut : uncut - cornerLength * distance * (1 - p.level);
-    }
     template <class TVisit> void walk(TVisit visit) const
     {
         constexpr double steps = 10, leastRadius = 0.1;        // in its radius: a slot has points at its ends alone
@@ -53,19 +45,43 @@ struct TNarrowStretch {
             }
         }
     }
-    // Shapes that touch with hardly a gap beside are one, as a spoke that ends at its round hub.
-    std::optional<TPlanePoint> place() const
+    // What stays standing between two places. Shapes that touch with hardly a gap beside are one, as a spoke that ends at its round hub.
+    std::optional<TPlanePoint> web() const
     {
-        constexpr double hardly = 0.15;
-        double most = 0, widest = 0, narrowest = 1;
+        constexpr double least = 0.1, hardly = 0.15;
+        double most = (1 + least) * radius, widest = 0, narrowest = 1;
         std::optional<TPlanePoint> found;
         walk([&](const TLimitPoint& p) {
-            const double here = beyond(p);
+            const double here = fromEnds(p);
             if (here > most) most = here, found = p.at;
-            if (here > 0) widest = std::max(widest, p.level), narrowest = std::min(narrowest, p.level);
+            if (here > (1 + least) * radius) widest = std::max(widest, p.level), narrowest = std::min(narrowest, p.level);
         });
-        const bool touch = leadsThrough() && narrowest * distance < SamePlace;
-        return touch && widest * distance < hardly * radius ? std::nullopt : found;
+        return narrowest * distance < SamePlace && widest * distance < hardly * radius ? std::nullopt : found;
+    }
+    // The end of an opening that the cutter doesn't get into. An ordinary corner keeps something, too, but there the contour doesn't turn back,
+    // or it does so in a point, as between round parts that touch.
+    std::optional<TPlanePoint> end(const std::vector<TContourEdge>& edges) const
+    {
+        constexpr double back = 2.6, little = 0.45;         // radians
+        constexpr double leastWidth = 0.1, ordinary = 0.45, longest = 5;             // in distances: what a square corner keeps, and one of 20 degrees
+        struct TCorner { TPlanePoint at; double heading; };
+        std::vector<TCorner> way{{points.front().at, 0}};
+        size_t lowest = 0, first = 0, last = 0;             // where it turns farthest to the left
+        for (int edge = points.front().edge; edge != points.back().edge;) {
+            edge = edges[edge].next;
+            way.push_back({edges[edge].start, way.back().heading + edges[edge].turn});
+            const double heading = way.back().heading;
+            if (heading < way[lowest].heading) lowest = way.size() - 1;
+            if (heading - way[lowest].heading > way[last].heading - way[first].heading) first = lowest, last = way.size() - 1;
+        }
+        if (first == last) return {};
+        const std::span turn(&way[first + 1], last - first);
+        const auto fromCutter = [&](const TCorner& corner) { return Distance(corner.at, points.front().at) / distance - 1; };
+        const auto& farthest = *std::ranges::max_element(turn, {}, fromCutter);
+        const auto& from = *std::ranges::find_if(turn, [&](const TCorner& corner) { return corner.heading > way[first].heading + little; });
+        const auto& to = *std::ranges::find_if(turn, [&](const TCorner& corner) { return corner.heading > way[last].heading - little; });
+        const bool isOpening = way[last].heading - way[first].heading > back && Distance(from.at, to.at) > leastWidth * distance;
+        return fromCutter(farthest) > (isOpening ? ordinary : longest) ? std::optional(farthest.at) : std::nullopt;
     }
 };
 
@@ -152,7 +168,7 @@ std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance
         return !knewFrom && (!knewTo || Distance(from, to) <= SamePlace);
     };
     VisitNarrowStretches(cells, distance, radius, [&](const TNarrowStretch& stretch) {
-        const auto place = stretch.place();
+        const auto place = stretch.leadsThrough() ? stretch.web() : stretch.end(cells.edges);
         if (place && isNewPlace(stretch.points.front().at, stretch.points.back().at)) places.push_back(*place);
     }, [&](const TLimitPoint& widest) {
         if (isNewPlace(widest.at, widest.at)) places.push_back(widest.at);
