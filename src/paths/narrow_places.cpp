@@ -49,24 +49,25 @@ struct TNarrowStretch {
     std::optional<TPlanePoint> web() const
     {
         constexpr double least = 0.1, hardly = 0.15;
-        double most = (1 + least) * radius, widest = 0, narrowest = 1;
+        const double cleared = (1 + least) * radius;
+        double most = cleared, widest = 0, narrowest = 1;
         std::optional<TPlanePoint> found;
         walk([&](const TLimitPoint& p) {
             const double here = fromEnds(p);
             if (here > most) most = here, found = p.at;
-            if (here > (1 + least) * radius) widest = std::max(widest, p.level), narrowest = std::min(narrowest, p.level);
+            if (here > cleared) widest = std::max(widest, p.level), narrowest = std::min(narrowest, p.level);
         });
         return narrowest * distance < SamePlace && widest * distance < hardly * radius ? std::nullopt : found;
     }
-    // The end of an opening that the cutter doesn't get into. An ordinary corner keeps something, too, but there the contour doesn't turn back,
-    // or it does so in a point, as between round parts that touch.
+    // The end of an opening that the cutter doesn't get into: there the contour turns back. In an ordinary corner it turns less, or in a point, as
+    // between round parts that touch; what is left there is a tip, unless it is very long.
     std::optional<TPlanePoint> end(const std::vector<TContourEdge>& edges) const
     {
         constexpr double back = 2.6, little = 0.45;         // radians
-        constexpr double leastWidth = 0.1, ordinary = 0.45, longest = 5;             // in distances: what a square corner keeps, and one of 20 degrees
-        struct TCorner { TPlanePoint at; double heading; };
-        std::vector<TCorner> way{{points.front().at, 0}};
-        size_t lowest = 0, first = 0, last = 0;             // where it turns farthest to the left
+        constexpr double point = 0.1, corner = 0.45, longTip = 5;          // in distances; a square corner keeps 0.41, one of 20 degrees 4.8
+        struct TTurn { TPlanePoint at; double heading; };
+        std::vector<TTurn> way{{points.front().at, 0}};
+        size_t lowest = 0, first = 0, last = 0;             // between which it turns farthest to the left
         for (int edge = points.front().edge; edge != points.back().edge;) {
             edge = edges[edge].next;
             way.push_back({edges[edge].start, way.back().heading + edges[edge].turn});
@@ -74,14 +75,14 @@ struct TNarrowStretch {
             if (heading < way[lowest].heading) lowest = way.size() - 1;
             if (heading - way[lowest].heading > way[last].heading - way[first].heading) first = lowest, last = way.size() - 1;
         }
-        if (first == last) return {};
-        const std::span turn(&way[first + 1], last - first);
-        const auto fromCutter = [&](const TCorner& corner) { return Distance(corner.at, points.front().at) / distance - 1; };
-        const auto& farthest = *std::ranges::max_element(turn, {}, fromCutter);
-        const auto& from = *std::ranges::find_if(turn, [&](const TCorner& corner) { return corner.heading > way[first].heading + little; });
-        const auto& to = *std::ranges::find_if(turn, [&](const TCorner& corner) { return corner.heading > way[last].heading - little; });
-        const bool isOpening = way[last].heading - way[first].heading > back && Distance(from.at, to.at) > leastWidth * distance;
-        return fromCutter(farthest) > (isOpening ? ordinary : longest) ? std::optional(farthest.at) : std::nullopt;
+        const double start = way[first].heading, stop = way[last].heading;
+        if (stop - start < back) return {};
+        const std::span turns(&way[first + 1], last - first);
+        const auto placeAt = [&](double heading) { return std::ranges::find_if(turns, [=](const TTurn& t) { return t.heading > heading; })->at; };
+        const auto left = [&](const TTurn& t) { return Distance(t.at, points.front().at) - distance; };
+        const auto& farthest = *std::ranges::max_element(turns, {}, left);
+        const bool isTip = Distance(placeAt(start + little), placeAt(stop - little)) < point * distance;
+        return left(farthest) > (isTip ? longTip : corner) * distance ? std::optional(farthest.at) : std::nullopt;
     }
 };
 
