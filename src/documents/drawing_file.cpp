@@ -34,6 +34,7 @@
 #include "text/missing_fonts.h"
 #include "text/text_options.h"
 #include "tools/path_file_tools.h"
+#include "tools/tool_library.h"
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
 #include "ui/work_area.h"
@@ -488,6 +489,27 @@ void TellOtherSettings(const TSldSections& parts, const TLayerContents& layers)
     if (!lines.empty()) InfoBox(TextLines({6850, 6851}) + lines);
 }
 
+// Lines that are made anew need what they were made with: in their own row, or in a free one.
+void BringTools(std::string_view section, const TLayerContents& layers)
+{
+    TByteReader in{section};
+    for (int layer = 0; layer < LayerCount && Remaining(in) >= sizeof(TToolRecord); layer++) {
+        auto tool = Read<TToolRecord>(in);
+        if (layers[layer] == NothingAdded || IsImplausibleTool(tool) || CheckTool(tool) != 0) continue;
+        const auto table = GetParam(ToolTableBlock);
+        const auto isFree = [&](int row) { return IsEmptyTool(table[row]) && !LayerIsUsed(row) && (row == layer || layers[row] == NothingAdded); };
+        int row = layer;
+        while (row < LayerToolCount && !isFree(row)) row++;
+        const auto there = std::ranges::find_if(table, [&](const TToolRecord& other) { return other.WSt != 0 && CutsAlike(tool, other); });
+        if (row == LayerToolCount || (there != table.end() && row != layer)) continue;
+        if (there != table.end()) tool.WSt = there->WSt;
+        else if (std::ranges::any_of(table, [&](const TToolRecord& other) { return IsOtherToolOfStation(other, tool); })) tool.WSt = FreeStation();
+        UpgradeToolRecord(tool);
+        tool.ToolColor = uint16_t(LayerColor(row));
+        StoreToolRecord(row, tool);
+    }
+}
+
 void FollowToolsHere(TIncomingDrawing& drawing, std::string_view tools)
 {
     TByteReader in{tools};
@@ -518,8 +540,9 @@ bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFi
     for (auto& operation : drawing.operations) operation.Input = PossibleRecords(operation.Input), operation.Made = PossibleRecords(operation.Made);
     if (merge) {
         ReadLayers(parts->layers, CurrentLayer, drawing);
-        FollowToolsHere(drawing, parts->tools);
         const auto layers = ContentsOf(drawing);
+        if (GetParam(GeneralBlock).ToolsWithDrawing == 1) BringTools(parts->tools, layers);
+        FollowToolsHere(drawing, parts->tools);
         if (!AddToDrawing(std::move(drawing))) return false;
         TellOtherSettings(*parts, layers);
     } else {
