@@ -10,6 +10,7 @@
 #include "documents/followed_lines.h"
 #include "documents/known_contours.h"
 #include "documents/path_sources.h"
+#include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
 #include "paths/contour_areas.h"
@@ -232,6 +233,17 @@ int16_t OwnToolToWrite(int16_t pointed, const TVectorArray& lines, std::optional
     return own == typed.end() ? pointed : int16_t(*own);
 }
 
+// Drill points beside a name are no part of it. Dots of letters are.
+TVectorArray WithoutDrillPoints(const TVectorArray& lines)
+{
+    TVectorArray left;
+    for (const auto& [first, last] : ElementsOf(lines)) {
+        const TVectorArray element(lines.begin() + first, lines.begin() + last);
+        if (!HoldsOnlyPoints(element) || AreTexts(element)) left.insert(left.end(), element.begin(), element.end());
+    }
+    return left.empty() ? lines : left;
+}
+
 float RoomBeside(T params, bool areParts, bool leavesDrawnOnes = true)          // texts within outlines are engraved
 {
     auto contours = ContoursToMachine();
@@ -428,7 +440,7 @@ float ProposeMilling(T& params)
         const auto tools = GetParam(ToolTableBlock);
         const bool hasNoEngraver = IsOwnTool(tools, params.ToolNumber) && !IsOwnTool(tools, engraver);
         const bool isAsked = around || !LieInOutline(contours);            // how deep, at the output, or what they are to be
-        const bool clearsThem = isAsked && hasNoEngraver && FitsIntoLetters(tool, contours);
+        const bool clearsThem = isAsked && hasNoEngraver && Serves(tool, ToolForParts) && FitsIntoLetters(tool, contours);
         if (!before && !clearsThem) params.ToolNumber = engraver;
         return AnyRoom;
     }
@@ -545,7 +557,7 @@ void MillContourCommand()
 void PathAsDrawnCommand()
 {
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
-    if (!SelectionActive && !WriteVectorFile(SelectionFile, WithoutMilledContours(ReadVectorFile(SelectionFile)))) return EndMachining();
+    if (!SelectionActive && !WriteVectorFile(SelectionFile, WithoutDrillPoints(WithoutMilledContours(ReadVectorFile(SelectionFile))))) return EndMachining();
     auto proposed = ProposedMilling();
     if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
     const auto lines = ContoursToMachine();
@@ -557,7 +569,10 @@ void PathAsDrawnCommand()
     const bool fits = !IsTooThick(tool, lines) && (old || !AreTexts(lines) || WritesClearly(tool, lines));
     proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, fits, around);
     if (!fits) proposed.ToolNumber = OwnToolToWrite(proposed.ToolNumber, lines, around);
-    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines); job && MayFollowLines(job->tool))
+    const bool areHoles = !AreTexts(lines) && HoldsOnlyPoints(lines);
+    auto holes = GetParam(CutOutBlock);
+    if (areHoles && !old) proposed.ToolNumber = int16_t(ToolToDrill(holes, 0));
+    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, areHoles ? ToolAsProposed : ToolForLines); job && MayFollowLines(job->tool))
         StoreMachinedPath(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
     EndMachining();
 }
