@@ -65,6 +65,7 @@ static struct {
     bool wentOut = false;
     TJobFindings toAsk;                       // once it is known that a cutter gets it
     bool besideLines = false;                 // and once a laser gets it
+    bool waitsForTools = false;
 } LastCollection;
 
 static struct { std::string job; TJobAnswer answer; } LastAnswer;
@@ -140,7 +141,7 @@ TVectorArray LinesOf(const TVectorArray& layer)            // that have no path
 
 bool PrepareTool(TCollection& out, int layer, const TVectorArray& drawn, bool hasTexts = false)          // false: the user wants no output
 {
-    while (out.tools[layer].WSt == 0) {
+    while (out.tools[layer].WSt == 0 && !LastCollection.waitsForTools) {
         const auto answer = AskAboutTool("Layer: " + std::to_string(layer) + "  " + GetProgramText(508));
         if (answer != TToolAnswer::Choose) return answer == TToolAnswer::GoOn;
         const bool areHoles = !drawn.empty() && !hasTexts && HoldsOnlyPoints(drawn);
@@ -419,7 +420,7 @@ void FindPocketsWithoutFloor(const TCollection& out, const std::vector<TLayerToM
         }
 }
 
-bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions questions)
+bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions questions, TJobTools tools)
 {
     std::vector<TLayerToMill> job;
     std::optional<TToolRecord> laser;
@@ -441,6 +442,11 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     const auto old = TellOldPaths(job, ofLines);
     const auto alone = PathsAlone(out, job, old, ofLines);
     TellOldStamp(alone, ofLines);
+    const auto lacksTool = [&](const TLayerToMill& layer) {
+        return out.tools[layer.number].WSt == 0 && (!layer.texts.empty() || !LinesOf(layer.records).empty());
+    };
+    LastCollection.waitsForTools = tools == ToolsWait && std::ranges::any_of(alone, lacksTool);
+    if (LastCollection.waitsForTools) questions = AskNothing;
     if (questions != AskNothing && std::ranges::any_of(alone, holdsPaths) && !MayLackPaths(out, alone)) return false;
     if (!CollectToMill(out, alone)) return false;
     if (questions == AskNothing || out.records.empty()) return true;
@@ -592,13 +598,15 @@ bool FailWithoutData(const TOutputLayerList& layers)
     return Fail(ErrorAborted);
 }
 
-bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, TJobQuestions questions)
+bool LinesWaitForTools() { return LastCollection.waitsForTools; }
+
+bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, TJobQuestions questions, TJobTools tools)
 {
     ErrorCode = 0;
     LastCollection = {};
     if (!ReturnSelectionToLayer()) return Fail(ErrorAborted);          // its file is where exports are collected
     TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock)};
-    if (!(withPaths ? CollectJob(out, layers, questions) : CollectDrawing(out, layers))) return false;
+    if (!(withPaths ? CollectJob(out, layers, questions, tools) : CollectDrawing(out, layers))) return false;
     if (out.records.empty()) return FailWithoutData(layers);
     LastCollection.besideLines = RunsBesideLines(out.records);
     if (withPaths) out.records = WithCoreHolesFirst(out.records);
@@ -649,7 +657,8 @@ void NoteExportWentOut() { LastCollection.wentOut = true; }
 
 void CountSerialNumbersOn()
 {
-    const auto [texts, wentOut, toAsk, besideLines] = std::exchange(LastCollection, {});
+    const auto texts = LastCollection.texts;
+    const bool wentOut = std::exchange(LastCollection, {}).wentOut;
     if (!wentOut || texts.empty()) return;
     auto store = ReadTextStore();
     std::vector<TTextLineRecord*> lines;
