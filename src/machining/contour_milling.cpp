@@ -166,14 +166,18 @@ bool LieInDrawnPart(const TVectorArray& contours)          // all of them; what 
     return !HoldEachOther(ContoursIn(contours)) && LieAt(Within, SplitContours(contours), parts) && !LieAt(Beside, SplitContours(contours), parts);
 }
 
+bool AreEngraved(const TVectorArray& contours)             // texts, and what may be a picture in a part that isn't cut out yet
+{
+    if (AreTexts(contours)) return true;
+    const auto [surely, maybe] = DrawnInParts(ContoursIn(contours), true);
+    return !(surely.empty() && maybe.empty()) && !LayerThatCutsOut(contours) && LieInDrawnPart(contours);
+}
+
 TShapes UsualShapes()
 {
     const auto contours = ContoursToMachine();
-    if (AreTexts(contours) || LayerThatCutsOut(contours)) return Engraved;
-    if (LieInDrawnPart(contours)) {
-        const auto [surely, maybe] = DrawnInParts(ContoursIn(contours), true);
-        return surely.empty() && maybe.empty() ? Hole : Unclear;
-    }
+    if (AreEngraved(contours) || LayerThatCutsOut(contours)) return Engraved;
+    if (LieInDrawnPart(contours)) return Hole;
     return HoldScrewHoles(contours) || LieInOutline(contours) ? Unclear : CutOut;
 }
 
@@ -295,7 +299,7 @@ bool EngravesOpenings(const T& params)
 {
     const auto contours = ContoursToMachine();
     const bool engraves = ShapesOf(params) == Engraved && Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
-    return engraves && !AreTexts(contours) && DrawnInParts(ContoursIn(contours), true).surely.empty();
+    return engraves && !AreEngraved(contours) && DrawnInParts(ContoursIn(contours), true).surely.empty();
 }
 
 // The answer, or what nobody has to be asked about.
@@ -409,7 +413,7 @@ float ProposeMilling(T& params)
     if (before) params.TargetLayer = before->settings.TargetLayer;
     if (before && around && ShapesOf(before->settings) == CutOut) {              // the part around them came later
         before->isOld = false;
-        if (AreTexts(contours)) before.reset();            // an opening keeps its cutter
+        if (AreEngraved(contours)) before.reset();            // an opening keeps its cutter
     }
     if (before && before->settings.ToolNumber >= 0) params.ToolNumber = before->settings.ToolNumber;
     if (before && before->isOld) {
@@ -420,7 +424,7 @@ float ProposeMilling(T& params)
         if (LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
         if (params.MachiningSide == SideRaised && WereMade(CutOut) && !WereMade(Raised)) params.ClearingMethod = ClearingNone;
     }
-    if (AreTexts(contours)) {
+    if (AreEngraved(contours)) {
         const auto tool = ReadToolRecord(params.ToolNumber);
         const bool fits = params.ToolIsChosen == 'J' ? FitsIntoLetters(tool, contours) : MayBePartsOfBoard(contours, tool);
         const int16_t engraver = ToolToEngrave(params.ToolNumber, fits, around);
@@ -518,7 +522,7 @@ static int MillContours()
 {
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return NoOperation;
     if (!SelectionActive && !WriteVectorFile(SelectionFile, LeftToMill(ReadVectorFile(SelectionFile)))) return NoOperation;
-    const auto use = AreTexts(ContoursToMachine()) ? ToolForLines : ToolForParts;
+    const auto use = AreEngraved(ContoursToMachine()) ? ToolForLines : ToolForParts;
     auto proposed = ProposedMilling();
     const float room = ProposeMilling(proposed);
     auto job = AskMilling(EditMilling, JobTitle(1476), proposed, use, room);
