@@ -455,17 +455,17 @@ bool BelongsTo(const TShape& letter, const TShape& shape)
 void FindPictures(const std::vector<TShape*>& shapes, bool areBesideOthers)
 {
     constexpr double little = 0.25, touching = -0.01;
-    const auto isTile = [&](const TShape* shape) {
-        return !shape->isRound && std::ranges::any_of(shapes, [&](const TShape* other) {
-            const double gap = GapBetween(shape->box, other->box);
-            return gap > touching && gap < little * std::min(shape->shortSide(), other->shortSide());
-        });
-    };
-    if (std::ranges::count_if(shapes, &TShape::liesAslant) + areBesideOthers < 2 && std::ranges::none_of(shapes, isTile)) return;
     TExtentsRecord picture;
-    for (const auto* shape : shapes)
-        if (!shape->isRound) picture = UnionExtents(picture, shape->box);
-    for (auto* shape : shapes) shape->isUnclear = !shape->isRound || GapBetween(shape->box, picture) < little * shape->shortSide();
+    int count = areBesideOthers;
+    for (const auto* shape : shapes) {
+        const bool isTile = std::ranges::any_of(shapes, [&](const TShape* other) {
+            const double gap = GapBetween(shape->box, other->box);
+            const bool areHoles = shape->isRound && other->isRound;          // they may be a sieve
+            return !areHoles && gap > touching && gap < little * std::min(shape->shortSide(), other->shortSide());
+        });
+        if (isTile || shape->liesAslant()) picture = UnionExtents(picture, shape->box), count++;
+    }
+    for (auto* shape : shapes) shape->isUnclear = count > 1 && GapBetween(shape->box, picture) < little * shape->shortSide();
 }
 
 }  // namespace
