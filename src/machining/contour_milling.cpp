@@ -19,6 +19,7 @@
 #include "paths/narrow_places.h"
 #include "paths/offset_engine.h"
 #include "paths/path_check.h"
+#include "paths/path_connection.h"
 #include "paths/welding.h"
 #include "screen/menus.h"
 #include "services/current_command.h"
@@ -121,8 +122,9 @@ std::vector<TVectorArray> OtherContours()
     }
     return others;
 }
-std::vector<TVectorArray> ClosedOnes(std::vector<TVectorArray> contours)
+std::vector<TVectorArray> ClosedOnes(std::vector<TVectorArray> contours)            // also those in single lines
 {
+    contours = SplitContours(ChainPathEnds(JoinContours(contours), {}).records);
     std::erase_if(contours, [](const auto& contour) { return !RoundOf(contour); });
     return contours;
 }
@@ -404,6 +406,8 @@ bool SettleEdges()
 
 }  // namespace
 
+TToolUse UseOfTool() { return AreEngraved(ContoursToMachine()) ? ToolForLines : ToolForParts; }
+
 float ProposeMilling(T& params)
 {
     const auto contours = ContoursToMachine();
@@ -522,10 +526,9 @@ static int MillContours()
 {
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return NoOperation;
     if (!SelectionActive && !WriteVectorFile(SelectionFile, LeftToMill(ReadVectorFile(SelectionFile)))) return NoOperation;
-    const auto use = AreEngraved(ContoursToMachine()) ? ToolForLines : ToolForParts;
     auto proposed = ProposedMilling();
     const float room = ProposeMilling(proposed);
-    auto job = AskMilling(EditMilling, JobTitle(1476), proposed, use, room);
+    auto job = AskMilling(EditMilling, JobTitle(1476), proposed, UseOfTool(), room);
     if (!job || !SettleParts(job->params, proposed)) return NoOperation;
     const auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
     if (!milled.complete) job->params.DeleteOriginals = 'N';
