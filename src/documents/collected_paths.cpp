@@ -160,9 +160,9 @@ void CopyLayerInto(TLayerFamily family, int flags, const TVectorArray& contours)
 
 std::string TextOfPathsIn(TLayerFamily family)
 {
-    constexpr int waitIn = 7520, reliefs = 9945, stamps = 9929, photographs = 9923;
+    constexpr int waitIn = 7520, wentOut = 7910, reliefs = 9945, stamps = 9929, photographs = 9923;
     const int module = family == ReliefPathLayers ? reliefs : HasReliefOf(PathsOfStamp) ? stamps : photographs;
-    return GetProgramText(waitIn) + " \"" + MenuTextOfCommand(module) + '"';
+    return GetProgramText(PathsWait(family) ? waitIn : wentOut) + " \"" + MenuTextOfCommand(module) + '"';
 }
 
 std::vector<TVectorArray> ContoursOfStamp()

@@ -10,7 +10,7 @@
 // Into a layer that the user chooses; what was made from the same before makes room. They know the drawn contours that are given. The flags are
 // TCollectFlags.
 void CopyLayerInto(TLayerFamily family, int flags = 0, const TVectorArray& contours = {});
-std::string TextOfPathsIn(TLayerFamily family);           // that wait there
+std::string TextOfPathsIn(TLayerFamily family);           // that wait there, or went out
 
 std::vector<TVectorArray> ContoursOfStamp();  // of the last one, which may have gone out by itself: as drawn, and mirrored as a text may have been for it
 void NoteStampGoneOut();                      // nobody engraves its letters, too

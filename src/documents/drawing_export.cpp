@@ -65,6 +65,7 @@ static struct {
     bool wentOut = false;
     TJobFindings toAsk;                       // once it is known that a cutter gets it
     bool besideLines = false;                 // and once a laser gets it
+    bool waitsForTools = false;
 } LastCollection;
 
 static struct { std::string job; TJobAnswer answer; } LastAnswer;
@@ -138,13 +139,15 @@ TVectorArray LinesOf(const TVectorArray& layer)            // that have no path
     return drawn;
 }
 
-bool PrepareTool(TCollection& out, int layer, const TVectorArray& drawn)           // false: the user wants no output
+bool PrepareTool(TCollection& out, int layer, const TVectorArray& drawn, bool hasTexts = false)          // false: the user wants no output
 {
-    while (out.tools[layer].WSt == 0) {
+    while (out.tools[layer].WSt == 0 && !LastCollection.waitsForTools) {
         const auto answer = AskAboutTool("Layer: " + std::to_string(layer) + "  " + GetProgramText(508));
         if (answer != TToolAnswer::Choose) return answer == TToolAnswer::GoOn;
-        const auto use = HoldsOutline(drawn) || HasPropertyCuts(drawn) ? ToolForParts : ToolForLines;
-        if (ChooseToolOfLayer(GetProgramText(1509), layer, use, RoomOfPropertyCuts(drawn))) out.tools = GetParam(ToolTableBlock);
+        const bool areHoles = !drawn.empty() && !hasTexts && HoldsOnlyPoints(drawn);
+        const auto use = areHoles ? ToolForDrilling : HoldsOutline(drawn) || HasPropertyCuts(drawn) ? ToolForParts : ToolForLines;
+        const float room = areHoles ? +GetParam(CutOutBlock).HoleDiameter : RoomOfPropertyCuts(drawn);
+        if (ChooseToolOfLayer(GetProgramText(1509), layer, use, room)) out.tools = GetParam(ToolTableBlock);
     }
     return true;
 }
@@ -197,7 +200,7 @@ bool CollectToMill(TCollection& out, const std::vector<TLayerToMill>& job)
         if (CollectPathTools(records).empty()) {
             if (records.empty() && texts.empty()) continue;
             const auto before = CutOf(out.tools[number]);
-            if (!PrepareTool(out, number, LinesOf(records))) return Fail(ErrorAborted);
+            if (!PrepareTool(out, number, LinesOf(records), !texts.empty())) return Fail(ErrorAborted);
             auto drawn = records;
             FollowTool(drawn, {&before, 1}, CutOf(out.tools[number]));   // as the layer itself did, if the tool was changed just now
             if (!AppendWithLayerTool(out, drawn, texts, number)) return false;
@@ -417,7 +420,7 @@ void FindPocketsWithoutFloor(const TCollection& out, const std::vector<TLayerToM
         }
 }
 
-bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions questions)
+bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions questions, TJobTools tools)
 {
     std::vector<TLayerToMill> job;
     std::optional<TToolRecord> laser;
@@ -439,6 +442,11 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     const auto old = TellOldPaths(job, ofLines);
     const auto alone = PathsAlone(out, job, old, ofLines);
     TellOldStamp(alone, ofLines);
+    const auto lacksTool = [&](const TLayerToMill& layer) {
+        return out.tools[layer.number].WSt == 0 && (!layer.texts.empty() || !LinesOf(layer.records).empty());
+    };
+    LastCollection.waitsForTools = tools == ToolsWait && std::ranges::any_of(alone, lacksTool);
+    if (LastCollection.waitsForTools) questions = AskNothing;
     if (questions != AskNothing && std::ranges::any_of(alone, holdsPaths) && !MayLackPaths(out, alone)) return false;
     if (!CollectToMill(out, alone)) return false;
     if (questions == AskNothing || out.records.empty()) return true;
@@ -590,13 +598,15 @@ bool FailWithoutData(const TOutputLayerList& layers)
     return Fail(ErrorAborted);
 }
 
-bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, TJobQuestions questions)
+bool LinesWaitForTools() { return LastCollection.waitsForTools; }
+
+bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, TJobQuestions questions, TJobTools tools)
 {
     ErrorCode = 0;
     LastCollection = {};
     if (!ReturnSelectionToLayer()) return Fail(ErrorAborted);          // its file is where exports are collected
     TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock)};
-    if (!(withPaths ? CollectJob(out, layers, questions) : CollectDrawing(out, layers))) return false;
+    if (!(withPaths ? CollectJob(out, layers, questions, tools) : CollectDrawing(out, layers))) return false;
     if (out.records.empty()) return FailWithoutData(layers);
     LastCollection.besideLines = RunsBesideLines(out.records);
     if (withPaths) out.records = WithCoreHolesFirst(out.records);
@@ -647,7 +657,8 @@ void NoteExportWentOut() { LastCollection.wentOut = true; }
 
 void CountSerialNumbersOn()
 {
-    const auto [texts, wentOut, toAsk, besideLines] = std::exchange(LastCollection, {});
+    const auto texts = LastCollection.texts;
+    const bool wentOut = std::exchange(LastCollection, {}).wentOut;
     if (!wentOut || texts.empty()) return;
     auto store = ReadTextStore();
     std::vector<TTextLineRecord*> lines;

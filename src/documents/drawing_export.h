@@ -10,7 +10,10 @@ using TOutputLayerList = std::vector<int>;               // in output order
 // path stay out unless the user wants them, and is asked about all that would spoil the part (output_judge.h). ErrorCode 1: stopped by
 // the user, 100: there was nothing.
 enum TJobQuestions { AskNothing, AskNews, AskAll };        // news: paths go out without their lines, or as the same job did last
-bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, TJobQuestions questions = AskAll);
+enum TJobTools { ToolsWait, ToolsAreAsked };               // for lines that have none, as a plotter needs none: then nothing is asked yet, either
+bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, TJobQuestions questions = AskAll,
+                          TJobTools tools = ToolsAreAsked);
+bool LinesWaitForTools();                                  // in what was collected last
 bool MayBeCut();                                           // what only a cutter would spoil is asked about when the format is known,
 bool MayBeBurnt();                                         // as is what only a laser would, or a plotter
 std::vector<int> LayersOfMilledLines();                    // that hold nothing but paths whose lines are drawn, too

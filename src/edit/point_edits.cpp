@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "edit/centring.h"
 #include "edit/element_frame.h"
 #include "edit/point_input.h"
 #include "edit/rubber_band.h"
@@ -93,7 +92,7 @@ void DeletePoint()
 {
     constexpr int messageTab = 6962, goOn = 15;
     TLayerEdit edit;
-    if (!edit.Begin(0)) return;
+    if (!edit.Begin(EditAsksPaths)) return;
     const int tabs = CountTabs(edit.records);
     const auto at = edit.Ask(PromptPoint);
     if (!at) return;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "edit/centring.h"
 #include "edit/object_snap.h"
 #include "screen/command_input.h"
 #include "services/number_format.h"
@@ -271,4 +270,24 @@ void InputPosition3D(TConstructionState& drawing)
     auto point = typed.Count == 3 ? TVectorRecord{KindLine, typed.Points[0].x, typed.Points[0].y, typed.Points[1].x} : input.Point();
     if (typed.Count < 2) EditPointCoordinates(point);
     if (point.kind != drawing.lastPoint.kind || PointsDiffer(point, drawing.lastPoint)) AddToContour(drawing, {point});
+}
+
+std::optional<TExtentsRecord> InputPointWithPreview()
+{
+    return PickRectangle(TextClickPosition, [](TVectorRecord2D& point) { SnapToHelpLines(point); });
+}
+
+bool EditPointCoordinates(TVectorRecord& point)
+{
+    constexpr int width = 40;
+    const auto number = [](float value) { return RealToText(0, 3, value); };
+    std::string text = number(point.x) + ' ' + number(point.y) + ' ' + number(point.z);
+    do {
+        const int code = EditStatusText(GetProgramText(1635), width, text);
+        ClearStatusLine();
+        if (code == LeaveCancel) return false;
+    } while (!HasNumbers(text, 2, 3));
+    const auto typed = ParseCoordinateInput(text);
+    point = {KindLine, typed.Points[0].x, typed.Points[0].y, typed.Points[1].x};
+    return true;
 }

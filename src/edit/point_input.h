@@ -63,6 +63,9 @@ int EditStatusText(std::string_view question, int width, std::string& text);
 // As many as the question asks for. Otherwise the user is told, and the question should stand again with its text.
 bool HasNumbers(std::string_view text, int fewest, int most);
 
+bool EditPointCoordinates(TVectorRecord& point);           // "10 20 -2" in the status line; false: cancelled
+std::optional<TExtentsRecord> InputPointWithPreview();    // a box that guide lines catch, which stays drawn
+
 std::optional<TVectorRecord> InputConstructionPoint(TConstructionState& drawing, std::string_view prompt);
 std::optional<TVectorRecord> InputPointWithRubberBand(TConstructionState& drawing, std::string_view prompt);     // from the last point
 TVectorArray BandBetween(const TVectorRecord& from, const TVectorRecord& to);

@@ -88,6 +88,7 @@ void ExportH2r(std::string_view file)
 }
 
 TOutputLayerList LayersOfDrawing;             // that goes out, with those whose paths or lines are left out for others
+bool IsCollectedAsDrawn = false;
 
 // A drawing is opened again: the paths and what they were made from have to be there.
 void ExportSld(std::string_view file, TSldContents contents)
@@ -259,11 +260,26 @@ bool FollowsLines(int code)                                // a beam, a knife or
     return IsForLaser(code) || std::ranges::count(others, code) > 0;
 }
 
-bool IsForCutter(int code)                                 // and no pen, knife, laser or drawing
+bool NeedsTools(int code)                                  // as no pen, knife or drawing does
+{
+    constexpr int others[] = {3102, 3103, ToDxf, 3109, 3131, 3132, 3133, ToPrinter, ExportAids};
+    return !std::ranges::count(others, code);
+}
+
+bool IsForCutter(int code)                                 // and no laser either
 {
     constexpr int tellLater[] = {3107, 3112, ToControlProgram};           // by the dialect or the program
-    constexpr int others[] = {3102, 3103, ToDxf, 3109, 3131, 3132, 3133, ToPrinter, ExportAids};
-    return !IsForLaser(code) && !std::ranges::count(others, code) && !std::ranges::count(tellLater, code);
+    return !IsForLaser(code) && NeedsTools(code) && !std::ranges::count(tellLater, code);
+}
+
+// What was collected without questions becomes a job once a machine is to cut it.
+bool CollectForMachine(int code, std::string_view file)
+{
+    constexpr int programs[] = {3107, 3108, 3112, ToControlProgram, 3117, 3118, 3125, ToMachine};
+    const bool isWanted = IsCollectedAsDrawn ? std::ranges::count(programs, code) > 0 : LinesWaitForTools() && NeedsTools(code);
+    if (!isWanted || LayersOfDrawing.empty()) return true;
+    IsCollectedAsDrawn = false;
+    return WriteLayersForExport(file, LayersOfDrawing, true);
 }
 
 // Where a part could come loose before its holes are cut.
@@ -290,7 +306,7 @@ bool RunExport(int code, std::string_view file, bool repeat)
     const auto* format = FindFormat(Exports, code);
     if (!format) return false;
     ErrorCode = 0;                                         // of a dialog that was cancelled on the way here
-    if ((IsForCutter(code) && !MayBeCut()) || (FollowsLines(code) && !MayBeBurnt())) return true;
+    if (!CollectForMachine(code, file) || (IsForCutter(code) && !MayBeCut()) || (FollowsLines(code) && !MayBeBurnt())) return true;
     const auto text = TextOf(*format);
     PrintStatusLine(-1, GetProgramText(193) + ' ' + text.substr(0, text.find(':')));
     LastFileAnswer = FileNotAsked;
@@ -452,6 +468,7 @@ TOutputScreen::~TOutputScreen()
 {
     CountSerialNumbersOn();
     LayersOfDrawing.clear();
+    IsCollectedAsDrawn = false;
     ClearSelection();                                      // the collected file
     CursorZoomAllowed = true;
     SetMenuState(menusBefore);
@@ -473,9 +490,10 @@ void RunOutputCommand(int mode)
     const auto layers = prints ? ShownLayers() : ChooseOutputLayers(mode);
     if (layers.empty() && !prints) return;
     const TOutputScreen screen;
-    if (!WriteLayersForExport(SelectionFile, layers, mode == OutputPaths)) return;
+    if (!WriteLayersForExport(SelectionFile, layers, mode == OutputPaths, AskAll, ToolsWait)) return;
     if (prints) return PrintDrawing();
     LayersOfDrawing = StoredOutputLayers(mode);
+    IsCollectedAsDrawn = mode == OutputDrawing;
     ExportCollected();
 }
 
@@ -491,7 +509,7 @@ void ExportWithStoredFormat()
     if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
     const auto layers = StoredOutputLayers(OutputPaths);
-    if (!WriteLayersForExport(SelectionFile, layers, true, AskNews)) return;
+    if (!WriteLayersForExport(SelectionFile, layers, true, AskNews, ToolsWait)) return;
     LayersOfDrawing = layers;
     RunFormat(StoredExportFormat(), SelectionFile, true);
 }
@@ -521,7 +539,7 @@ void RunMultipleExport()
     if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
     const auto layers = StoredOutputLayers(OutputPaths);
-    if (!WriteLayersForExport(source, layers, true, AskNews)) return;
+    if (!WriteLayersForExport(source, layers, true, AskNews, ToolsWait)) return;
     LayersOfDrawing = layers;
     while (CopyFileBytes(source, SelectionFile) && ChooseAndExport(SelectionFile)) {}
     DeleteFileIfThere(source);

@@ -189,7 +189,7 @@ bool WereMade(TShapes shapes)                 // in this drawing: the user has s
         const auto records = FileHasPathRecords(LayerFileName(layer)) ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
         for (const auto& path : CollectPathTools(records)) {
             const auto source = SourceOfPath(records, size_t(path.Record));
-            if (source && source->runsBesideContours() && ShapesOf(source->settings()) == shapes) return true;
+            if (source && source->settings().Command == 0 && ShapesOf(source->settings()) == shapes) return true;    // also with a depth of its own
         }
     }
     return false;
@@ -220,7 +220,8 @@ bool WritesClearly(TToolRecord tool, const TVectorArray& letters)
         const auto size = VectorArrayExtents(letter);
         height = std::max({height, WidthOf(size), HeightOf(size)});
     }
-    return Serves(tool, ToolForLines) || 2 * CuttingWidthAtDepth(tool) <= boldest * height;
+    const bool areOutlines = std::ranges::all_of(SplitContours(letters), [](const auto& letter) { return RoundOf(letter).has_value(); });
+    return Serves(tool, ToolForLines) || (2 * CuttingWidthAtDepth(tool) <= boldest * height && (!areOutlines || FitsIntoLetters(tool, letters, 2)));
 }
 
 // A ball cutter or a thin end mill that the user has, in place of a pointed tool that he hasn't.
@@ -414,7 +415,7 @@ float ProposeMilling(T& params)
     auto before = SettingsToMakeAnew(contours, OperationContourMilling);
     const auto around = LayerThatCutsOut(contours);
     const auto usual = UsualShapes();
-    if (before) params.TargetLayer = before->settings.TargetLayer;
+    if (before) params.TargetLayer = before->settings.TargetLayer, params.Allowance = before->settings.Allowance;
     if (before && around && ShapesOf(before->settings) == CutOut) {              // the part around them came later
         before->isOld = false;
         if (AreEngraved(contours)) before.reset();            // an opening keeps its cutter

@@ -49,6 +49,17 @@ bool EditHatching(THatchJob& job)
     });
 }
 
+// As they come from the factory, the lines would leave strips between them. Others were chosen.
+void TakeUsualLines(THatchJob& job)
+{
+    constexpr THatchSettings factory;
+    auto tool = ReadToolRecord(job.ToolNumber);
+    const float radius = CuttingWidthAtDepth(tool);
+    if (tool.FWi > 0 || radius <= 0 || job.Spacing != factory.Spacing) return;
+    job.Spacing = std::min(+factory.Spacing, 2 * radius * (1 - job.Overlap / 100));
+    job.Clearance = std::min(+job.Clearance, std::max(job.Spacing / 2, radius));
+}
+
 void SettleHatching(THatchJob& job)
 {
     job.LineMode = !job.BothWays;
@@ -67,11 +78,18 @@ bool AskHatching(THatchJob& job)
     if (proposed.StoreWithTool == 'J' && !RequireTool(proposed.ToolNumber, NeedsEverything, use)) return false;
     static_cast<TContourMillingParams&>(job) = proposed;
     job.BothWays = !job.LineMode;
+    const THatchSettings last = job;
+    TakeUsualLines(job);
+    const float spacing = job.Spacing, clearance = job.Clearance;
     do
         if (!EditHatching(job)) return false;
     while (!TargetLayerExists(job));
+    const bool areAsProposed = job.Spacing == spacing && job.Clearance == clearance;
+    if (areAsProposed) job.Spacing = last.Spacing, job.Clearance = last.Clearance, TakeUsualLines(job);    // for the tool that was chosen
     SettleHatching(job);
-    PutParam(HatchBlock, static_cast<const THatchSettings&>(job));
+    THatchSettings kept = job;
+    if (areAsProposed) kept.Spacing = last.Spacing, kept.Clearance = last.Clearance;
+    PutParam(HatchBlock, kept);
     KeepMilling(job, proposed);
     return true;
 }

@@ -123,16 +123,18 @@ bool RemoveOriginals(const TStoredPaths& path)
     return true;
 }
 
-// One that was changed for this path alone: its depth stands nowhere else.
+// One that was changed for this path alone: its depth stands nowhere else. Parts are cut through the plate of now, if that has become thicker.
 void TakeOwnTool(const TVectorArray& replaced, TVectorArray& paths)
 {
+    const bool cutsOut = std::ranges::any_of(MadePathsIn(paths), &TMadePath::cutsPartsOut);
     for (const auto& before : CollectPathTools(replaced)) {
         const auto then = SourceOfPath(replaced, size_t(before.Record));
         if (!then || then->settings().ToolNumber >= 0) continue;
         for (const auto& path : CollectPathTools(paths) | std::views::reverse) {
             const auto now = SourceOfPath(paths, size_t(path.Record));
             const bool isSameJob = now && now->hasToolOfList() && now->settings().Command == then->settings().Command;
-            if (isSameJob && IsSameCutter(path.Tool, before.Tool)) GivePathItsTool(paths, path, before.Tool);
+            const bool keepsDepth = !cutsOut || path.Tool.FEt < before.Tool.FEt;
+            if (isSameJob && keepsDepth && IsSameCutter(path.Tool, before.Tool)) GivePathItsTool(paths, path, before.Tool);
         }
     }
 }
@@ -153,12 +155,19 @@ TVectorArray LikeReplaced(const TRestOfLayer& rest, TVectorArray paths)
 void TakeDepth(TVectorArray& paths, const TPathTool& path, float depth)
 {
     const int row = ToolRowOf(paths, size_t(path.Record));
-    auto tool = ReadToolRecord(row);
+    auto tools = GetParam(ToolTableBlock);
+    auto& tool = tools[row];
     tool.FEt = depth;
-    StoreToolRecord(row, tool);
+    EnterTools(tools);
     const int operation = FindPathOperation(paths, size_t(path.Record));
     WriteToolToPathHeader(std::span(paths).subspan(size_t(path.Record)).first<8>(), tool);
     LinkPathToOperation(paths, size_t(path.Record), operation);
+}
+
+// The layer's cutter engraves its texts as well, and was made less deep for them.
+bool EngravesTexts(const TVectorArray& paths, const TPathTool& path)
+{
+    return TextsLeftOut > 0 && ToolRowOf(paths, size_t(path.Record)) == CurrentLayer && !AreMilled(DrawingTexts.vectors(CurrentLayer));
 }
 
 // Whoever only takes another cutter gets the depth of its row, too. A pointed one engraves. False: he doesn't go on.
@@ -171,7 +180,8 @@ bool SettleDepth(const std::vector<TVectorArray>& replaced, TVectorArray& paths)
             const auto source = SourceOfPath(records, size_t(before.Record));
             if (source && !source->hasToolOfList()) continue;
             const auto isShallower = [&](const auto& now) {
-                return !IsSameCutter(before.Tool, now.Tool) && now.Tool.FEt < before.Tool.FEt && now.Tool.FWi == 0;
+                const bool isOther = !IsSameCutter(before.Tool, now.Tool) || EngravesTexts(paths, now);
+                return isOther && now.Tool.FEt < before.Tool.FEt && now.Tool.FWi == 0;
             };
             const auto now = std::ranges::find_if(news, isShallower);
             if (now == news.end()) continue;
@@ -179,7 +189,9 @@ bool SettleDepth(const std::vector<TVectorArray>& replaced, TVectorArray& paths)
             const bool isFlat = std::ranges::count(paths, KindLine, &TVectorRecord::kind) == 0;
             const bool canFollow = isFlat && news.size() == 1 && Serves(now->Tool, ToolForParts) && ToolRowOf(paths, size_t(now->Record)) >= 0;
             if (!canFollow) return AskYesNo(question + GetProgramText(goOn));
-            if (AskYesNo(question + GetProgramText(takeOldDepth))) TakeDepth(paths, *now, before.Tool.FEt);
+            if (!AskYesNo(question + GetProgramText(takeOldDepth))) return true;
+            if (IsSameCutter(before.Tool, now->Tool)) GivePathItsTool(paths, *now, before.Tool);
+            else TakeDepth(paths, *now, before.Tool.FEt);
             return true;
         }
     return true;
@@ -414,7 +426,7 @@ void KeepMilling(TContourMillingParams params, const TContourMillingParams& prop
         if (FieldOf(params, field) == FieldOf(proposed, field)) SetFieldOf(params, field, FieldOf(last, field));
     };
     for (const auto field : {&T::ToolNumber, &T::TargetLayer, &T::MachiningSide, &T::ClearingMethod, &T::SecondTool, &T::SecondLayer}) keep(field);
-    for (const auto field : {&T::ShoulderWidth, &T::ShoulderDepth}) keep(field);
+    for (const auto field : {&T::Allowance, &T::ShoulderWidth, &T::ShoulderDepth}) keep(field);
     PutParam(MillingBlock, params);
 }
 

@@ -62,11 +62,16 @@ TContoursForLines ContoursForLines(size_t fewestRecords)
     return sorted;
 }
 
+bool MayBeOffset(bool keepsSelection)         // in a tool path, the new lines would be milled with it
+{
+    return ConfirmVectorFileEdit(SelectionFile, keepsSelection ? EditAsksPaths : EditAsksPaths | EditClearsMarkers);
+}
+
 void StoreInLayer(const TVectorArray& lines, bool keepsSelection, const TVectorArray& others = {})
 {
     if (lines.empty()) {
         ReturnSelectionToLayer();
-    } else if (!keepsSelection && !ConfirmVectorFileEdit(SelectionFile, EditClearsMarkers)) {
+    } else if (!MayBeOffset(keepsSelection)) {
         return RedrawInMode(ModeDrawing);
     } else if (auto moving = keepsSelection ? ReadVectors(SelectionFile) : others) {
         moving->insert(moving->end(), lines.begin(), lines.end());
@@ -93,6 +98,7 @@ TVectorArray ContoursToOffset(float distance) // to the right as they run, but a
 void StoreOffset(const TVectorArray& lines, float distance, bool keepsSelection, const TVectorArray& others = {})
 {
     if (lines.empty() || !IsWayOfCutter(distance)) return StoreInLayer(lines, keepsSelection, others);
+    if (!MayBeOffset(keepsSelection)) return RedrawInMode(ModeDrawing);
     auto params = ProposedMilling();
     params.ToolNumber = int16_t(CurrentLayer);
     params.DeleteOriginals = keepsSelection || !others.empty() ? 'N' : 'J';

@@ -24,46 +24,88 @@ namespace {
 constexpr double Full = 1 - 1e-6, SamePlace = 0.01;
 constexpr double SharpCorner = 0.6;           // radians: the middle of the room leads into corners that turn more
 
-using TLimitLine = std::vector<TLimitPoint>;
-
 double Distance(TPlanePoint a, TPlanePoint b) { return Length(a.x - b.x, a.y - b.y); }
-
-// A contour beside which the cutter touches nothing at all.
-std::optional<TPlanePoint> WidestIfAllIsNarrow(const TLimitLine& line)
-{
-    if (line.empty() || std::ranges::any_of(line, [](const auto& p) { return p.level >= Full; })) return {};
-    return std::ranges::max_element(line, {}, &TLimitPoint::level)->at;
-}
 
 // Between two places where the cutter touches the contour, its centre would have to follow the middle of the room there is.
 struct TNarrowStretch {
     std::span<const TLimitPoint> points;      // from one of them to the other
     double distance = 0, radius = 0;
 
+    bool leadsThrough() const { return Distance(points.front().at, points.back().at) > SamePlace; }
+    double fromEnds(const TLimitPoint& p) const { return std::min(Distance(p.at, points.front().at), Distance(p.at, points.back().at)); }
     // How far it goes on beyond what the cutter clears. A corner does that, too: even one of 20 degrees, as in a W, ends before five
     // times what it lacks in room. But between two places a web would stay standing.
     double beyond(const TLimitPoint& p) const
     {
         constexpr double least = 0.1, cornerLength = 5;
-        const bool leadsThrough = Distance(points.front().at, points.back().at) > SamePlace;
-        const double uncut = std::min(Distance(p.at, points.front().at), Distance(p.at, points.back().at)) - (1 + least) * radius;
-        return leadsThrough ? uncut : uncut - cornerLength * distance * (1 - p.level);
+        const double uncut = fromEnds(p) - (1 + least) * radius;
+        return leadsThrough() ? uncut : uncut - cornerLength * distance * (1 - p.level);
     }
-    std::optional<TPlanePoint> place() const
+    template <class TVisit> void walk(TVisit visit) const
     {
-        double most = 0;
-        std::optional<TPlanePoint> found;
-        const auto look = [&](const TLimitPoint& p) {
-            if (const double here = beyond(p); here > most) most = here, found = p.at;
-        };
+        constexpr double steps = 10, leastRadius = 0.1;        // in its radius: a slot has points at its ends alone
         for (size_t i = 1; i < points.size(); i++) {
             const auto &a = points[i - 1], &b = points[i];
-            look({{(a.at.x + b.at.x) / 2, (a.at.y + b.at.y) / 2}, (a.level + b.level) / 2});      // a slot has points at its ends alone
-            look(b);
+            const int count = 1 + int(steps * Distance(a.at, b.at) / std::max(radius, leastRadius));
+            for (int step = 1; step <= count; step++) {
+                const double t = double(step) / count;
+                visit(TLimitPoint{{std::lerp(a.at.x, b.at.x, t), std::lerp(a.at.y, b.at.y, t)}, std::lerp(a.level, b.level, t)});
+            }
         }
-        return found;
+    }
+    // Shapes that touch with hardly a gap beside are one, as a spoke that ends at its round hub.
+    std::optional<TPlanePoint> place() const
+    {
+        constexpr double hardly = 0.15;
+        double most = 0, widest = 0, narrowest = 1;
+        std::optional<TPlanePoint> found;
+        walk([&](const TLimitPoint& p) {
+            const double here = beyond(p);
+            if (here > most) most = here, found = p.at;
+            if (here > 0) widest = std::max(widest, p.level), narrowest = std::min(narrowest, p.level);
+        });
+        const bool touch = leadsThrough() && narrowest * distance < SamePlace;
+        return touch && widest * distance < hardly * radius ? std::nullopt : found;
     }
 };
+
+// The second is called for contours beside which the cutter touches nothing at all.
+template <class TVisit, class TVisitAll> void VisitNarrowStretches(const TOffsetCells& cells, double distance, double radius, TVisit visit, TVisitAll visitAll)
+{
+    constexpr double leastRoom = 0.0005;      // as for the paths: none leads into a slot that is wider by less
+    for (auto& line : LimitLines(cells, distance + leastRoom, SharpCorner)) {
+        const auto first = std::ranges::find_if(line, [](const auto& p) { return p.level >= Full; });
+        if (first == line.end()) {
+            if (!line.empty()) visitAll(*std::ranges::max_element(line, {}, &TLimitPoint::level));
+            continue;
+        }
+        std::ranges::rotate(line, first);
+        line.push_back(line.front());
+        for (size_t from = 0, to = 1; to < line.size(); to++) {
+            if (line[to].level < Full) continue;
+            if (to - from > 1) visit(TNarrowStretch{std::span(line).subspan(from, to - from + 1), distance, radius});
+            from = to;
+        }
+    }
+}
+
+// Where the cutter fits but for a hair, between walls that hardly come closer.
+std::vector<TPlanePoint> TightPlaces(const TOffsetCells& cells, double distance, double tight)
+{
+    constexpr double exact = 0.1;             // of the hair, between two places: round parts as far apart as the cutter is thick
+    const double hair = distance - tight;
+    std::vector<TPlanePoint> places;
+    const auto fits = [&](const TLimitPoint& p, double share = 1) { return distance * (1 - p.level) < hair * share; };
+    VisitNarrowStretches(cells, distance, distance, [&](const TNarrowStretch& stretch) {
+        const bool fitsThrough = stretch.leadsThrough() && std::ranges::all_of(stretch.points, [&](const TLimitPoint& p) { return fits(p, exact); });
+        stretch.walk([&](const TLimitPoint& p) {
+            if (fitsThrough || fits(p, std::min(1.0, stretch.fromEnds(p) / distance))) places.push_back(p.at);
+        });
+    }, [&](const TLimitPoint& widest) {
+        if (fits(widest)) places.push_back(widest.at);
+    });
+    return places;
+}
 
 void AddMarks(const std::vector<TPlanePoint>& places, bool upsideDown)
 {
@@ -102,7 +144,6 @@ void WalkAlong(const TPolygon& polygon, double step, TVisit visit)
 
 std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance, double radius)
 {
-    constexpr double leastRoom = 0.0005;      // as for the paths: none leads into a slot that is wider by less
     std::vector<TPlanePoint> places;
     std::set<std::pair<long, long>> mouths;   // the other wall of a slot has the same
     const auto isNewPlace = [&](TPlanePoint from, TPlanePoint to) {
@@ -110,20 +151,12 @@ std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance
         const bool knewFrom = known(from), knewTo = known(to);
         return !knewFrom && (!knewTo || Distance(from, to) <= SamePlace);
     };
-    for (auto& line : LimitLines(cells, distance + leastRoom, SharpCorner)) {
-        if (const auto widest = WidestIfAllIsNarrow(line); widest && isNewPlace(*widest, *widest)) places.push_back(*widest);
-        const auto first = std::ranges::find_if(line, [](const auto& p) { return p.level >= Full; });
-        if (first == line.end()) continue;
-        std::ranges::rotate(line, first);
-        line.push_back(line.front());
-        for (size_t from = 0, to = 1; to < line.size(); to++) {
-            if (line[to].level < Full) continue;
-            const TNarrowStretch stretch{std::span(line).subspan(from, to - from + 1), distance, radius};
-            const auto place = to - from > 1 ? stretch.place() : std::nullopt;
-            if (place && isNewPlace(line[from].at, line[to].at)) places.push_back(*place);
-            from = to;
-        }
-    }
+    VisitNarrowStretches(cells, distance, radius, [&](const TNarrowStretch& stretch) {
+        const auto place = stretch.place();
+        if (place && isNewPlace(stretch.points.front().at, stretch.points.back().at)) places.push_back(*place);
+    }, [&](const TLimitPoint& widest) {
+        if (isNewPlace(widest.at, widest.at)) places.push_back(widest.at);
+    });
     return places;
 }
 
@@ -138,8 +171,8 @@ TVectorArray WithTightWays(const TVectorArray& ways, float distance)
     const auto& prepared = PreparedOffsets();
     const bool upsideDown = prepared.settings.side == OffsetRight;
     constexpr float thinnest = 0.01f;         // offsets by less aren't prepared
-    const auto places = distance > thinnest ? NarrowPlaces(prepared.cells, distance, distance) : std::vector<TPlanePoint>();
     const float tight = TightDistance(distance), near = 2 * (distance - tight);
+    const auto places = distance > thinnest ? TightPlaces(prepared.cells, distance, tight) : std::vector<TPlanePoint>();
     const auto curves = places.empty() ? TOffsetCurves{} : OffsetCurves(prepared.cells, tight);
     const TContourMap map(curves.closed);
     std::set<int> fitting;

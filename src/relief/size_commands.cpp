@@ -1,6 +1,6 @@
 #include "relief/size_commands.h"
 
-#include "edit/centring.h"
+#include "edit/point_input.h"
 #include "relief/dialog/selection_vectors.h"
 #include "relief/filters.h"
 #include "relief/gap_filling.h"

@@ -125,6 +125,9 @@ THolePattern::THolePattern(TReliefGrid loaded, int firstClassLayer)
     : picture(std::move(loaded)), firstLayer(firstClassLayer), width(picture.header.SpacingX * float(picture.columns())),
       height(picture.header.SpacingY * float(picture.rows()))
 {
+    const auto& [low, high] = PlateExtents;
+    const float fitting = std::min({1.0f, (high.x - low.x) / width, (high.y - low.y) / height});
+    width *= fitting, height *= fitting;
     UpdateGridRange(picture);
 }
 

@@ -176,6 +176,7 @@ std::optional<THome> ReadHome(std::string_view file)
     };
     THome home{std::clamp(read(0), 0, LayerCount - 1)};
     if (next < end && *next == '+') next++, home.paths = read(0);
+    if (next < end && *next == '/') next++, home.texts = read(0);
     while (next < end) {
         home.places.push_back(read(NoPlace));
         home.checksums.push_back(read(size_t(0)));
@@ -188,6 +189,7 @@ TFileContent HomeNote(std::string_view file, const std::optional<THome>& home)
     if (!home) return {HomeNoteName(file), std::string(NoHome)};
     TFileContent note{HomeNoteName(file), std::to_string(home->layer)};
     if (home->paths > 0) note.bytes += '+' + std::to_string(home->paths);
+    if (home->texts > 0) note.bytes += '/' + std::to_string(home->texts);
     for (size_t i = 0; i < home->places.size(); i++) note.bytes += ' ' + std::to_string(home->places[i]) + ' ' + std::to_string(home->checksums[i]);
     return note;
 }

@@ -19,6 +19,7 @@ struct THome {
     TPlaces places;
     std::vector<size_t> checksums;            // of the elements, as some may be gone or changed by the time they go back
     int paths = 0;                            // in the layer, when elements were cut or copied there: with others the places no longer count
+    int texts = 0;                            // the layer's text lines from this one on go along; 0: none do
 };
 THome HomeOf(int layer, const TVectorArray& elements, const TPlaces& places);
 enum TOrigin { SomeAreNew, AllMadeOfThem };   // of elements that weren't there before

@@ -18,6 +18,7 @@
 #include "store/drawing_texts.h"
 #include "store/layer_window.h"
 #include "store/redraw.h"
+#include "store/selected_texts.h"
 #include "store/selection.h"
 #include "store/text_store.h"
 #include "store/undo.h"
@@ -85,14 +86,20 @@ void SelectLayerInBar()
     const auto layer = LayerUnderPointer();
     if (!layer || layer == CurrentLayer) return;
     const bool moves = SelectionActive && !SelectionParked;               // what is picked in a module keeps its home
+    const auto texts = SelectedTexts();
     if (moves) {
-        TakeUndoSnapshot();
+        TakeUndoSnapshot(UndoOfSelection());
+        DeleteSelectedTexts();
         DrawVectorFile(SelectionFile, CopyMode, LayerColor(*layer), 0);
     }
     CurrentLayer = *layer;
-    if (moves) SetSelectionActive(true);                  // it belongs to this layer now
+    if (moves) {                              // it belongs to this layer now
+        SetSelectionActive(true);
+        SelectTextsFrom(AddTexts(texts, *layer));
+    }
     EnterLayer(*layer);
     if (!moves) return;
+    if (!texts.empty()) RedrawInMode(ModeDrawing);
     Delay(200);
     DrawVectorFile(SelectionFile, CopyMode, ColorSelected, 0);
     TellWhatMoved(*layer);

@@ -15,7 +15,9 @@
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/object_properties.h"
+#include "store/redraw.h"
 #include "store/reference_point.h"
+#include "store/selected_texts.h"
 #include "store/tool_changes.h"
 #include "store/undo.h"
 #include "ui/drawing.h"
@@ -25,7 +27,8 @@
 
 namespace {
 
-constexpr std::string_view ClipboardFile = "VekArZwC.TMP", ClipboardProperties = "VekArZwC.EIG", ClipboardTools = "VekArZwC.WKZ";
+constexpr std::string_view ClipboardFile = "VekArZwC.TMP", ClipboardProperties = "VekArZwC.EIG", ClipboardTools = "VekArZwC.WKZ",
+                           ClipboardTexts = "VekArZwC.TXS";
 
 bool Active = false, Parked = false;
 
@@ -77,7 +80,9 @@ void KeepPlaces(TPlaces places, const TVectorArray& joining, const TPlaces& join
     auto elements = ElementsIn(SelectionFile).value_or(TVectorArray());
     elements.insert(elements.end(), joining.begin(), joining.end());
     places.insert(places.end(), joiningPlaces.begin(), joiningPlaces.end());
-    WriteHome(SelectionFile, HomeOf(layer, elements, places));
+    auto home = HomeOf(layer, elements, places);
+    home.texts = FirstSelectedText();
+    WriteHome(SelectionFile, home);
 }
 
 // The layer didn't have them: they push back what lies behind them.
@@ -93,13 +98,12 @@ constinit const bool& SelectionParked = Parked;
 
 constinit bool SelectionHandlesPending = false;
 constinit bool SelectionJustDrawn = false;
-static constinit bool AllWasSelected = false;
 
 void SetSelectionActive(bool active)
 {
     const auto before = ReadHome(SelectionFile), parked = Parked ? ReadHome(ParkedFile) : std::nullopt;
     Active = active;
-    SelectionJustDrawn = AllWasSelected = false;
+    SelectionJustDrawn = false;
     if (!active) WriteHome(SelectionFile, {});
     else if (!before || (!parked && before->layer != CurrentLayer)) WriteHome(SelectionFile, THome{parked ? parked->layer : CurrentLayer});
 }
@@ -108,7 +112,6 @@ void TakeOverSelectionFile()
 {
     Active = ReadHome(SelectionFile).has_value();
     SelectionJustDrawn = false;
-    AllWasSelected &= Active;
     if (!Active) WriteHome(SelectionFile, {});
 }
 
@@ -184,11 +187,20 @@ bool ReturnFromSelection(const TPickedElements& split)
     return true;
 }
 
-bool WholeLayerIsSelected() { return AllWasSelected && VectorRecordCount(CurrentLayerFile()) == 0; }
+int LayerOfSelection() { return HomeOfSelection().layer; }
+
+int FirstSelectedText() { return Active ? HomeOfSelection().texts : 0; }
+
+void SelectTextsFrom(int line)
+{
+    auto home = HomeOfSelection();
+    home.texts = line;
+    WriteHome(SelectionFile, home);
+}
 
 void SelectWholeCurrentLayer()
 {
-    if (SelectionActive && VectorRecordCount(CurrentLayerFile()) == 0) return void(AllWasSelected = !Parked);          // all of it is selected already
+    if (SelectionActive && VectorRecordCount(CurrentLayerFile()) == 0) return SelectTextsFrom(!Parked);                // all of it is selected already
     if (SelectionActive && !Parked && !ReturnSelectionToLayer()) return;               // tool paths keep their order
     const auto all = ReadVectorFile(CurrentLayerFile());
     if (all.empty()) return TellLayerIsEmpty();
@@ -196,7 +208,7 @@ void SelectWholeCurrentLayer()
     SetSelectionActive(true);
     KeepPlacesInLayer(all, NumbersOf(all));
     if (!MoveAll(CurrentLayerFile(), SelectionFile)) return SetSelectionActive(VectorRecordCount(SelectionFile) > 0);
-    AllWasSelected = !Parked;
+    SelectTextsFrom(!Parked);
     UpdateCurrentLayerCount();
     DrawVectors(all, ColorSelected);
 }
@@ -210,6 +222,7 @@ void ParkSelection()
         auto places = PlacesOf(elements, HomeOfSelection());
         for (int& place : places) place = std::min(place, EndOfLayer);         // so that they are told from what the module makes
         home = HomeOf(HomeOfSelection().layer, elements, places);
+        home->texts = FirstSelectedText();
         if (!Parked) CreateEmptyFile(ParkedFile);          // else a full disk had no room for the note
     }
     Parked = true;
@@ -309,7 +322,7 @@ bool PathsAreSelected()
     return SelectionActive && std::ranges::any_of(PlacesOfCopies(), [](int place) { return place != NoPlace; });
 }
 
-void TakeOutOfPaths() { WriteHome(SelectionFile, THome{HomeOfSelection().layer}); }
+void TakeOutOfPaths() { WriteHome(SelectionFile, THome{.layer = LayerOfSelection(), .texts = FirstSelectedText()}); }
 
 void KeepPlacesOfCopies(const TVectorArray& copies, const TPlaces& places)
 {
@@ -332,10 +345,11 @@ static THome HomeOfCut(const TVectorArray& elements, const TPlaces& places)
 
 static bool FillClipboard(const TVectorArray& elements, const std::optional<THome>& home = {})
 {
+    const TFileContent texts{std::string(ClipboardTexts), TextStoreBytes({ReadTextStoreHeader(), SelectedTexts()})};
     const TFileContent properties{std::string(ClipboardProperties), PropertiesOfElements(elements)};
     const auto cuts = ToolsOfElements(elements, HomeOfSelection().layer);
     const TFileContent tools{std::string(ClipboardTools), {reinterpret_cast<const char*>(cuts.data()), cuts.size() * sizeof cuts[0]}};
-    if (ReplaceFiles({VectorsAs(ClipboardFile, elements), properties, tools, HomeNote(ClipboardFile, home)})) return true;
+    if (ReplaceFiles({VectorsAs(ClipboardFile, elements), properties, tools, texts, HomeNote(ClipboardFile, home)})) return true;
     ErrorBox(MessageShortWrite);
     return false;
 }
@@ -351,13 +365,16 @@ void CopySelection()
 
 void CutSelection()
 {
+    const int texts = UndoOfSelection();
     if (SelectionActive) {
         const auto elements = ReadVectors(SelectionFile);
-        TakeUndoSnapshot();
+        TakeUndoSnapshot(texts);
         if (!elements || !FillClipboard(*elements, HomeOfCut(*elements, PlacesOfSelected()))) return;
         DrawVectors(*elements, PolygonColorIndex);
+        DeleteSelectedTexts();
     }
     ClearSelection();
+    if (texts) RedrawInMode(ModeDrawing);
 }
 
 // Those of a tool path that go back into it keep its tool.
@@ -377,7 +394,8 @@ void PasteVectorClipboard()
     const auto stored = ReadVectorFile(ClipboardFile);
     auto elements = stored;
     if (elements.empty()) return;
-    TakeUndoSnapshot();
+    auto texts = ReadTextStore(ClipboardTexts);
+    TakeUndoSnapshot(texts.lines.empty() ? 0 : UndoTexts);
     AdoptElements(elements, ReadWholeFile(ClipboardProperties));
     if (!SelectionActive) CreateEmptyFile(SelectionFile);
     SetSelectionActive(true);
@@ -391,6 +409,11 @@ void PasteVectorClipboard()
         return SetSelectionActive(VectorRecordCount(SelectionFile) > 0);
     }
     WriteHome(ClipboardFile, isHome ? std::optional(HomeOfCut(stored, BehindOriginals(places))) : std::nullopt);        // pasted once more, they are copies
+    for (auto& slot : texts.lines) UpdateCharacterCodes(slot.line, texts.header);
+    if (const int first = AddTexts(texts.lines, LayerOfSelection())) {
+        if (FirstSelectedText() == 0) SelectTextsFrom(first);
+        RedrawInMode(ModeDrawing);
+    }
     DrawVectors(elements, ColorSelected);
     if (passes) TellOfPasses();
 }

@@ -23,7 +23,9 @@ bool ReturnSelectionToLayer();                           // what was picked amon
 TVectorArray SelectedInOrder();                          // of their layer, whatever was picked first
 bool ReturnSelectionAs(const TVectorArray& successors);  // what was made of it, in its places
 void SelectWholeCurrentLayer();
-bool WholeLayerIsSelected();                             // by that, and all of it still is: its texts go along
+int FirstSelectedText();                                 // of the layer's text lines, which go along from this one on; 0: none do
+void SelectTextsFrom(int line);
+int LayerOfSelection();
 void DeselectPickedElements();
 
 extern bool SelectionJustDrawn;                          // a drawing tool has left its last contour there, nobody picked it

@@ -114,37 +114,39 @@ bool TextsCanStretch(int layer)
     return std::ranges::all_of(ReadTextStore().lines, [=](const TTextSlot& slot) { return !IsOn(slot.line, layer) || CanStretch(slot.line); });
 }
 
+// Its base line and what stands upright on it are transformed; their new lengths and directions are its values.
 void TransformTextLine(TTextLineRecord& line, const TPointTransform& transform)
 {
-    constexpr float wholeTurn = 360, halfTurn = 180;
+    const auto map = MapOf(transform);
     TVectorRecord place{KindPoint, line.x, line.y, 0};
-    TransformPoint(transform, place);
+    map.apply(place);
     line.x = place.x, line.y = place.y;
-    switch (transform.mode) {
-    case ScalePoints: {
-        const bool isLevel = std::abs(std::remainder(line.angle, halfTurn)) < halfTurn / 4;
-        const float stretch = isLevel ? transform.a / transform.b : transform.b / transform.a;
-        ScaleTextLine(line, isLevel ? transform.b : transform.a);
-        if (stretch == 1) break;
-        line.widthFactor *= stretch, line.lineWidth *= stretch;
-        line.slant = float(std::atan(std::tan(line.slant * Degree) * stretch) / Degree);
-        break;
-    }
-    case TurnPoints: line.angle = std::remainder(line.angle + transform.a / float(Degree), wholeTurn); break;
-    case MirrorPointsX:
-    case MirrorPointsY:
-        line.angle = std::remainder((transform.mode == MirrorPointsY ? halfTurn : 0) - line.angle, wholeTurn);
-        line.widthFactor = -line.widthFactor, line.lineWidth = -line.lineWidth, line.slant = -line.slant;
-        break;
-    }
+    if (map.onlyMoves()) return;
+    const double cosine = std::cos(line.angle * Degree), sine = std::sin(line.angle * Degree);
+    const double alongX = map.xx * cosine + map.xy * sine, alongY = map.yx * cosine + map.yy * sine;
+    const double upX = map.xy * cosine - map.xx * sine, upY = map.yy * cosine - map.yx * sine;
+    const double area = alongX * upY - alongY * upX, length = std::copysign(std::hypot(alongX, alongY), area), height = area / length;
+    ScaleTextLine(line, float(height));
+    line.widthFactor *= float(length / height), line.lineWidth *= float(length / height);
+    line.slant = float(std::atan((std::tan(line.slant * Degree) * length + (alongX * upX + alongY * upY) / length) / height) / Degree);
+    line.angle = float(std::atan2(std::copysign(1, area) * alongY, std::copysign(1, area) * alongX) / Degree);
 }
 
-bool TransformTextObjects(int layer, const TPointTransform& transform)
+// A text on an arc has no other shape than its own.
+static bool CanFollow(const TTextLineRecord& line, const TPointTransform& transform)
+{
+    const auto map = MapOf(transform);
+    const double stretch = map.xx * map.xx + map.yx * map.yx - map.xy * map.xy - map.yy * map.yy, slant = map.xx * map.xy + map.yx * map.yy;
+    auto after = line;
+    TransformTextLine(after, transform);
+    return (line.radius == 0 || std::abs(stretch) + std::abs(slant) < 1e-6) && RepairTextLine(after) == 0;
+}
+
+bool TransformTextObjects(int layer, const TPointTransform& transform, int first)
 {
     auto store = ReadTextStore();
-    const bool stretches = transform.mode == ScalePoints && transform.a != transform.b;
-    for (auto& slot : store.lines) {
-        if (!IsOn(slot.line, layer) || (stretches && !CanStretch(slot.line))) continue;
+    for (auto& slot : std::span(store.lines).subspan(std::min(size_t(first - 1), store.lines.size()))) {
+        if (!IsOn(slot.line, layer) || !CanFollow(slot.line, transform)) continue;
         TransformTextLine(slot.line, transform);
         slot.frame = LayoutTextLine(store.header, slot.line);
     }

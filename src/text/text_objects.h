@@ -9,9 +9,9 @@
 
 TExtentsRecord TextObjectsExtents(int layer);
 TExtentsRecord ExtentsOfTexts(std::span<const int> numbers);               // of their letters alone
-void TransformTextLine(TTextLineRecord& line, const TPointTransform& transform);        // as long as nothing is slanted
-bool TextsCanStretch(int layer);              // those at an angle or on an arc would be slanted, and stay as they are
-bool TransformTextObjects(int layer, const TPointTransform& transform);
+void TransformTextLine(TTextLineRecord& line, const TPointTransform& transform);
+bool TextsCanStretch(int layer);              // those on an arc stay as they are, and at an angle those that would lean too far
+bool TransformTextObjects(int layer, const TPointTransform& transform, int first = 1);  // from this line on
 void ScaleTextLine(TTextLineRecord& line, float factor);                   // its sizes, not its place
 bool AskTextInGraphic(int layer);             // offers to turn them into vectors first; false: cancelled
 

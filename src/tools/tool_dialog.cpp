@@ -12,12 +12,12 @@
 #include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
+#include "services/logged_files.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
-#include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_library.h"
@@ -550,7 +550,7 @@ void TToolDialog::Save()
 {
     const auto table = std::make_unique<TToolTable>();
     std::ranges::copy(tools, table->begin());
-    ChangeTools(*table);
+    EnterTools(*table);
     SaveToolLibrary();
     ReportCamError();
 }
@@ -623,8 +623,10 @@ bool TToolDialog::Run(int& index)
 
 bool RunToolDialog(std::string_view title, std::span<TToolRecord> tools, int last, int& index, int page, bool isLibrary)
 {
+    const int errorBefore = ErrorCode;
     const bool accepted = TToolDialog(title, tools, last, page, isLibrary).Run(index);
     WaitMouseRelease();
+    if (accepted) ErrorCode = errorBefore;     // Esc closed a menu of the table alone
     return accepted;
 }
 
@@ -668,7 +670,8 @@ bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted, float
     int row = layer;
     for (int other = 0; other < ToolCount; other++)
         if (use(other) > use(row)) row = other;
-    if (wanted == ToolForParts) row = ToolToCutOut(*tools, row, room);
+    if (wanted == ToolForParts || wanted == ToolForDrilling) row = ToolToCutOut(*tools, row, room);
+    if (const int drill = OwnDrill(*tools); wanted == ToolForDrilling && drill >= 0) row = drill;
     if (!ChooseTool(title, *tools, row, ToolPagePlain)) return false;
     if (row != layer) {
         const auto former = (*tools)[layer];

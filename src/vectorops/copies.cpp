@@ -21,6 +21,7 @@
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
+#include "store/selected_texts.h"
 #include "store/selection.h"
 #include "store/text_store.h"
 #include "store/tool_changes.h"
@@ -151,14 +152,12 @@ void CopyElements(const TVectorArray& records, size_t count, const TPlacing& pla
 TVectorArray SelectedElements() { return ReadVectors(SelectionFile).value_or(TVectorArray{}); }
 
 // All lines stay; the copies follow as far as there is room.
-void CopyTexts(const std::vector<TPointTransform>& places, int layer)
+void CopyTexts(const std::vector<TPointTransform>& places, std::vector<TTextSlot> originals)
 {
+    if (originals.empty()) return;
     auto store = ReadTextStore();
     std::erase_if(store.lines, [](const TTextSlot& slot) { return !TextLineHasText(slot.line); });
-    std::vector<TTextSlot> originals;
-    for (const auto& slot : store.lines)
-        if (layer < 0 || slot.line.layer == layer) originals.push_back(slot);
-    for (size_t i = 1; i < places.size() && !originals.empty(); i++) {
+    for (size_t i = 1; i < places.size(); i++) {
         if (EscPressed()) break;
         if (store.lines.size() + originals.size() > MaxTextLines) {
             InfoBox(GetProgramText(MessageTooManyTexts));
@@ -175,12 +174,19 @@ void CopyTexts(const std::vector<TPointTransform>& places, int layer)
     LoadTextStoreHeader();
 }
 
+std::vector<TTextSlot> TextsOfLayer(int layer)
+{
+    auto texts = ReadTextStore().lines;
+    std::erase_if(texts, [=](const TTextSlot& slot) { return !TextLineHasText(slot.line) || (layer >= 0 && slot.line.layer != layer); });
+    return texts;
+}
+
 void CopySelected(const TVectorArray& records, const std::vector<TPointTransform>& places)
 {
-    const bool withTexts = WholeLayerIsSelected();
-    TakeUndoSnapshot(withTexts ? UndoTexts : 0);
+    const auto texts = SelectedTexts();
+    TakeUndoSnapshot(UndoOfSelection());
     CopyElements(records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy); });
-    if (withTexts) CopyTexts(places, CurrentLayer);
+    CopyTexts(places, texts);
 }
 
 void FinishCopies()
@@ -295,11 +301,14 @@ void CopyVectorsToLayer(bool keep)
     const int home = ReadHome(SelectionFile).value_or(THome{CurrentLayer}).layer;
     const bool leavesTool = !keep && *layer != home && std::ranges::count(SelectedElements(), KindToolNumber, &TVectorRecord::kind) == 0;
     if (leavesTool && !ConfirmVectorFileEdit(SelectionFile, EditMakesContours)) return;
-    TakeUndoSnapshot();
+    TakeUndoSnapshot(UndoOfSelection());
     const auto file = LayerFileName(*layer);
+    const auto texts = SelectedTexts();
     auto elements = SelectedElements();
     const bool passes = FollowTool(elements, ToolsOfElements(elements, home), CutOf(ReadToolRecord(*layer)));
     if (keep) AdoptElements(elements, PropertiesOfElements(elements));
+    else DeleteSelectedTexts();
+    AddTexts(texts, *layer);
     const bool done = keep ? AppendVectorFile(file, elements) && ReturnSelectionToLayer()
                            : (*layer == home || WriteVectorFile(SelectionFile, elements)) && ReturnSelectionToFile(file);
     if (!done) ErrorBox(MessageShortWrite);
@@ -408,7 +417,7 @@ void CopyLayoutInRows(TCopyPattern pattern, TLayerFamily family, bool withTexts)
 
     if (drawing) TakeUndoSnapshot(withTexts ? UndoTexts : 0);
     const bool copied = std::ranges::all_of(files, [&](const std::string& file) { return CopyLayer(file, family, places); });
-    if (copied && withTexts) CopyTexts(places, textLayer);
+    if (copied && withTexts) CopyTexts(places, TextsOfLayer(textLayer));
     CountAllLayers();
     RedrawInMode(ModeDrawing);
 }

@@ -72,10 +72,10 @@ bool MayLeaveRelief()
     return !isMilled || AskYesNo(TextLines({reliefStays, goOn}));
 }
 
-bool BeginLayoutChange(TLayoutScope scope, int undoFlags)
+bool BeginLayoutChange(int undoFlags)
 {
-    if (scope != ScopeSelection && (!MayLeaveRelief() || !ReturnSelectionToLayer())) return false;
-    TakeUndoSnapshot((scope == ScopeSelection ? 0 : UndoTexts) | undoFlags);
+    if (!MayLeaveRelief() || !ReturnSelectionToLayer()) return false;
+    TakeUndoSnapshot(UndoTexts | undoFlags);
     return true;
 }
 

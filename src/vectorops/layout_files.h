@@ -23,7 +23,7 @@ constexpr int BoxPointCount = 9;
 TVectorRecord2D ReferencePointOfBox(const TExtentsRecord& box, int code);      // 1 top left, 5 the centre, 9 bottom right
 
 bool MayLeaveRelief();                        // asks where one has paths, which stay where they are
-bool BeginLayoutChange(TLayoutScope scope, int undoFlags = 0); // the selection goes back to its layer, and undo knows the state
+bool BeginLayoutChange(int undoFlags = 0);    // the selection goes back to its layer, and undo knows the state
 bool ChangeLayers(TLayoutScope scope, const std::function<void(TVectorArray&)>& change);
 bool TransformLayers(TLayoutScope scope, const TPointTransform& transform);
 bool TransformLayout(TLayoutScope scope, const TPointTransform& transform);      // texts too

@@ -27,6 +27,7 @@
 #include "vectorops/copies.h"
 #include "vectorops/cursor_preview.h"
 #include "vectorops/plate.h"
+#include "vectorops/transform_selection.h"
 
 namespace {
 
@@ -60,7 +61,7 @@ void MirrorLayout(const TMirrorSettings& settings)
 {
     constexpr int aboutDrawing = 1;
     const auto scope = LayoutScope();
-    if (!BeginLayoutChange(scope)) return;
+    if (!BeginLayoutChange()) return;
     const auto box = settings.Reference == aboutDrawing ? LayoutBox(scope) : PlateExtents;
     if (!HasSize(box)) return;
     const TPointTransform mirror = settings.Direction == 1 ? TPointTransform{MirrorPointsX, box.min.x + box.max.x}
@@ -113,7 +114,7 @@ struct TScaledLengthRow { bool alongX, stretches; const char* picture; };
 void ScaleLayoutToLength(const TScaledLengthRow& row)
 {
     const auto scope = LayoutScope();
-    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope) || (row.stretches && !TextsMayStretch(scope))) return;
+    if (!BeginLayoutChange() || !ConfirmScaling(scope) || (row.stretches && !TextsMayStretch(scope))) return;
     const auto points = PickTwoPoints(scope);
     if (!points) return;
     const float measured = std::abs(row.alongX ? points->end.x - points->start.x : points->end.y - points->start.y);
@@ -135,7 +136,7 @@ void StretchByPercent()
 {
     float percent = 100;
     const auto scope = LayoutScope();
-    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope) || !TextsMayStretch(scope)) return;
+    if (!BeginLayoutChange() || !ConfirmScaling(scope) || !TextsMayStretch(scope)) return;
     if (!AskFourReals(GetProgramText(106), {{GetProgramText(107), percent}})) return;
     Log(GetProgramText(107) + " = " + Number(percent));
     if (percent == 0) return ErrorBox(MessageImpossible);
@@ -162,7 +163,7 @@ void ScaleLayoutByPercent()
 {
     float percent = 100;
     const auto scope = LayoutScope();
-    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope)) return;
+    if (!BeginLayoutChange() || !ConfirmScaling(scope)) return;
     if (!AskFourReals(GetProgramText(105), {{GetProgramText(104), percent}})) return;
     Log(GetProgramText(104) + " = " + Number(percent));
     if (percent == 0) return ErrorBox(MessageImpossible);
@@ -184,7 +185,7 @@ struct TDistortion { float X, Y, Z; };                                 // parame
 void DistortLayout()
 {
     const auto scope = LayoutScope();
-    if (!BeginLayoutChange(scope) || !ConfirmScaling(scope) || !TextsMayStretch(scope)) return;
+    if (!BeginLayoutChange() || !ConfirmScaling(scope) || !TextsMayStretch(scope)) return;
     auto factors = GetParam(DistortionBlock);
     float x = factors.X, y = factors.Y, z = factors.Z;
     if (!AskFourReals(GetProgramText(108), {{GetProgramText(109), x}, {GetProgramText(110), y}, {GetProgramText(111), z}})) return;
@@ -216,7 +217,7 @@ void MoveByDistance()
 {
     float x = 0, y = 0;
     const auto scope = LayoutScope();
-    if (!AskXY(112, x, y) || !BeginLayoutChange(scope)) return;
+    if (!AskXY(112, x, y) || !BeginLayoutChange()) return;
     TransformLayout(scope, {MovePoints, x, y});
     RedrawInMode(ModeDrawing);
 }
@@ -234,7 +235,7 @@ void MoveToPosition()
     band.Show(marks);
     const bool given = AskXY(113, x, y);
     band.Hide();
-    if (!given || !BeginLayoutChange(scope)) return;
+    if (!given || !BeginLayoutChange()) return;
     TransformLayout(scope, {MovePoints, x - box.min.x, y - box.min.y});
     RedrawInMode(ModeDrawing);
 }
@@ -264,13 +265,15 @@ std::optional<float> AngleOfPickedLine(TLayoutRotation rotation, TLayoutScope sc
 void RotateLayout(TLayoutRotation rotation, TLayoutCentre centre, TLayoutScope scope)
 {
     constexpr float smallestAngle = 0.00001f;
-    if (!BeginLayoutChange(scope)) return;
-    const auto box = scope == ScopeSelection ? LayersBox(scope) : LayoutBox(scope);
+    const bool ofSelection = scope == ScopeSelection;
+    if (!ofSelection && !BeginLayoutChange()) return;
+    const auto box = ofSelection ? LayersBox(scope) : LayoutBox(scope);
     const auto middle = CentreOf(centre == AboutPlate ? PlateExtents : box);
     const auto angle = rotation == RotateByAngle ? AskAngle(box, middle) : AngleOfPickedLine(rotation, scope);
     if (!angle || std::abs(*angle) < smallestAngle) return;
     const TPointTransform turn{TurnPoints, *angle, 0, middle.x, middle.y};
-    if (TransformLayers(scope, turn) && scope != ScopeSelection) TransformTextsOfScope(scope, turn);
+    if (ofSelection) return TransformSelectionFile({turn});
+    TransformLayout(scope, turn);
     RedrawInMode(ModeDrawing);
 }
 

@@ -41,7 +41,7 @@ int OriginOfAxis(float low, float high, int atLow, int atMiddle, int atHigh)
 void MoveOriginToPlateReference()
 {
     const int before = PlateOriginCode(), code = ChooseAlignment(GetProgramText(245), before).value_or(before);
-    if (code != before && BeginLayoutChange(LayoutScope(), UndoPlate)) MoveOriginTo(code);
+    if (code != before && BeginLayoutChange(UndoPlate)) MoveOriginTo(code);
 }
 
 void MoveOriginTo(int code)

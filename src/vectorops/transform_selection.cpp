@@ -19,6 +19,7 @@
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/reference_point.h"
+#include "store/selected_texts.h"
 #include "store/selection.h"
 #include "store/undo.h"
 #include "text/text_objects.h"
@@ -128,7 +129,10 @@ std::optional<TPointTransform> AskTransform(const TStep& step, const TVectorArra
 
 bool Flattens(const TPointTransform& t) { return t.mode == ScalePoints && (t.a == 0 || t.b == 0 || !std::isfinite(t.a * t.b)); }
 
-bool ChangesSize(const TPointTransform& t) { return t.mode == ScalePoints && (std::abs(t.a) != 1 || std::abs(t.b) != 1); }
+bool ChangesShape(const TPointTransform& t)
+{
+    return t.mode == ScalePoints ? std::abs(t.a) != 1 || std::abs(t.b) != 1 : (t.mode == SlantPoints || t.mode == SlantPointsUp) && t.a != 0;
+}
 
 bool StoreSelection(const TVectorArray& selection)
 {
@@ -138,12 +142,10 @@ bool StoreSelection(const TVectorArray& selection)
     return stored;
 }
 
-int UndoOfSelection() { return WholeLayerIsSelected() ? UndoTexts : 0; }
-
 void Transform(TVectorArray& selection, const TPointTransform& change)
 {
     const auto reference = ReadReferencePointMarker(selection);
-    if (WholeLayerIsSelected()) TransformTextObjects(CurrentLayer, change);
+    if (const int first = FirstSelectedText()) TransformTextObjects(LayerOfSelection(), change, first);
     TransformElements(change, selection);
     if (!reference) return;
     TVectorRecord moved{KindPoint, reference->x, reference->y, 0};
@@ -151,16 +153,19 @@ void Transform(TVectorArray& selection, const TPointTransform& change)
     KeepReferencePoint({KindPoint, moved.x, moved.y}, selection);
 }
 
-// The originals go home, and new elements with properties of their own are selected in their place.
+// The originals go home, and new elements with properties of their own are selected in their place, with the next serial numbers.
 bool LeaveCopy(TVectorArray& selection)
 {
     const auto reference = ReadReferencePointMarker(selection);
     const auto places = PlacesOfCopies();
+    auto texts = SelectedTexts();
     if (!ReturnSelectionToLayer()) return false;
     AdoptElements(selection, PropertiesOfElements(selection));
     KeepPlacesOfCopies(selection, places);
     if (!WriteVectorFile(SelectionFile, selection)) return false;
     SetSelectionActive(true);
+    for (auto& slot : texts) AdvanceSerialNumber(slot.line, ReadTextStoreHeader().serialStart);
+    SelectTextsFrom(AddTexts(texts, LayerOfSelection()));
     if (reference) KeepReferencePoint(*reference, selection);
     return true;
 }
@@ -171,12 +176,12 @@ void TransformSelectionFile(const std::vector<TPointTransform>& steps, int flags
 {
     if (std::ranges::any_of(steps, Flattens)) return ErrorBox(MessageImpossible);
     auto selection = ReadVectors(SelectionFile);
-    const bool changesSize = std::ranges::any_of(steps, ChangesSize);
-    if (!selection || (changesSize && !MayScale(ScopeSelection))) return;
+    const bool changesShape = std::ranges::any_of(steps, ChangesShape);
+    if (!selection || (changesShape && !MayScale(ScopeSelection))) return;
     if (!(flags & ChangeWithoutUndo)) TakeUndoSnapshot(UndoOfSelection());
     if ((flags & ChangeLeavesCopy) && !LeaveCopy(*selection)) return;
     for (const auto& step : steps) Transform(*selection, step);
-    if (StoreSelection(*selection) && changesSize) TellIfHolesKeepSizes(ScopeSelection);
+    if (StoreSelection(*selection) && changesShape) TellIfHolesKeepSizes(ScopeSelection);
 }
 
 // --- with the mouse ------------------------------------------------------------------------------
@@ -215,12 +220,12 @@ void TransformSelectionInteractively(int mode, int copies)
             return;
         }
         if (Flattens(*change)) return ErrorBox(MessageImpossible);
-        if (ChangesSize(*change) && !MayScale(ScopeSelection)) return;
+        if (ChangesShape(*change) && !MayScale(ScopeSelection)) return;
         if (copies != TransformNewElements) TakeUndoSnapshot(UndoOfSelection());
         if (copies == TransformLeavesCopies && !LeaveCopy(selection)) return;
         Transform(selection, *change);
         if (!StoreSelection(selection)) return;
-        if (ChangesSize(*change)) TellIfHolesKeepSizes(ScopeSelection);
+        if (ChangesShape(*change)) TellIfHolesKeepSizes(ScopeSelection);
         if (copies == TransformNewElements) copies = TransformLeavesCopies;
         if (mayRepeat) step->reference.x += change->a, step->reference.y += change->b;
     } while (mayRepeat && !CtrlKeyUp());

@@ -1,7 +1,7 @@
-#include "edit/centring.h"
 #include "edit/rubber_band.h"
 #include "edit/user.h"
 #include "store/plane_geometry.h"
+#include "vectorops/centring.h"
 
 TEST_CASE_FIXTURE(TDrawingUser, "Esc and the right button lead back, and select what was drawn")
 {

@@ -519,6 +519,7 @@ double BetweenStones(double x, double y) { return std::hypot(std::remainder(x, 2
 double AlongSquare(double x, double y) { return x < 22 ? Any : std::abs(BesideSquare(x, y)) < EndMill.FrS ? +EndMill.FEt : 0; }       // but for its left side
 double SquareWithRoundCorners(double x, double y) { return std::min(std::abs(x - 50), std::abs(y - 50)) > 27 ? Any : SquareStays(2)(x, y); }
 double OnSquare(double x, double y) { return std::abs(BesideSquare(x, y)) < 0.5 ? Any : 0; }
+double SquareIsSunk(double x, double y) { return BesideSquare(x, y) > 0 ? 0 : +ThinMill.FEt; }
 double SquareGoes(double x, double y) { return BesideSquare(x, y) > 0 ? 0 : BesideSquare(x, y) > -1 ? +EndMill.FEt : Any; }
 double SquareGoesFlat(double x, double y) { return BesideSquare(x, y) > 0 ? 0 : BesideSquare(x, y) > -25 && BesideSquare(x, y) < -4 ? 2 : Any; }
 double BlockStands(double x, double y)         // at 10, 20 mm
@@ -590,6 +591,11 @@ TWanted SignIsCutOut(double depth)
         const double dx = std::abs(x - 50) - 40, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
         return beside < 0 ? (DistanceTo(Letters(), x, y) < 0.5 ? Any : 0) : beside > 3 ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? depth : Any;
     };
+}
+double NameAndTwoHoles(double x, double y)     // of 2 mm radius; the name by the same cutter
+{
+    const double away = std::hypot(std::abs(x - 50) - 32, y - 36);
+    return away < 1.8 ? +EndMill.FEt : away < 2.2 || DistanceTo(Letters(), x, y) < 2 ? Any : SignIsCutOut(3)(x, y);
 }
 double SlantingSignIsCutOut(double x, double y)
 {
@@ -701,6 +707,11 @@ double SquareWithTray(double x, double y)      // of 20 mm
 double OnlyText(double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 double OnPlate(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < -1 ? 0 : Any; }
 double PlateIsLevel(double x, double y) { return std::min({x, y, 100 - x, 100 - y}) < 2 ? Any : +ThinMill.FEt; }
+double SquareOfLevelledPlate(double x, double y)
+{
+    const double beside = BesideSquare(x, y);
+    return beside < 0 ? +FlatMill.FEt : beside > 0.1 && beside < 2.5 && std::abs(y - 50) < 28 ? +EndMill.FEt : Any;
+}
 double PlateIsLevelAt2(double x, double y) { return PlateIsLevel(x, y) > 0 ? 2 : PlateIsLevel(x, y); }
 double SquareHasRoundEdge(double x, double y)  // of 1 mm, by a ball of 3 mm whose last pass goes 2 mm deep
 {
@@ -740,6 +751,16 @@ TWanted StaysWithout(const TVectorArray& shapes, const TVectorArray& removed)   
         return Winding(shapes, x, y) > 0 && !isRemoved ? 0 : DistanceTo(isRemoved ? removed : shapes, x, y) < 1.2 ? +EndMill.FEt : Any;
     };
 }
+const TVectorArray Keyway = Rectangle(48.5, 55, 51.5, 62.8), RoundPair = Circle(30, 50, 15) + Circle(63, 50, 15),
+                   DiscWithHandle = Circle(35, 50, 15) + Rectangle(50, 47, 80, 53);
+double BoreWithKeyway(double x, double y)      // of 10 mm radius
+{
+    const double away = std::hypot(x - 50, y - 50), fromWalls = std::min(1.5 - std::abs(x - 50), 62.8 - y);
+    if (away > 29.8) return away < 30.2 || away > 32 ? Any : +EndMill.FEt;
+    if (away < 8) return Any;
+    return y > 55 && std::abs(x - 50) < 1.6 ? (std::abs(x - 50) < 0.5 && fromWalls > 0.05 ? +EndMill.FEt : fromWalls < -0.05 ? 0 : Any) :
+           std::abs(away - 10) < 0.2 ? Any : away < 10 ? +EndMill.FEt : 0;
+}
 TWanted SquareWithHoleAndSlot(double depth)    // through the same plate
 {
     return [=](double x, double y) {
@@ -751,6 +772,11 @@ double SquareWithSunkHole(double x, double y)  // of 5 mm, and 10 mm above
 {
     const double away = std::hypot(x - 50, y - 50);
     return away < 2.2 ? +EndMill.FEt : away < 5.2 ? (away > 4.5 && away < 4.8 ? 0.5 : Any) : SquareStays(EndMill.FEt)(x, y);
+}
+double SquareWithSunkScrewHole(double x, double y)         // of 4.5 mm, by common tools
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away < 2 ? 2 : away < 5 || std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(2)(x, y);
 }
 double SquareWithOpening(double x, double y) { return std::hypot(x - 50, y - 50) < 2.9 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
 double ThreadInItsHole(double x, double y)     // whose core hole comes first, and the outline last
@@ -803,6 +829,11 @@ double SquareWithWindow(double x, double y)    // the piece in it may fall out
     return inside > 2 ? Any : inside > 0 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y);
 }
 const TVectorArray PointsInSquare{{KindContour, 30, 30}, {KindPoint, 30, 30}, {KindContour, 70, 60}, {KindPoint, 70, 60}};
+double HolesAtPoints(double x, double y)
+{
+    const double away = std::min(std::hypot(x - 30, y - 30), std::hypot(x - 70, y - 60));
+    return away < 1.3 ? 2 : away < 1.7 ? Any : 0;
+}
 double SquareWithHolesAtPoints(double x, double y)         // of 3.2 mm, by a common cutter
 {
     const double away = std::min(std::hypot(x - 30, y - 30), std::hypot(x - 70, y - 60));
@@ -832,6 +863,11 @@ double CopiesStay(double x, double y)          // of 10 mm, at 10, 10 mm and thr
 {
     const double beside = std::max(std::min(std::abs(x - 15), std::abs(x - 25 - 6 * EndMill.FrS)), std::abs(y - 15)) - 5;
     return beside < 0 ? 0 : beside < 2 ? +EndMill.FEt : Any;
+}
+double PathWasCopied(double x, double y)       // three cutters beside the first one, which has a hole by now
+{
+    const double beside = std::max(std::abs((x > 26 ? x - 22 : x) - 15), std::abs(y - 15)) - 5;
+    return std::hypot(x - 15, y - 15) < 2.5 ? Any : beside < 0 ? 0 : beside < 2 ? +EndMill.FEt : Any;
 }
 double PartedInMiddle(double x, double y) { return std::abs(x - 50) < 1 && std::abs(y - 50) < 25 ? +EndMill.FEt : Any; }
 double CornersAreHoles(double x, double y)     // of 3.2 mm
@@ -991,6 +1027,8 @@ const TFirstJob FirstJobs[] = {
     {"a path gets a lead-in", DrawSquare, {MillContour, InLayer(16), LeadIn, Output}, SquareStays(3)},
     {"a text is engraved as drawn", [] { Write("I"); }, {AsDrawn, Output}, AlongText},
     {"a text is engraved as drawn, after a job with a thick cutter", [] { Write("I"); TakeThickCutterToMill(); }, {AsDrawn, Output}, AlongText},
+    {"letters with outlines as drawn, where their cutter would leave nothing of them",
+     [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}), LoadStartToolLibrary(), StoreToolRecord(0, EndMill); }, {AsDrawn, Output}, OnlyText},
     {"a square that has changed since its path", DrawSquare, {MillContour, SelectAll, Delete, {Rectangles, "20 20\r75 75\r\x1B"}, Output}, Nothing},
     {"an outlined letter without a path", [] { Write("L", "LatoB.HZE"); }, {Output}, Nothing},
     {"a text is engraved with a thick cutter", [] { WriteName(); TakeThickCutter(); }, {Output}, AlongText},
@@ -1011,6 +1049,9 @@ const TFirstJob FirstJobs[] = {
     {"a name is engraved and its sign cut out before there are any tools", [] { DrawSign(), StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
      {AsDrawn, InLayer(1), MillContour, Output}, SignIsCutOut(2)},
     {"a name and its frame in one layer", DrawNameInFrame, {MillContour, AsDrawn, Output}, SignIsCutOut(3)},
+    {"a sign gets two more holes after its cutter was made less deep for the name", [] { DrawNameInFrame(), StoreToolRecord(1, {}); },
+     {MillContour, {LayerTool, "\r\r\r\r\r0.5\r"}, {Circles, "18 36\r20 36\r\x1B"}, InLayer(0), MillContour, {Circles, "82 36\r84 36\r\x1B"}, InLayer(0),
+      MillContour, Output}, NameAndTwoHoles},
     {"a name whose sign was cut out from the menu of holes", DrawNameInFrame, {SelectAll, Holes, AsDrawn, Output}, SignIsCutOut(3), {1407}},
     {"a name is engraved after its sign was cut out", DrawSign, {InLayer(1), MillContour, InLayer(0), AsDrawn, Output}, SignIsEngraved},
     {"a sign whose frame lies there twice", [] { DrawSign(), WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 90, 70) + Rectangle(10, 30, 90, 70)); },
@@ -1101,6 +1142,8 @@ const TFirstJob FirstJobs[] = {
      {InLayer(1), {Circles, "50 50\r65 50\r\x1B"}, AsDrawn, InLayer(0), MillContour, Output}, SquareWithGroove},
     {"a hole is sunk after its part was cut out", DrawSquare,
      {{Circles, "50 50\r52.5 50\r\x1B"}, InLayer(0), MillContour, Element(52.5f, 50), Holes, Output}, SquareWithSunkHole, {1403}},
+    {"a screw hole is sunk before there are any tools", DrawSquareWithoutTools,
+     {{Circles, "50 50\r52.25 50\r\x1B"}, Element(52.25f, 50), Holes, InLayer(0), MillContour, Output}, SquareWithSunkScrewHole, {1403}},
     {"a hole is sunk before its part is cut out", DrawSquare,
      {{Circles, "50 50\r52.5 50\r\x1B"}, Element(52.5f, 50), Holes, InLayer(0), MillContour, Output}, SquareWithSunkHole, {1403}},
     {"a thread after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
@@ -1155,6 +1198,7 @@ const TFirstJob FirstJobs[] = {
     {"a frame close around a part", DrawSquareAlone, {MillContour, {Polylines, "17 17\r83 17\r83 83\r17 83\r\x1B\x1B"}, Output}, SquareInFrame},
     {"a part whose copy got no path", [] { DrawSquareAway(), ClearNothing(); },
      {{Rectangles, "10 10\r30 30\r\x1B"}, MillContour, {Rectangles, "70 70\r90 90\r\x1B"}, Output}, TwoSmallSquaresStay},
+    {"holes at points, before there are any tools", [] { Draw(PointsInSquare, {}); }, {Output}, HolesAtPoints},
     {"a hole at a point, with the user's only drill", [] { Draw({{KindContour, 50, 50, 0}, {KindPoint, 50, 50, 0}}, {}), StoreToolRecord(1, Drill); },
      {SelectAll, Holes, Output}, DrilledHole, {1397}},
     {"a hole by the drill of its size", [] { Draw(Moved(AroundCentre(48, [](double) { return 1.25; }), 0, 50, 50)), StoreToolRecord(1, Drill); },
@@ -1190,6 +1234,9 @@ const TFirstJob FirstJobs[] = {
      {MillContour, InLayer(1), MillContour, Output}, SquareWithHole},
     {"a pocket, then the square around it", DrawSquareAroundPocket, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, SquareWithHole},
     {"openings as wide as the cutter", DrawFittingOpenings, {MillContour, Output}, SquareWithFittingOpenings},
+    {"a keyway as wide as the cutter", [] { Draw(Circle(30) + Circle(10) + Keyway); }, {MillContour, Output}, BoreWithKeyway},
+    {"two round parts as far apart as the cutter is thick", [] { Draw(RoundPair); }, {MillContour, Output}, StaysWithout(RoundPair, {})},
+    {"a handle that ends where it touches its disc", [] { Draw(DiscWithHandle); }, {MillContour, Output}, StaysWithout(DiscWithHandle, {})},
     {"a hole that the cutter doesn't fit into", DrawSquareWithNarrowHole, {MillContour, Output}, SquareWithNarrowHole},
     {"a hole that the first cutter didn't fit into", [] { DrawSquareWithNarrowHole(), StoreToolRecord(1, ThinnerMill); },
      {MillContour, Element(51, 50), {MillContour, "1\r"}, Output}, SquareWithNarrowHole},
@@ -1202,6 +1249,9 @@ const TFirstJob FirstJobs[] = {
      [](double x, double y) { return SquareGoes(x, y) == 3 ? 2 : SquareGoes(x, y); }, {2952, 2952, 2952}},
     {"a square beside an inlay", DrawSquareAway,
      {{Rectangles, "10 10\r40 40\r\x1B"}, SelectAll, Inlays, Inlays, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, PocketAndSquare, {2952, 2952}},
+    {"a part's path is copied, and then the part gets a hole", DrawSquareAway,
+     {{Rectangles, "10 10\r20 20\r\x1B"}, MillContour, InLayer(16), SelectAll, CopyMenu, InLayer(0), {Circles, "15 15\r17 15\r\x1B"}, InLayer(0), MillContour,
+      Output}, PathWasCopied, {1722}},
     {"parts are distributed on the plate", DrawSmallSquare, {Distribute, MillContour, Output}, DistributedPartStays},
     {"parts are distributed on the plate, and go out without a path", DrawSmallSquare, {Distribute, Output}, DistributedPartStays},
     {"parts are distributed on the plate, and another thickness is entered then", [] { Draw(Rectangle(40, 40, 60, 60)); },
@@ -1317,12 +1367,16 @@ const TFirstJob FirstJobs[] = {
     {"a part with a hole is followed in loops", [] { Draw(Rectangle(20, 20, 80, 80) + Rectangle(45, 45, 55, 55)); }, {SelectAll, Loops, Output},
      SquareStays(3), {4128}},
     {"an area is hatched with its outline", DrawSquare, {SelectAll, HatchArea, Output}, SquareGoes},
+    {"a square is hatched with a thin cutter", [] { Draw(Rectangle(20, 20, 80, 80), ThinMill); }, {SelectAll, HatchArea, Output}, SquareIsSunk},
     {"a part is hatched first, and then cut out", DrawSquare, {HatchArea, MillContour, Output}, SquareStays(3)},
     {"a flat pocket, and then its part is cut out deeper with the same cutter", DrawFlat,
      {{Circles, "50 50\r60 50\r\x1B"}, Holes, {LayerTool, "\r\r\r\r\r3\r"}, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output},
      SquareWithFlatPocket, {1408}},
     {"a plate is cleared with a thin cutter", [] { Draw({}, ThinMill); }, {ClearPlate, Output}, PlateIsLevel, {1422}},
     {"a plate is cleared before there are any tools", [] { Draw({}, {}); }, {ClearPlate, Output}, PlateIsLevelAt2, {1422}},
+    {"a part is cut out of a levelled plate", [] { Draw({}, FlatMill), StoreToolRecord(1, EndMillBeside); },
+     {ClearPlate, InLayer(1), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareOfLevelledPlate, {1422}},
+    {"a plate is levelled as deep as its part is cut out", DrawSquare, {ClearPlate, MillContour, Output}, Nothing, {1422}},
     {"a text is hatched before there are any tools", [] { WriteName(), StoreToolRecord(0, {}); }, {HatchArea, Output}, OnlyText},
     {"a name is hatched, and its plate cut out", DrawNamePlate, {HatchArea, MillContour, Output}, NameIsHatched},
     {"a text is hatched with a thick cutter", [] { WriteName(), TakeThickCutter(); }, {HatchArea, Output}, OnlyText},
@@ -1377,6 +1431,22 @@ TEST_CASE("a changed name keeps the depth that its path had got alone")
                Output}, {});
     REQUIRE(Programs().size() == 1);
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), SignIsEngraved) == "");
+}
+
+TEST_CASE("an allowance as a second thought takes the place of the exact path, and is kept for its part")
+{
+    const auto stays = [](double x, double y) { return BesideSquare(x, y) < 0.4 ? 0 : BesideSquare(x, y) < 0.6 ? Any : SquareStays(EndMill.FEt)(x, y); };
+    const auto showAllRows = [] {
+        auto params = GetParam(MillingBlock);
+        params.DialogForm = 2, params.Allowance = 0;
+        PutParam(MillingBlock, params);
+        return std::vector{InLayer(0)};
+    };
+    TNewcomer user;
+    DrawSquare();
+    user.work({MillContour, Then(showAllRows), {MillContour, "\r\r0.5\r"}, Then(showAllRows), MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), stays) == "");
 }
 
 TEST_CASE("a hole that was set in a part goes with it")
@@ -1484,11 +1554,13 @@ TEST_CASE("a ring that was taken for a part before its part was drawn is sunk") 
 
 TEST_CASE("nobody is asked about the letters of stamps that went out")
 {
-    constexpr int linesOfPaths = 6420;
+    constexpr int linesOfPaths = 6420, wentOut = 7910;
     TNewcomer user;
     Write("L", "LatoB.HZE"), WriteVectorFile(LayerFileName(1), Arrow()), StoreToolRecord(1, EndMill);
     user.work({Stamps, MillStamp, StampOutput, BackToDrawing, InLayer(1), Stamps, MillStamp, StampOutput, BackToDrawing, Output}, {});
     CHECK(std::ranges::none_of(user.told, [](const std::string& told) { return told.starts_with(GetProgramText(linesOfPaths)); }));
+    REQUIRE(!user.told.empty());
+    CHECK(user.told.back().starts_with(GetProgramText(wentOut)));
 }
 
 TEST_CASE("a disc in a round opening may be engraving until its user says that it goes through")

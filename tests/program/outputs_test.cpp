@@ -88,6 +88,39 @@ TEST_CASE_FIXTURE(TNewcomer, "a part keeps its size by every way out, also when 
     }
 }
 
+TEST_CASE_FIXTURE(TNewcomer, "a program for a machine is a job, also where drawings are exported")
+{
+    constexpr int iselAdi = 8;
+    millSquare();
+    Script::MoveMouse(555, 31);
+    choose(ExportGraphics);
+    Script::PressKey(Key::F1);
+    waitForButtons();
+    pick(iselAdi);
+    Script::PressKeys("\r");                   // paths alone
+    waitForButtons();
+    Script::PressKeys("a\r");
+    run();
+    const auto program = ReadWholeFile("a.OUT");
+    CHECK(program.find("1990,1850") != program.npos);      // beside the line, which lies at 20
+    CHECK(program.find("2000,2000") == program.npos);
+}
+
+TEST_CASE_FIXTURE(TNewcomer, "a plotter needs no tool")
+{
+    WriteVectorFile("Layer0.TMP", TVectorArray{Start(20, 20), P(80, 20), P(80, 80), P(20, 80), P(20, 20)});
+    CountAllLayers();
+    choose(ToFile);
+    Script::PressKey(Key::F1);
+    waitForButtons();
+    ChooseEntry("HP-GL");
+    Script::PressKey(Key::F1);
+    waitForButtons();
+    Script::PressKeys("a\r");
+    run();
+    CHECK(!FindEntries("A.*").empty());
+}
+
 TEST_CASE_FIXTURE(TNewcomer, "a laser doesn't burn the way of a cutter unasked")
 {
     constexpr int kineticLaser = 3184;

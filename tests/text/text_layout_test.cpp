@@ -101,11 +101,13 @@ TEST_CASE("the width kind decides what gives way")
     }
 }
 
-TEST_CASE("a text that is scaled, turned or mirrored keeps its looks, on an arc too")
+TEST_CASE("a text follows every change of the drawing, on an arc those that keep its shape")
 {
     MakeFont();
     const TPointTransform transforms[] = {
-        {ScalePoints, 2, 2}, {ScalePoints, 2, 3, 1, 1}, {TurnPoints, float(Radians(30)), 0, 10, 40}, {MirrorPointsX, 90}, {MirrorPointsY, 0, 70},
+        {ScalePoints, 2, 2}, {TurnPoints, float(Radians(30)), 0, 10, 40}, {MirrorPointsX, 90}, {MirrorPointsY, 0, 70},
+        {MirrorPointsAtLine, float(Radians(50)), 0, 10, 40}, {ScalePoints, -2, -2, 3, 4},
+        {ScalePoints, 2, 3, 1, 1}, {ScalePoints, -1, 1, 3, 4}, {SlantPoints, 0.3f, 0, 10, 40}, {SlantPointsUp, -0.3f, 0, 10, 40},
     };
     for (const auto& transform : transforms)
         for (const char kind : {'V', 'B', 'T'})
@@ -116,13 +118,14 @@ TEST_CASE("a text that is scaled, turned or mirrored keeps its looks, on an arc 
                     CAPTURE(radius);
                     CAPTURE(side);
                     auto line = Line("AaV");
-                    line.x = 5, line.angle = transform.a == transform.b || transform.mode != ScalePoints ? 20 : 90, line.slant = 15;
-                    if (line.angle == 90 && radius != 0) continue;         // they would be slanted
+                    line.x = 5, line.angle = 20, line.slant = 15;
+                    const auto map = MapOf(transform);
+                    if (radius != 0 && (map.xx * map.xy + map.yx * map.yy != 0 || std::abs(map.xx) != std::abs(map.yy))) continue;
                     line.widthKind = kind, line.lineWidth = 11;
                     line.radius = radius, line.side = side;
                     auto expected = LettersOfLine({}, line);
                     TransformRecords(transform, expected);
-                    if (transform.mode == MirrorPointsX || transform.mode == MirrorPointsY) ReverseEachContour(expected);
+                    if (map.mirrors()) ReverseEachContour(expected);
                     LayoutTextLine({}, line);              // as the store keeps it
                     WriteTextStore({{}, {{line, {}}}});
                     REQUIRE(TransformTextObjects(-1, transform));

@@ -71,6 +71,7 @@ private:
     int LitEntry(int hit) const;
     bool IsAvailable(int entry) const { return (menu.Entries[entry - 1].State & MenuUnavailable) != MenuUnavailable; }
     int EntryOfKey() const;
+    void MoveMark(int step);
     void Draw();
     void DrawPicture() const;
     void DrawEntry(int entry) const;
@@ -212,6 +213,13 @@ int TRunningMenu::EntryOfKey() const           // 0: none
     return found != menu.Entries.end() && IsAvailable(entry) ? entry : 0;
 }
 
+void TRunningMenu::MoveMark(int step)
+{
+    int entry = menu.Marked + step;
+    while (entry > 0 && entry <= Count() && !IsAvailable(entry)) entry += step;
+    if (entry > 0 && entry <= Count()) menu.Marked = entry, openedAt = {CursorX, CursorY};
+}
+
 int TRunningMenu::Step(int closeMode)          // what was chosen, or a value that goes on
 {
     constexpr int goesOn = -100;
@@ -227,6 +235,7 @@ int TRunningMenu::Step(int closeMode)          // what was chosen, or a value th
         ErrorCode = errorBefore;
         return entry;
     }
+    if (menu.Marked > 0 && ExtendedKeyFlag && (LastKey == KeyUp || LastKey == KeyDown)) MoveMark(LastKey == KeyDown ? 1 : -1);
     const int hit = HitTest();
     if (const bool takesLit = !ExtendedKeyFlag && (LastKey == '\r' || LastKey == ' '); takesLit && menu.Marked > 0 && LitEntry(hit) > 0) {
         MouseButtons = MouseNone;              // Enter came as a click

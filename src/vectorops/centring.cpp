@@ -1,27 +1,22 @@
-#include "edit/centring.h"
+#include "vectorops/centring.h"
 
 #include <algorithm>
 
-#include "edit/guide_lines.h"
 #include "edit/point_input.h"
-#include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
-#include "store/object_properties.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/selection.h"
-#include "store/undo.h"
 #include "ui/drawing.h"
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
-#include "ui/widgets/fields.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"
-#include "ui/widgets/status_line.h"
+#include "vectorops/transform_selection.h"
 
 namespace {
 
@@ -73,31 +68,6 @@ void CentreOnPickedContour()
 
     float dx = centre.x - own.x, dy = centre.y - own.y;
     ChooseCentringAxes(dx, dy);
-    if (dx != 0 || dy != 0) {
-        TakeUndoSnapshot();
-        auto selection = ReadVectorFile(SelectionFile);
-        TransformElements({.mode = MovePoints, .a = dx, .b = dy}, selection);
-        WriteVectorFile(SelectionFile, selection);
-    }
+    if (dx != 0 || dy != 0) return TransformSelectionFile({{MovePoints, dx, dy}});
     RedrawInMode(ModeDrawing);
-}
-
-std::optional<TExtentsRecord> InputPointWithPreview()
-{
-    return PickRectangle(TextClickPosition, [](TVectorRecord2D& point) { SnapToHelpLines(point); });
-}
-
-bool EditPointCoordinates(TVectorRecord& point)
-{
-    constexpr int width = 40;
-    const auto number = [](float value) { return RealToText(0, 3, value); };
-    std::string text = number(point.x) + ' ' + number(point.y) + ' ' + number(point.z);
-    do {
-        const int code = EditStatusText(GetProgramText(1635), width, text);
-        ClearStatusLine();
-        if (code == LeaveCancel) return false;
-    } while (!HasNumbers(text, 2, 3));
-    const auto typed = ParseCoordinateInput(text);
-    point = {KindLine, typed.Points[0].x, typed.Points[0].y, typed.Points[1].x};
-    return true;
 }

@@ -1,0 +1,4 @@
+// The selection centred on another contour.
+#pragma once
+
+void CentreOnPickedContour();                 // 703; there is a selection
