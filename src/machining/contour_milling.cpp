@@ -20,6 +20,7 @@
 #include "paths/narrow_places.h"
 #include "paths/offset_engine.h"
 #include "paths/path_check.h"
+#include "paths/path_connection.h"
 #include "paths/welding.h"
 #include "screen/menus.h"
 #include "services/current_command.h"
@@ -122,8 +123,9 @@ std::vector<TVectorArray> OtherContours()
     }
     return others;
 }
-std::vector<TVectorArray> ClosedOnes(std::vector<TVectorArray> contours)
+std::vector<TVectorArray> ClosedOnes(std::vector<TVectorArray> contours)            // also those in single lines
 {
+    contours = SplitContours(ChainPathEnds(JoinContours(contours), {}).records);
     std::erase_if(contours, [](const auto& contour) { return !RoundOf(contour); });
     return contours;
 }
@@ -167,14 +169,18 @@ bool LieInDrawnPart(const TVectorArray& contours)          // all of them; what 
     return !HoldEachOther(ContoursIn(contours)) && LieAt(Within, SplitContours(contours), parts) && !LieAt(Beside, SplitContours(contours), parts);
 }
 
+bool AreEngraved(const TVectorArray& contours)             // texts, and what may be a picture in a part that isn't cut out yet
+{
+    if (AreTexts(contours)) return true;
+    const auto [surely, maybe] = DrawnInParts(ContoursIn(contours), true);
+    return !(surely.empty() && maybe.empty()) && !LayerThatCutsOut(contours) && LieInDrawnPart(contours);
+}
+
 TShapes UsualShapes()
 {
     const auto contours = ContoursToMachine();
-    if (AreTexts(contours) || LayerThatCutsOut(contours)) return Engraved;
-    if (LieInDrawnPart(contours)) {
-        const auto [surely, maybe] = DrawnInParts(ContoursIn(contours), true);
-        return surely.empty() && maybe.empty() ? Hole : Unclear;
-    }
+    if (AreEngraved(contours) || LayerThatCutsOut(contours)) return Engraved;
+    if (LieInDrawnPart(contours)) return Hole;
     return HoldScrewHoles(contours) || LieInOutline(contours) ? Unclear : CutOut;
 }
 
@@ -308,7 +314,7 @@ bool EngravesOpenings(const T& params)
 {
     const auto contours = ContoursToMachine();
     const bool engraves = ShapesOf(params) == Engraved && Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
-    return engraves && !AreTexts(contours) && DrawnInParts(ContoursIn(contours), true).surely.empty();
+    return engraves && !AreEngraved(contours) && DrawnInParts(ContoursIn(contours), true).surely.empty();
 }
 
 // The answer, or what nobody has to be asked about.
@@ -413,6 +419,8 @@ bool SettleEdges()
 
 }  // namespace
 
+TToolUse UseOfTool() { return AreEngraved(ContoursToMachine()) ? ToolForLines : ToolForParts; }
+
 float ProposeMilling(T& params)
 {
     const auto contours = ContoursToMachine();
@@ -422,7 +430,7 @@ float ProposeMilling(T& params)
     if (before) params.TargetLayer = before->settings.TargetLayer, params.Allowance = before->settings.Allowance;
     if (before && around && ShapesOf(before->settings) == CutOut) {              // the part around them came later
         before->isOld = false;
-        if (AreTexts(contours)) before.reset();            // an opening keeps its cutter
+        if (AreEngraved(contours)) before.reset();            // an opening keeps its cutter
     }
     if (before && before->settings.ToolNumber >= 0) params.ToolNumber = before->settings.ToolNumber;
     if (before && before->isOld) {
@@ -433,7 +441,7 @@ float ProposeMilling(T& params)
         if (LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
         if (params.MachiningSide == SideRaised && WereMade(CutOut) && !WereMade(Raised)) params.ClearingMethod = ClearingNone;
     }
-    if (AreTexts(contours)) {
+    if (AreEngraved(contours)) {
         const auto tool = ReadToolRecord(params.ToolNumber);
         const bool fits = params.ToolIsChosen == 'J' ? FitsIntoLetters(tool, contours) : MayBePartsOfBoard(contours, tool);
         const int16_t engraver = ToolToEngrave(params.ToolNumber, fits, around);
@@ -531,10 +539,9 @@ static int MillContours()
 {
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return NoOperation;
     if (!SelectionActive && !WriteVectorFile(SelectionFile, LeftToMill(ReadVectorFile(SelectionFile)))) return NoOperation;
-    const auto use = AreTexts(ContoursToMachine()) ? ToolForLines : ToolForParts;
     auto proposed = ProposedMilling();
     const float room = ProposeMilling(proposed);
-    auto job = AskMilling(EditMilling, JobTitle(1476), proposed, use, room);
+    auto job = AskMilling(EditMilling, JobTitle(1476), proposed, UseOfTool(), room);
     if (!job || !SettleParts(job->params, proposed)) return NoOperation;
     const auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
     if (!milled.complete) job->params.DeleteOriginals = 'N';
