@@ -123,10 +123,22 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
     return RunsOnSameLine(first, second) || IsPartOf(path, PathMadeBy(now.made)) || HasOtherHoleSize(before, now);
 }
 
+// What the original of a copied path still runs beside: it doesn't stand for what the copy was made from.
+TKnownContours ContoursOfOriginals(const TMadePath& copy, std::span<const TMadePath> paths)
+{
+    TKnownContours found;
+    for (const auto& path : paths) {
+        if (copy.missing.empty() || &path == &copy || path.operation != copy.operation) continue;
+        std::ranges::copy_if(path.contoursBeside(), std::back_inserter(found), [&](const TKnownContour& c) { return !IsAmong(path.missing, c); });
+    }
+    std::ranges::sort(found, {}, &TKnownContour::left);
+    return found;
+}
+
 // All that it was made from, or what that has become, is milled now or has got its path since. Of parts that are alike, each new one stands
 // for one old one, which it takes.
 using TTaken = std::set<std::pair<const TMadePath*, const TKnownContour*>>;
-bool IsMilledAnew(const TMadePath& before, const TMadePath& now, const TKnownContours& drawn, const TKnownContours& pockets, TTaken& taken)
+bool IsMilledAnew(const TMadePath& before, const TMadePath& now, const TMadePaths& made, const TKnownContours& pockets, TTaken& taken)
 {
     bool some = false;
     TKnownLines milled(now.contours);
@@ -137,10 +149,11 @@ bool IsMilledAnew(const TMadePath& before, const TMadePath& now, const TKnownCon
         if (!isMilled && !IsAmong(pockets, then)) return false;      // as which it has its own path by now
         some |= isMilled;
     }
+    const auto ofOriginals = ContoursOfOriginals(before, made.paths);
     for (const auto& then : before.someMissing()) {
         bool isMilled = false, isLeft = false;
-        for (const auto& contour : drawn) {
-            if (!TMadePaths::became(before, then, contour)) continue;
+        for (const auto& contour : made.drawn) {
+            if (!TMadePaths::became(before, then, contour) || IsAmong(ofOriginals, contour)) continue;
             if (!IsAmong(now.contours, contour)) isLeft |= contour.madeInto == NoPath;
             else if (!HasSameForm(then, contour) || taken.insert({&now, &contour}).second) isMilled = true;
             if (isMilled) break;
@@ -290,7 +303,7 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
             const bool hadOwnTool = now.made.Kind == OperationContourMilling && path.settings().Command == 0;
             const bool isSuchAPath = (hadOwnTool || path.made.Kind == now.made.Kind) && path.tool.PathKind == now.tool.PathKind;
             return ((isSuchAPath && IsSecondTry(path, records, now)) || CutsOutAnew(path, now) || IsCutOutOfPart(path, all)) &&
-                   IsMilledAnew(path, now, made.drawn, pockets, taken);
+                   IsMilledAnew(path, now, made, pockets, taken);
         };
         if (std::ranges::any_of(news, replaces)) replaced.push_back(&path);
     }
