@@ -445,7 +445,7 @@ bool BelongsTo(const TShape& letter, const TShape& shape)
     const double besideX = std::max(low.x - highest.x, lowest.x - high.x), besideY = std::max(low.y - highest.y, lowest.y - high.y);
     if (besideX < 0 && besideY < 0) return false;          // the centre line of an opening
     const bool isAtFoot = std::abs(low.y - lowest.y) < equal * taller, isAsHigh = isAtFoot && std::abs(high.y - highest.y) < equal * taller;
-    const bool isOnLine = std::min(high.y, highest.y) - std::max(low.y, lowest.y) > taller / 2;
+    const bool isOnLine = std::min(+high.y, +highest.y) - std::max(+low.y, +lowest.y) > taller / 2;
     if (!shape.isRound && (isAsHigh || (isOnLine && besideX < near * taller && (letter.isClosed || isAtFoot)))) return true;
     if (!letter.isClosed || std::max({shape.longSide(), besideX, besideY}) > near * letterHeight) return false;
     return besideX < 0 || !shape.isRound || isAtFoot;

@@ -20,6 +20,7 @@
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/operation_list.h"
+#include "tools/tool_library.h"
 #include "ui/main_window.h"
 #include "ui/widgets/calculator.h"
 #include "ui/work_area.h"
@@ -82,7 +83,7 @@ void MovePlateToZero()
 // What was chosen in the list of the drawing before means another tool in the next one's.
 void ResetTools()
 {
-    ResetLayerTools();
+    BeginToolList();
     auto milling = GetParam(MillingBlock);
     milling.ToolNumber = TContourMillingParams{}.ToolNumber;
     PutParam(MillingBlock, milling);

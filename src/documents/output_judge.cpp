@@ -340,7 +340,7 @@ struct TDeepWay {
 
 bool IsPocket(const TMadePath& path)
 {
-    constexpr int clearing[] = {50, 1408, 4131, 4132};     // "Hatch area", and what menus call a pocket
+    constexpr int clearing[] = {50, 855, 1408, 4131, 4132};          // "Hatch area", "Clear plate", and what menus call a pocket
     const auto settings = path.settings();
     if (!path.runsBesideContours()) return std::ranges::count(clearing, +settings.Command) > 0;
     return settings.MachiningSide == SideRecessed && settings.ClearingMethod != ClearingNone && HoldFields(path.contoursBeside(), path.tool);
@@ -407,6 +407,15 @@ bool IsSlot(const TDeepWay& way, std::span<const TDeepWay> ways, const TPartsWit
     return (staysInPart(-0.05f) || staysInPart(1.05f)) && std::ranges::none_of(ways, crosses);
 }
 
+bool RunsWithin(const TPartsWithin& parts, const TDeepWay& way)           // in the middle; but the rows of a levelled plate go from edge to edge
+{
+    const auto& places = way.line.places;
+    const size_t middle = places.size() / 2, first = way.isPocket ? 1 : middle, last = way.isPocket ? places.size() - 1 : middle;
+    for (size_t i = first; i <= last; i++)
+        if (parts.hold(MidpointRecord(places[i - 1], places[i]))) return true;
+    return false;
+}
+
 // In a part that is cut out, only its openings go as deep as its outline, and nothing goes deeper: letters would lose their middles, pockets their
 // floor, and lines part it. Openings that go less deep were milled before the thickness of the plate was entered.
 void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
@@ -446,12 +455,11 @@ void FindWrongDepthsInParts(const TVectorArray& job, TJobFindings& found)
         std::ranges::copy_if(texts, std::back_inserter(letters), [&](const auto& letter) { return Overlap(letter, around) && parts.hold(letter); });
         for (const auto& way : ways) {
             if (!Overlap(way.line, around)) continue;
-            const auto& places = way.line.places;
             const bool isEngraving = way.isDrawn || std::ranges::any_of(letters, [&](const TKnownContour& letter) { return Overlap(way.line, letter); });
             const float most = isEngraving ? through * (way.isPointed ? 1 : MostOfPart) - hair : way.isPocket ? through - hair : through + deeper;
             const bool isTooDeep = way.depth > through + deeper;             // in an opening, too: a countersink comes out below
             if (way.depth <= most || way.isThread) continue;
-            if (!(isTooDeep ? parts.goRoundSomeOf({way.line}) : parts.hold(MidpointRecord(places[places.size() / 2 - 1], places[places.size() / 2])))) continue;
+            if (!(isTooDeep ? parts.goRoundSomeOf({way.line}) : RunsWithin(parts, way))) continue;
             if (!isTooDeep && IsSlot(way, ways, parts)) continue;
             tell(way.layer, way.station, way.depth, through, way.line);
         }

@@ -60,7 +60,7 @@ bool HasOtherHoleSize(const TMadePath& before, const TMadePath& now)
     return now.tool.PathKind == FamilyHoles && most - least < 2 * ContourSlack && std::abs(most) > ContourSlack;
 }
 
-constexpr int asDrawn = 798, followed = 6179, cutOutside = 1407, millPocket = 1408, hatchArea = 50;
+constexpr int asDrawn = 798, followed = 6179, cutOutside = 1407, millPocket = 1408, hatchArea = 50, clearPlate = 855;
 bool RunsOnLines(const TPathSettings& path) { return path.Command == asDrawn || path.Command == followed; }
 
 // Nothing of a part that is cut out by now would be left.
@@ -123,10 +123,22 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
     return RunsOnSameLine(first, second) || IsPartOf(path, PathMadeBy(now.made)) || HasOtherHoleSize(before, now);
 }
 
+// What the original of a copied path still runs beside: it doesn't stand for what the copy was made from.
+TKnownContours ContoursOfOriginals(const TMadePath& copy, std::span<const TMadePath> paths)
+{
+    TKnownContours found;
+    for (const auto& path : paths) {
+        if (copy.missing.empty() || &path == &copy || path.operation != copy.operation) continue;
+        std::ranges::copy_if(path.contoursBeside(), std::back_inserter(found), [&](const TKnownContour& c) { return !IsAmong(path.missing, c); });
+    }
+    std::ranges::sort(found, {}, &TKnownContour::left);
+    return found;
+}
+
 // All that it was made from, or what that has become, is milled now or has got its path since. Of parts that are alike, each new one stands
 // for one old one, which it takes.
 using TTaken = std::set<std::pair<const TMadePath*, const TKnownContour*>>;
-bool IsMilledAnew(const TMadePath& before, const TMadePath& now, const TKnownContours& drawn, const TKnownContours& pockets, TTaken& taken)
+bool IsMilledAnew(const TMadePath& before, const TMadePath& now, const TMadePaths& made, const TKnownContours& pockets, TTaken& taken)
 {
     bool some = false;
     TKnownLines milled(now.contours);
@@ -137,10 +149,11 @@ bool IsMilledAnew(const TMadePath& before, const TMadePath& now, const TKnownCon
         if (!isMilled && !IsAmong(pockets, then)) return false;      // as which it has its own path by now
         some |= isMilled;
     }
+    const auto ofOriginals = ContoursOfOriginals(before, made.paths);
     for (const auto& then : before.someMissing()) {
         bool isMilled = false, isLeft = false;
-        for (const auto& contour : drawn) {
-            if (!TMadePaths::became(before, then, contour)) continue;
+        for (const auto& contour : made.drawn) {
+            if (!TMadePaths::became(before, then, contour) || IsAmong(ofOriginals, contour)) continue;
             if (!IsAmong(now.contours, contour)) isLeft |= contour.madeInto == NoPath;
             else if (!HasSameForm(then, contour) || taken.insert({&now, &contour}).second) isMilled = true;
             if (isMilled) break;
@@ -157,9 +170,10 @@ bool Meet(const TExtentsRecord& a, const TExtentsRecord& b)
 }
 
 // What is engraved, drilled or bevelled comes while the plate still holds the part: before the cut that frees it, and those of other parts right
-// before that one. What was made at its place after the cut stays before it, though.
+// before that one. What was made at its place after the cut stays before it, though. The plate is levelled before all.
 size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TMadePath>& news, size_t end)
 {
+    if (std::ranges::any_of(news, [](const TMadePath& now) { return now.settings().Command == clearPlate; })) return 0;
     const auto frees = [&](const TMadePath& cut) {
         return std::ranges::any_of(news, [&](const TMadePath& now) {
             auto outlines = cut.milled;       // an opening lies within the others, and what is milled in it would fall out with it
@@ -289,7 +303,7 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
             const bool hadOwnTool = now.made.Kind == OperationContourMilling && path.settings().Command == 0;
             const bool isSuchAPath = (hadOwnTool || path.made.Kind == now.made.Kind) && path.tool.PathKind == now.tool.PathKind;
             return ((isSuchAPath && IsSecondTry(path, records, now)) || CutsOutAnew(path, now) || IsCutOutOfPart(path, all)) &&
-                   IsMilledAnew(path, now, made.drawn, pockets, taken);
+                   IsMilledAnew(path, now, made, pockets, taken);
         };
         if (std::ranges::any_of(news, replaces)) replaced.push_back(&path);
     }

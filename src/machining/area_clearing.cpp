@@ -6,17 +6,20 @@
 #include "machining/machined_path.h"
 #include "machining/plate_patterns.h"
 #include "paths/spirals.h"
+#include "services/current_command.h"
 #include "services/error_reporter.h"
 #include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
+#include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/relief_path_settings.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
+#include "tools/operation_list.h"
 #include "tools/tool_sketch.h"
 #include "ui/main_window.h"
 #include "ui/widgets/operation_menu.h"
@@ -27,15 +30,18 @@ namespace {
 
 using T = TReliefPathSettings;
 
-void StoreInLayer(const TVectorArray& path, bool alone = false)
+void Store(const TVectorArray& path)
 {
     constexpr int messageOutOfRange = 2330;
     if (ErrorCode == ErrorPathTooLong) return;
     if (path.empty()) return InfoBox(GetProgramText(messageOutOfRange));
-    TakeUndoSnapshot();
-    if (alone) WriteVectorFile(CurrentLayerFile(), path);
-    else AppendVectorFile(CurrentLayerFile(), path);
-    UpdateCurrentLayerCount();
+    const auto tool = ReadToolRecord(CurrentLayer);
+    auto params = ProposedMilling();
+    params.ToolNumber = int16_t(CurrentLayer), params.StoreWithTool = tool.WSt > 0 ? 'J' : 'N', params.DeleteOriginals = 'N';
+    const TPathSettings noted{params, int16_t(CurrentCommand), 'N', 'J'};
+    const TVectorArray corner{{KindContour, PlateExtents.min.x, PlateExtents.min.y}};            // it is made from no contours
+    const int operation = RecordCamOperation(OperationMadeOnce, corner, {reinterpret_cast<const char*>(&noted), sizeof noted}, path);
+    StoreMachinedPath(path, params, {tool, FamilyLines, operation});
 }
 
 // For the layer's tool: rows farther apart than it is wide would leave ridges.
@@ -95,7 +101,7 @@ void ClearCircle(TRoundPattern pattern, int title, const char* picture)
         {216, &T::SpiralFinalCircle, Row::YesNo(), {}, pattern == Spiral},
     }, {.Picture = {picture, 125, 64}})) return;
     Keep(params, &T::CircleStep, proposed);
-    StoreInLayer(RoundPath(pattern, params));
+    Store(RoundPath(pattern, params));
 }
 
 // --- rectangular ----------------------------------------------------------------------------------
@@ -155,23 +161,23 @@ std::optional<T> AskRectangle(TCorners corners)
 
 void ClearRectangle(TCorners corners)
 {
-    constexpr int messageGoes = 6910, goOn = 15;
     const auto p = AskRectangle(corners);
     if (!p) return;
-    if (corners == SmoothCorners && VectorRecordCount(CurrentLayerFile()) > 0 && !AskYesNo(TextLines({messageGoes, goOn}))) return;
-    if (corners == SmoothCorners) return StoreInLayer(SmoothSpiralOver(PlateExtents, p->RectStrategy, p->RectSpacing), true);
+    if (corners == SmoothCorners) return Store(SmoothSpiralOver(PlateExtents, p->RectStrategy, p->RectSpacing));
     auto box = PlateExtents;
     box.min.x += p->RectMargin, box.min.y += p->RectMargin;
     box.max.x -= p->RectMargin, box.max.y -= p->RectMargin;
     const bool zigzag = p->RectStrategy == SweepLevel || p->RectStrategy == SweepUpright;
-    if (zigzag) StoreInLayer(ZigzagOver(box, p->RectStrategy, p->RectSpacing, p->RectFinishPass == 'J'));
-    else StoreInLayer(RectSpiralOver(box, p->RectStrategy, p->RectSpacing, corners == RoundCorners ? +p->RectCornerRadius : 0));
+    if (zigzag) Store(ZigzagOver(box, p->RectStrategy, p->RectSpacing, p->RectFinishPass == 'J'));
+    else Store(RectSpiralOver(box, p->RectStrategy, p->RectSpacing, corners == RoundCorners ? +p->RectCornerRadius : 0));
 }
 
 void AppendPlateOutline()
 {
     constexpr int flash = 13, milliseconds = 150;
-    StoreInLayer(OutlineOf(PlateExtents));
+    TakeUndoSnapshot();
+    AppendVectorFile(CurrentLayerFile(), OutlineOf(PlateExtents));
+    UpdateCurrentLayerCount();
     for (const int colour : {flash, CurrentLayerColor(), flash, CurrentLayerColor()}) {
         DrawVectors(OutlineOf(PlateExtents), colour);
         Delay(milliseconds);
@@ -184,7 +190,6 @@ void AppendPlateOutline()
 void ClearingStrategyCommand()
 {
     if (!ReturnSelectionToLayer()) return;
-    if (VectorRecordCount(CurrentLayerFile()) > 0 && !AskYesNoTwoLines(GetProgramText(1253), GetProgramText(15))) return;
     if (ReadToolRecord(CurrentLayer).WSt == 0) ChooseToolOfLayer(GetProgramText(540), CurrentLayer, ToolForParts);     // a plotter does without
     auto menu = MenuAtCursor(1418);
     menu.HintLines = {ToolLabel(ReadToolRecord(CurrentLayer))};        // whose depth the whole plate gets

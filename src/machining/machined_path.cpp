@@ -155,9 +155,10 @@ TVectorArray LikeReplaced(const TRestOfLayer& rest, TVectorArray paths)
 void TakeDepth(TVectorArray& paths, const TPathTool& path, float depth)
 {
     const int row = ToolRowOf(paths, size_t(path.Record));
-    auto tool = ReadToolRecord(row);
+    auto tools = GetParam(ToolTableBlock);
+    auto& tool = tools[row];
     tool.FEt = depth;
-    StoreToolRecord(row, tool);
+    EnterTools(tools);
     const int operation = FindPathOperation(paths, size_t(path.Record));
     WriteToolToPathHeader(std::span(paths).subspan(size_t(path.Record)).first<8>(), tool);
     LinkPathToOperation(paths, size_t(path.Record), operation);

@@ -41,25 +41,31 @@ struct TNarrowStretch {
         const double uncut = fromEnds(p) - (1 + least) * radius;
         return leadsThrough() ? uncut : uncut - cornerLength * distance * (1 - p.level);
     }
-    template <class TVisit> void walk(TVisit visit) const                   // with the length that each point stands for
+    template <class TVisit> void walk(TVisit visit) const
     {
+        constexpr double steps = 10, leastRadius = 0.1;        // in its radius: a slot has points at its ends alone
         for (size_t i = 1; i < points.size(); i++) {
             const auto &a = points[i - 1], &b = points[i];
-            visit(TLimitPoint{{(a.at.x + b.at.x) / 2, (a.at.y + b.at.y) / 2}, (a.level + b.level) / 2}, Distance(a.at, b.at));
-            visit(b, 0);                      // a slot has points at its ends alone
+            const int count = 1 + int(steps * Distance(a.at, b.at) / std::max(radius, leastRadius));
+            for (int step = 1; step <= count; step++) {
+                const double t = double(step) / count;
+                visit(TLimitPoint{{std::lerp(a.at.x, b.at.x, t), std::lerp(a.at.y, b.at.y, t)}, std::lerp(a.level, b.level, t)});
+            }
         }
     }
+    // Shapes that touch with hardly a gap beside are one, as a spoke that ends at its round hub.
     std::optional<TPlanePoint> place() const
     {
-        constexpr double leftInCorner = 0.2;  // in a right angle, of the square of the radius: slivers beside a touching point are less
-        double most = 0, area = 0;
+        constexpr double hardly = 0.15;
+        double most = 0, widest = 0, narrowest = 1;
         std::optional<TPlanePoint> found;
-        walk([&](const TLimitPoint& p, double length) {
+        walk([&](const TLimitPoint& p) {
             const double here = beyond(p);
-            if (here > 0) area += length * 2 * p.level * distance;
             if (here > most) most = here, found = p.at;
+            if (here > 0) widest = std::max(widest, p.level), narrowest = std::min(narrowest, p.level);
         });
-        return area > leftInCorner * radius * radius ? found : std::nullopt;
+        const bool touch = leadsThrough() && narrowest * distance < SamePlace;
+        return touch && widest * distance < hardly * radius ? std::nullopt : found;
     }
 };
 
@@ -83,16 +89,17 @@ template <class TVisit, class TVisitAll> void VisitNarrowStretches(const TOffset
     }
 }
 
-// Where the cutter fits but for a hair. Corners let it go some hairs farther, too.
+// Where the cutter fits but for a hair, between walls that hardly come closer.
 std::vector<TPlanePoint> TightPlaces(const TOffsetCells& cells, double distance, double tight)
 {
-    constexpr double cornerLength = 5;
+    constexpr double exact = 0.1;             // of the hair, between two places: round parts as far apart as the cutter is thick
+    const double hair = distance - tight;
     std::vector<TPlanePoint> places;
-    const auto fits = [&](const TLimitPoint& p) { return p.level * distance >= tight; };
+    const auto fits = [&](const TLimitPoint& p, double share = 1) { return distance * (1 - p.level) < hair * share; };
     VisitNarrowStretches(cells, distance, distance, [&](const TNarrowStretch& stretch) {
-        const bool fitsThrough = stretch.leadsThrough() && std::ranges::all_of(stretch.points, fits);
-        stretch.walk([&](const TLimitPoint& p, double) {
-            if (fitsThrough || (fits(p) && stretch.fromEnds(p) > cornerLength * (distance - tight))) places.push_back(p.at);
+        const bool fitsThrough = stretch.leadsThrough() && std::ranges::all_of(stretch.points, [&](const TLimitPoint& p) { return fits(p, exact); });
+        stretch.walk([&](const TLimitPoint& p) {
+            if (fitsThrough || fits(p, std::min(1.0, stretch.fromEnds(p) / distance))) places.push_back(p.at);
         });
     }, [&](const TLimitPoint& widest) {
         if (fits(widest)) places.push_back(widest.at);

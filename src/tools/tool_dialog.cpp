@@ -18,7 +18,6 @@
 #include "services/program_texts.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
-#include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_library.h"
@@ -551,7 +550,7 @@ void TToolDialog::Save()
 {
     const auto table = std::make_unique<TToolTable>();
     std::ranges::copy(tools, table->begin());
-    ChangeTools(*table);
+    EnterTools(*table);
     SaveToolLibrary();
     ReportCamError();
 }

@@ -6,6 +6,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -90,7 +91,7 @@ void LoadTools(int first, int most)
         else (*table)[first + i] = tool;
     }
     if (!KeepReplaced(GetParam(ToolTableBlock), *table)) return;
-    ChangeTools(*table);
+    EnterTools(*table);
     TellRefusedTools(refused);
 }
 
@@ -171,6 +172,19 @@ std::vector<int> TypedTools(const TToolTable& tools)
 
 bool IsOwnTool(const TToolTable& tools, int row) { return std::ranges::count(TypedTools(tools), row) > 0; }
 
+// Whoever has typed one of a kind needs no common ones of it.
+static std::vector<int> CommonBesideTyped(const TToolTable& tools)
+{
+    const auto kindOf = [&](int row) { return tools[row].FrK > 0 ? 2 : tools[row].FWi > 0 ? 1 : 0; };
+    const auto typed = TypedTools(tools);
+    std::vector<int> rows;
+    for (int row = 0; row < LayerToolCount; row++) {
+        const bool isCommon = std::ranges::count(typed, row) == 0;
+        if (isCommon && std::ranges::count(typed, kindOf(row), kindOf) > 0) rows.push_back(row);
+    }
+    return rows;
+}
+
 static std::vector<int> TypedCutters(const TToolTable& tools)
 {
     auto rows = TypedTools(tools);
@@ -235,10 +249,18 @@ int OwnDrill(const TToolTable& tools)
 
 int ToolForSink(const TToolTable& tools, int preferred, float halfAngle, float diameter)
 {
-    const auto fits = [&](const TToolRecord& tool) { return tool.FWi > 0 && tool.FWi <= halfAngle && 2 * tool.FrS <= diameter; };
-    const int sinker = FirstTool(tools, preferred, [&](const TToolRecord& tool) { return fits(tool) && tool.FWi == halfAngle; });
-    const int pointed = sinker >= 0 || CutsOut(tools[preferred]) ? sinker : FirstTool(tools, preferred, fits);
-    return pointed >= 0 ? pointed : ToolToCutOut(tools, preferred, diameter);
+    const auto typed = TypedTools(tools);
+    const auto toolOf = [&](bool ownOnes) {
+        const auto fits = [&](const TToolRecord& tool) {
+            const bool counts = !ownOnes || std::ranges::count(typed, int(&tool - tools.data())) > 0;
+            return counts && tool.FWi > 0 && tool.FWi <= halfAngle && 2 * tool.FrS <= diameter;
+        };
+        const int sinker = FirstTool(tools, preferred, [&](const TToolRecord& tool) { return fits(tool) && tool.FWi == halfAngle; });
+        const int pointed = sinker >= 0 || CutsOut(tools[preferred]) ? sinker : FirstTool(tools, preferred, fits);
+        return pointed >= 0 ? pointed : ToolToCutOut(tools, preferred, diameter);
+    };
+    const int own = toolOf(true);             // an end mill makes the cone, too, and nobody has the common sinkers
+    return std::ranges::count(typed, own) > 0 && 2 * tools[own].FrS <= diameter ? own : toolOf(false);
 }
 
 int ToolForThread(const TToolTable& tools, int preferred, float coreDiameter)
@@ -296,17 +318,70 @@ static void BluntPoint(TToolRecord& tool)
     if (tool.WSt > 0 && tool.FWi > 0 && CheckTool(tool, NeedsTip) != 0) tool.FrS = sharpest;
 }
 
+static std::unique_ptr<TToolTable> EnteredTools()
+{
+    auto tools = std::make_unique<TToolTable>();
+    const auto bytes = FileThere(DataFolder + EnteredToolsFile) ? ReadWholeFile(DataFolder + EnteredToolsFile) : "";
+    std::memcpy(static_cast<void*>(tools->data()), bytes.data(), std::min(bytes.size(), LayerToolCount * sizeof(TToolRecord)));
+    return tools;
+}
+
+// A tool number stands for what was typed for it last, in whichever drawing.
+static void KeepEntered(const TToolTable& before, const TToolTable& now)
+{
+    std::set<int> numbers;
+    const auto compare = [&](const TToolTable& tools, const TToolTable& others) {
+        for (const int row : TypedTools(tools)) {
+            const auto isSame = [&](TToolRecord other) {
+                other.ToolColor = tools[row].ToolColor;
+                return std::memcmp(&other, &tools[row], sizeof other) == 0;
+            };
+            if (std::ranges::none_of(others, isSame)) numbers.insert(tools[row].WSt);
+        }
+    };
+    compare(before, now), compare(now, before);
+    if (numbers.empty()) return;
+    const auto kept = EnteredTools();
+    const auto ofLayers = std::span(*kept).first(LayerToolCount);
+    for (auto& tool : ofLayers)
+        if (numbers.contains(tool.WSt)) tool = {};
+    for (const int row : TypedTools(now)) {
+        if (row >= LayerToolCount || !numbers.contains(now[row].WSt)) continue;
+        const auto place = IsUnset(ofLayers[row]) ? ofLayers.begin() + row : std::ranges::find_if(ofLayers, IsUnset);
+        if (place != ofLayers.end()) *place = now[row];
+    }
+    WriteWholeFile(DataFolder + EnteredToolsFile, BytesOf(ofLayers.data(), ofLayers.size()));
+}
+
+void EnterTools(const TToolTable& tools)
+{
+    KeepEntered(GetParam(ToolTableBlock), tools);
+    ChangeTools(tools);
+}
+
+void BeginToolList()
+{
+    ResetLayerTools();
+    const auto entered = EnteredTools();
+    if (std::ranges::all_of(*entered, IsUnset)) return;
+    const auto tools = OfferedTools();
+    const auto put = [&](int row, TToolRecord tool) {
+        tool.ToolColor = uint16_t(LayerColor(row));
+        (*tools)[row] = tool;
+    };
+    for (int row = 0; row < LayerToolCount; row++)
+        if (!IsUnset((*entered)[row])) put(row, (*entered)[row]);
+    for (const int row : CommonBesideTyped(*tools)) put(row, {});
+    PutParam(ToolTableBlock, *tools);
+}
+
 void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
 {
     const auto offered = OfferedTools();
     const auto own = GetParam(ToolTableBlock);
     const auto isUntouched = [&](int row) { return std::memcmp(&(*offered)[row], &tools[row], sizeof tools[row]) == 0; };
-    const auto kindOf = [](const TToolRecord& tool) { return tool.FrK > 0 ? 2 : tool.FWi > 0 ? 1 : 0; };
-    const auto typed = TypedTools(tools);      // of his own: others of that kind that were only offered aren't there
-    for (int row = 0; row < LayerToolCount; row++) {
-        const bool hasOwn = std::ranges::any_of(typed, [&](int other) { return kindOf(tools[other]) == kindOf((*offered)[row]); });
-        if (hasOwn && row != chosen && IsUnset(own[row]) && isUntouched(row)) tools[row] = own[row];
-    }
+    for (const int row : CommonBesideTyped(tools))
+        if (row != chosen && IsUnset(own[row]) && isUntouched(row)) tools[row] = own[row];
     for (int row = 0; row < OwnToolCount; row++)
         if (row == chosen || !isUntouched(row)) BluntPoint(tools[row]);
     ChangeCopies(tools, own);
@@ -321,7 +396,7 @@ void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
         cutter.ToolColor = tools[free].ToolColor;
         tools[free] = cutter;
     }
-    ChangeTools(tools);
+    EnterTools(tools);
 }
 
 void LoadStartToolLibrary()

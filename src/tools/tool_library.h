@@ -32,6 +32,9 @@ bool LayerIsUsed(int layer);                  // holds lines or texts
 // After a tool was chosen from these, for a layer. What nobody has touched doesn't become the tool of other layers in use: they are asked about in
 // their turn, and find it in a free row.
 void StoreOfferedTools(TToolTable& tools, int chosen, int layer);
+void EnterTools(const TToolTable& tools);     // by the user: new drawings have them, too
+void BeginToolList();                         // of a new drawing
+constexpr const char* EnteredToolsFile = "WERKZEUG.TMP";
 void LoadStartToolLibrary();                  // puts these into the table, unless its layers have tools
 void SaveToolLibrary();
 void LoadToolLibrary();
