@@ -470,6 +470,7 @@ TOutputLayerList ChooseOutputLayers(int mode)
 
 TOutputScreen::TOutputScreen() : pageBefore(SideMenuPage), menusBefore(MenuState)
 {
+    AidsUsed.clear();
     CursorZoomAllowed = false;
     SetMenuState(0);
     LoadSideMenu(OutputPage);
@@ -479,7 +480,6 @@ TOutputScreen::~TOutputScreen()
 {
     CountSerialNumbersOn();
     LayersOfDrawing.clear();
-    AidsUsed.clear();
     IsCollectedAsDrawn = false;
     ClearSelection();                                      // the collected file
     CursorZoomAllowed = true;
