@@ -4,6 +4,7 @@
 #include "machining/plate_patterns.h"
 #include "machining/workshop.h"
 #include "services/parameter_store.h"
+#include "store/extents.h"
 #include "store/relief_path_settings.h"
 #include "tools/path_file_tools.h"
 
