@@ -239,15 +239,17 @@ int16_t OwnToolToWrite(int16_t pointed, const TVectorArray& lines, std::optional
     return own == typed.end() ? pointed : int16_t(*own);
 }
 
-// Drill points beside a name are no part of it. Dots of letters are.
-TVectorArray WithoutDrillPoints(const TVectorArray& lines)
+// Drill points beside a name or lines are no part of these. Dots of letters are.
+struct TFollowed { TVectorArray lines, points; };
+TFollowed DrillPointsApart(const TVectorArray& drawn)
 {
-    TVectorArray left;
-    for (const auto& [first, last] : ElementsOf(lines)) {
-        const TVectorArray element(lines.begin() + first, lines.begin() + last);
-        if (!HoldsOnlyPoints(element) || AreTexts(element)) left.insert(left.end(), element.begin(), element.end());
+    TFollowed followed;
+    for (const auto& [first, last] : ElementsOf(drawn)) {
+        const TVectorArray element(drawn.begin() + first, drawn.begin() + last);
+        auto& records = HoldsOnlyPoints(element) && !AreTexts(element) ? followed.points : followed.lines;
+        records.insert(records.end(), element.begin(), element.end());
     }
-    return left.empty() ? lines : left;
+    return followed;
 }
 
 float RoomBeside(T params, bool areParts, bool leavesDrawnOnes = true)          // texts within outlines are engraved
@@ -561,10 +563,9 @@ void MillContourCommand()
     EndMachining();
 }
 
-void PathAsDrawnCommand()
+// Those of VekAR1.TMP. False: there is no path.
+static bool FollowLines(bool deletesOriginals)
 {
-    if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
-    if (!SelectionActive && !WriteVectorFile(SelectionFile, WithoutDrillPoints(WithoutMilledContours(ReadVectorFile(SelectionFile))))) return EndMachining();
     auto proposed = ProposedMilling();
     if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
     const auto lines = ContoursToMachine();
@@ -573,14 +574,29 @@ void PathAsDrawnCommand()
     if (old && old->settings.ToolNumber >= 0) proposed.ToolNumber = old->settings.ToolNumber;
     proposed.TargetLayer = old ? +old->settings.TargetLayer : int16_t(LayerForNewPaths(std::min<int>(proposed.TargetLayer, around.value_or(HighestLayer))));
     const auto tool = ReadToolRecord(proposed.ToolNumber);
-    const bool fits = !IsTooThick(tool, lines) && (old || !AreTexts(lines) || WritesClearly(tool, lines));
-    proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, fits, around);
-    if (!fits) proposed.ToolNumber = OwnToolToWrite(proposed.ToolNumber, lines, around);
     const bool areHoles = !AreTexts(lines) && HoldsOnlyPoints(lines);
-    auto holes = GetParam(CutOutBlock);
-    if (areHoles && !old) proposed.ToolNumber = int16_t(ToolToDrill(holes, 0));
-    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, areHoles ? ToolAsProposed : ToolForLines); job && MayFollowLines(job->tool))
-        StoreMachinedPath(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
+    if (areHoles) {
+        auto holes = GetParam(CutOutBlock);
+        if (!old) proposed.ToolNumber = int16_t(ToolToDrill(holes, 0));
+    } else {
+        const bool fits = !IsTooThick(tool, lines) && (old || !AreTexts(lines) || WritesClearly(tool, lines));
+        proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, fits, around);
+        if (!fits) proposed.ToolNumber = OwnToolToWrite(proposed.ToolNumber, lines, around);
+    }
+    auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, areHoles ? ToolAsProposed : ToolForLines);
+    if (!job || !MayFollowLines(job->tool)) return false;
+    if (!deletesOriginals) job->params.DeleteOriginals = 'N';
+    return StoreMachinedPath(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
+}
+
+void PathAsDrawnCommand()
+{
+    if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
+    const auto drawn = SelectionActive ? TVectorArray{} : WithoutMilledContours(ReadVectorFile(SelectionFile));
+    const auto [lines, points] = DrillPointsApart(drawn);
+    const bool areApart = !lines.empty() && !points.empty();
+    if (!SelectionActive && !WriteVectorFile(SelectionFile, areApart ? lines : drawn)) return EndMachining();
+    if (FollowLines(!areApart) && areApart && WriteVectorFile(SelectionFile, points)) FollowLines(false);
     EndMachining();
 }
 

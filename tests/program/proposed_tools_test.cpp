@@ -103,13 +103,16 @@ TEST_CASE_TEMPLATE_DEFINE("a common tool is only proposed where none of the user
 }
 TEST_CASE_TEMPLATE_APPLY(ProposedTools, TRows);
 
-TEST_CASE("drill points beside a name aren't engraved with it")
+TEST_CASE("drill points beside a name get a drill or a cutter, and aren't engraved with it")
 {
     TNewcomer user;
-    Draw(Rectangle(10, 10, 90, 60) + TVectorArray{{KindContour, 15, 30}, {KindPoint, 15, 30}, {KindContour, 85, 30}, {KindPoint, 85, 30}});
+    Draw(Rectangle(5, 10, 95, 60) + TVectorArray{{KindContour, 12, 30}, {KindPoint, 12, 30}, {KindContour, 88, 30}, {KindPoint, 88, 30}});
     WriteBold();
     user.work({MillContour, AsDrawn, Output}, {});
-    constexpr int wideHoles = 7840;
-    CHECK(Programs().empty());
-    CHECK(user.told.back().find(GetProgramText(wideHoles)) != std::string::npos);
+    const auto programs = Programs();
+    REQUIRE(programs.size() == 3);
+    CHECK(ToolsOf(ReadWholeFile(programs[0])) == "V36 D0.2");
+    const auto holes = ReadWholeFile(programs[1]);
+    CHECK(ToolsOf(holes) == "D3");
+    for (const double x : {12, 88}) CHECK(TPlate(holes).at(x, 30) == doctest::Approx(2));
 }
