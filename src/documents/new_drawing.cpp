@@ -1,5 +1,6 @@
 #include "documents/new_drawing.h"
 
+#include "documents/output_judge.h"
 #include "paths/cut_out_settings.h"
 #include "paths/milling_params.h"
 #include "platform/files.h"
@@ -107,7 +108,7 @@ constexpr struct { int flag; void (*files)(); void (*settings)() = nullptr; } Re
     {WorkLayers | WorkLayerWork, EmptyLayerWork},
     {WorkObjectProperties, [] { CreateEmptyFile(PropertyFile); }},
     {WorkSelection, EmptySelection},
-    {WorkTexts, [] { DrawingTexts.reset(); }, UnmirrorTextDefaults},
+    {WorkTexts, [] { DrawingTexts.reset(); }, StraightenTextDefaults},
     {WorkUndo, FreeUndoStores},
     {WorkGuideLines, nullptr, ResetGuideLines},
     {WorkFrame, [] { CreateEmptyFile(WorkFrameFile); }, HideWorkFrame},
@@ -126,6 +127,7 @@ int Wanted(int flags) { return GetParam(GeneralBlock).ToolsWithDrawing ? flags :
 void BeginNewJob()
 {
     PutJobSettings({});
+    NoteToolsBeforeJob();
     ResetMilling();
     ResetStampForm();
     MovePlateToZero();

@@ -655,7 +655,7 @@ bool OpenToolLibrary(int index, int page) { return EditToolLibrary(6123, index, 
 
 bool Serves(const TToolRecord& tool, TToolUse use)
 {
-    return use == ToolForLines ? tool.FWi > 0 : tool.FWi == 0 && (tool.FrK > 0) == (use == ToolForRoundings);
+    return use == ToolAsProposed ? true : use == ToolForLines ? tool.FWi > 0 : tool.FWi == 0 && (tool.FrK > 0) == (use == ToolForRoundings);
 }
 
 bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted, float room)
