@@ -450,24 +450,41 @@ bool BelongsTo(const TShape& letter, const TShape& shape)
     return besideX < 0 || !shape.isRound || isAtFoot;
 }
 
-// Convex shapes that lie aslant, or with hardly anything between them, may be a picture, with all that lies in it. One alone is an opening.
+bool IsDotOf(const TShape& bar, const TShape& dot)        // of an i or !
+{
+    constexpr double alike = 0.7, longer = 2, inLine = 0.25;
+    const double width = bar.shortSide(), size = dot.longSide(), gap = GapBetween(bar.box, dot.box);
+    const double x = bar.box.min.x + bar.box.max.x - dot.box.min.x - dot.box.max.x, y = bar.box.min.y + bar.box.max.y - dot.box.min.y - dot.box.max.y;
+    const bool areInLine = std::abs(bar.height() > bar.width() ? x : y) / 2 < inLine * width;
+    return areInLine && gap > 0 && gap < size && bar.longSide() > longer * size && std::min(width, size) > alike * std::max(width, size);
+}
+
+// Convex shapes that lie aslant, or with hardly anything between them, may be a picture, with all that lies in it; round ones only close to them.
+// So may bars beside closed letters, and one with its dot. Any other alone is an opening.
 void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>& drawn)
 {
-    constexpr double little = 0.25, touching = -0.01;
+    constexpr double little = 0.25, close = 0.5, touching = -0.01;
+    double tallest = 0;                       // of the letters
+    for (const auto* letter : drawn)
+        if (letter->isClosed && (!letter->isPlain || letter->held > 0)) tallest = std::max(tallest, letter->height());
     TExtentsRecord picture;
-    int count = std::ranges::any_of(drawn, &TShape::isClosed);
+    std::vector<const TShape*> pieces;
     for (const auto* shape : shapes) {
         const bool isTile = std::ranges::any_of(shapes, [&](const TShape* other) {
             const double gap = GapBetween(shape->box, other->box);
             const bool areHoles = shape->isRound && other->isRound;          // they may be a sieve
             return !areHoles && gap > touching && gap < little * std::min(shape->shortSide(), other->shortSide());
         });
-        if (isTile || shape->liesAslant()) picture = UnionExtents(picture, shape->box), count++;
+        if (isTile || shape->liesAslant()) picture = UnionExtents(picture, shape->box), pieces.push_back(shape);
     }
+    const bool isPicture = pieces.size() + size_t(std::ranges::any_of(drawn, &TShape::isClosed)) > 1;
     for (auto* shape : shapes) {
         const auto crosses = [&](const TShape* other) { return shape->meeting != Alone && shape->meeting == other->meeting; };
-        const bool liesInPicture = count > 1 && GapBetween(shape->box, picture) < little * shape->shortSide();
-        shape->isUnclear = liesInPicture || std::ranges::any_of(drawn, crosses);
+        const auto isClose = [&](const TShape* piece) { return GapBetween(shape->box, piece->box) < close * shape->shortSide(); };
+        const auto isPair = [&](const TShape* other) { return IsDotOf(*shape, *other) || IsDotOf(*other, *shape); };
+        const bool liesInPicture = shape->isRound ? std::ranges::any_of(pieces, isClose) : GapBetween(shape->box, picture) < little * shape->shortSide();
+        shape->isUnclear = (isPicture && liesInPicture) || (!shape->isRound && shape->shortSide() < tallest) || std::ranges::any_of(drawn, crosses) ||
+                           std::ranges::any_of(shapes, isPair);
     }
 }
 
