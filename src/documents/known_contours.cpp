@@ -460,31 +460,33 @@ bool IsDotOf(const TShape& bar, const TShape& dot)        // of an i or !
 }
 
 // Convex shapes that lie aslant, or with hardly anything between them, may be a picture, with all that lies in it; round ones only close to them.
-// So may bars beside closed letters, and one with its dot. Any other alone is an opening.
+// So may a bar with its dot, and strokes beside that or beside letters. Any other alone is an opening.
 void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>& drawn)
 {
-    constexpr double little = 0.25, close = 0.5, touching = -0.01;
-    double tallest = 0;                       // of the letters
-    for (const auto* letter : drawn)
-        if (letter->isClosed && (!letter->isPlain || letter->held > 0)) tallest = std::max(tallest, letter->height());
+    constexpr double little = 0.25, close = 0.5, touching = -0.01, stroke = 0.35;
+    const auto letters = std::ranges::count_if(drawn, &TShape::isClosed);
+    double tallest = 0;
+    for (const auto* letter : drawn)          // one alone is a pictogram
+        if (letters > 1 && letter->isClosed && (!letter->isPlain || letter->held > 0)) tallest = std::max(tallest, letter->height());
     TExtentsRecord picture;
     std::vector<const TShape*> pieces;
-    for (const auto* shape : shapes) {
+    for (auto* shape : shapes) {
         const bool isTile = std::ranges::any_of(shapes, [&](const TShape* other) {
             const double gap = GapBetween(shape->box, other->box);
             const bool areHoles = shape->isRound && other->isRound;          // they may be a sieve
             return !areHoles && gap > touching && gap < little * std::min(shape->shortSide(), other->shortSide());
         });
         if (isTile || shape->liesAslant()) picture = UnionExtents(picture, shape->box), pieces.push_back(shape);
+        for (auto* dot : shapes)
+            if (IsDotOf(*shape, *dot)) shape->isUnclear = dot->isUnclear = true, tallest = std::max(tallest, shape->longSide());
     }
-    const bool isPicture = pieces.size() + size_t(std::ranges::any_of(drawn, &TShape::isClosed)) > 1;
+    const bool isPicture = pieces.size() + (letters > 0) > 1;
     for (auto* shape : shapes) {
         const auto crosses = [&](const TShape* other) { return shape->meeting != Alone && shape->meeting == other->meeting; };
         const auto isClose = [&](const TShape* piece) { return GapBetween(shape->box, piece->box) < close * shape->shortSide(); };
-        const auto isPair = [&](const TShape* other) { return IsDotOf(*shape, *other) || IsDotOf(*other, *shape); };
         const bool liesInPicture = shape->isRound ? std::ranges::any_of(pieces, isClose) : GapBetween(shape->box, picture) < little * shape->shortSide();
-        shape->isUnclear = (isPicture && liesInPicture) || (!shape->isRound && shape->shortSide() < tallest) || std::ranges::any_of(drawn, crosses) ||
-                           std::ranges::any_of(shapes, isPair);
+        const bool isStroke = !shape->isRound && shape->shortSide() < stroke * tallest;
+        shape->isUnclear |= (isPicture && liesInPicture) || isStroke || std::ranges::any_of(drawn, crosses);
     }
 }
 
