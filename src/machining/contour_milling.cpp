@@ -580,11 +580,15 @@ static bool FollowLines(bool deletesOriginals)
         if (!old) proposed.ToolNumber = int16_t(ToolToDrill(holes, 0));
     } else {
         const bool fits = !IsTooThick(tool, lines) && (old || !AreTexts(lines) || WritesClearly(tool, lines));
-        proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, fits, around);
-        if (!fits) proposed.ToolNumber = OwnToolToWrite(proposed.ToolNumber, lines, around);
+        const int16_t first = proposed.ToolNumber, engraver = ToolToEngrave(first, fits, around);
+        if (engraver != first || !fits) proposed.ToolNumber = OwnToolToWrite(engraver, lines, around);
+        const auto tools = GetParam(ToolTableBlock);
+        if (fits && IsOwnTool(tools, first) && !IsOwnTool(tools, proposed.ToolNumber)) proposed.ToolNumber = first;      // the output asks how deep
     }
     auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, areHoles ? ToolAsProposed : ToolForLines);
     if (!job || !MayFollowLines(job->tool)) return false;
+    const bool isPicked = job->params.ToolNumber != proposed.ToolNumber || (old && old->settings.ToolIsChosen == 'J');
+    job->params.ToolIsChosen = isPicked ? 'J' : 'N';       // it may go through a part that is cut out later
     if (!deletesOriginals) job->params.DeleteOriginals = 'N';
     return StoreMachinedPath(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
 }
