@@ -307,6 +307,12 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
         };
         if (std::ranges::any_of(news, replaces)) replaced.push_back(&path);
     }
+    const auto isFinishing = [all = replaced](const TMadePath* path) {      // after a roughing that is made anew alone
+        return std::ranges::any_of(all, [&](const TMadePath* other) {
+            return other->settings().Allowance > path->settings().Allowance && Meet(other->box, path->box);
+        });
+    };
+    std::erase_if(replaced, isFinishing);
     for (const auto& path : made.paths) {
         const auto leftOut = [&](const TKnownContour& contour) { return IsAmong(path.contoursBeside(), contour) && !IsAmong(path.milled, contour); };
         const auto millsRest = [&](const TMadePath& now) { return now.tool.FWi == 0 && std::ranges::any_of(now.contours, leftOut); };

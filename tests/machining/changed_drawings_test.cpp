@@ -8,6 +8,7 @@
 #include "machining/workshop.h"
 #include "paths/contours.h"
 #include "services/general_settings.h"
+#include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/text_records.h"
 #include "store/elements.h"
@@ -47,6 +48,11 @@ struct TChangingUser : TMachinist {
     {
         constexpr int makePathsAnew = 6701;
         return std::ranges::any_of(JudgeJob(Layer(Target)).ofCutter, [](const auto& line) { return line.ends_with(GetProgramText(makePathsAnew)); });
+    }
+    void millWith(float allowance)
+    {
+        milling.DialogForm = 2;               // with all lines
+        run(MillContour, "enter enter " + RealToText(0, 1, allowance) + " f1");
     }
     static const char* Accepted(int command) { return command == AsDrawn ? "f1 [Ja]" : "f1"; }            // along the outline of a part
     static size_t PathCount() { return CollectPathTools(Layer(Target)).size(); }
@@ -139,14 +145,14 @@ TEST_CASE_FIXTURE(TChangingUser, "a path of changed contours goes for one of ano
 {
     for (const bool isOtherCutter : {true, false}) {
         StoreToolRecord(0, EndMill);
+        milling.Allowance = isOtherCutter ? 0 : 0.2f;
         mill(LShape());
         Transform(0, Moved);
         CHECK(FindOldPaths(std::vector{0, Target}).superfluous.empty());
         auto thin = EndMill;
         thin.FrS = 0.5f, thin.WSt = 2;
         if (isOtherCutter) StoreToolRecord(0, thin);
-        else milling.Allowance = 0.2f;
-        run(MillContour, "f1");
+        millWith(0);
         CHECK(PathCount() == (isOtherCutter ? 1 : 2));
         CHECK(FindOldPaths(std::vector{0, Target}).superfluous.size() == (isOtherCutter ? 0 : 1));
     }
@@ -167,7 +173,7 @@ TEST_CASE_FIXTURE(TChangingUser, "whoever lets a path go out without a contour t
 TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are milled again, and those of other jobs stay")
 {
     const struct { const char* what; TVectorArray drawing; float allowance, radius; int station; size_t paths; bool isOld = false; } cases[] = {
-        {"the same", LShape(), 0, 1, 1, 1}, {"roughing", LShape(), 1, 1, 1, 2}, {"another tool", LShape(), 0, 0.5f, 2, 1},
+        {"the same", LShape(), 0, 1, 1, 1}, {"with an allowance", LShape(), 1, 1, 1, 1}, {"another tool", LShape(), 0, 0.5f, 2, 1},
         {"its tool corrected", LShape(), 0, 0.5f, 1, 1},
         {"larger", Rectangle(13, 13, 62, 50), 0, 1, 1, 1}, {"another drawing", Elsewhere, 0, 1, 1, 2, true}, {"with a hole", LShape() + Hole, 0, 1, 1, 1},
     };
@@ -181,8 +187,7 @@ TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are mi
         auto tool = EndMill;
         tool.FrS = c.radius, tool.WSt = uint16_t(c.station);
         StoreToolRecord(0, tool);
-        milling.Allowance = c.allowance;
-        run(MillContour, "f1");
+        millWith(c.allowance);
         CHECK(PathCount() == c.paths);
         CHECK(PathsAreOld() == c.isOld);
         CHECK(RestoreUndoSnapshot(false));
@@ -220,10 +225,10 @@ TEST_CASE_FIXTURE(TChangingUser, "of two jobs, each stays until it is made anew 
         Draw({}, false);
         const auto make = [&](int job, const TPointTransform& where = {}) {
             const auto& [contour, side, allowance] = c.jobs[job];
-            milling.MachiningSide = side, milling.Allowance = allowance;
+            milling.MachiningSide = side;
             Store(0, contour), Store(1, c.jobs[1 - job].contour);
             Transform(0, where), Transform(1, where);
-            run(MillContour, "f1");
+            millWith(allowance);
             return PathCount();
         };
         CHECK(make(0) == 1);
