@@ -210,6 +210,12 @@ TKnownContours TMadePath::parts() const
     return parts;
 }
 
+bool TMadePath::clearsPocket() const
+{
+    const auto noted = settings();
+    return runsBesideContours() && noted.MachiningSide == SideRecessed && noted.ClearingMethod != ClearingNone && HoldFields(contoursBeside(), tool);
+}
+
 bool TMadePath::cutsAlongThem() const { return runsBesideContours() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }
 
 // Beside which the path runs, with enough room. All of them when that can't be told.

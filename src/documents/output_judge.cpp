@@ -341,9 +341,7 @@ struct TDeepWay {
 bool IsPocket(const TMadePath& path)
 {
     constexpr int clearing[] = {50, 855, 1408, 4131, 4132};          // "Hatch area", "Clear plate", and what menus call a pocket
-    const auto settings = path.settings();
-    if (!path.runsBesideContours()) return std::ranges::count(clearing, +settings.Command) > 0;
-    return settings.MachiningSide == SideRecessed && settings.ClearingMethod != ClearingNone && HoldFields(path.contoursBeside(), path.tool);
+    return path.runsBesideContours() ? path.clearsPocket() : std::ranges::count(clearing, +path.settings().Command) > 0;
 }
 
 // Depth passes go along an open line there and back: it counts once, as it was drawn.

@@ -93,6 +93,16 @@ bool ClearsNothingMore(const TMadePath& before, const TMadePath& now)
     return now.made.Kind == OperationContourMilling && clearBoth && isSameArea && isLost;
 }
 
+// It would clear new islands away.
+bool IsOlderPocket(const TMadePath& before, const TMadePath& now)
+{
+    if (!before.clearsPocket() || !now.clearsPocket()) return false;
+    auto left = before.contoursBeside();
+    std::erase_if(left, [&](const TKnownContour& contour) { return IsAmong(before.missing, contour); });
+    const auto isMilled = [&](const TKnownContour& contour) { return IsAmong(now.contours, contour); };
+    return !left.empty() && std::ranges::all_of(left, isMilled) && (!before.missing.empty() || left.size() < now.contours.size());
+}
+
 bool RunsOnSameLine(const TPathSettings& a, const TPathSettings& b)           // another cutter finds nothing left there, so it was taken in place of the first
 {
     constexpr int ofContours = 0;
@@ -289,8 +299,9 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
         const auto replaces = [&](const TMadePath& now) {
             const bool hadOwnTool = now.made.Kind == OperationContourMilling && path.settings().Command == 0;
             const bool isSuchAPath = (hadOwnTool || path.made.Kind == now.made.Kind) && path.tool.PathKind == now.tool.PathKind;
-            return ((isSuchAPath && IsSecondTry(path, records, now)) || CutsOutAnew(path, now) || IsCutOutOfPart(path, all)) &&
-                   IsMilledAnew(path, now, made.drawn, pockets, taken);
+            return IsOlderPocket(path, now) ||
+                   (((isSuchAPath && IsSecondTry(path, records, now)) || CutsOutAnew(path, now) || IsCutOutOfPart(path, all)) &&
+                    IsMilledAnew(path, now, made.drawn, pockets, taken));
         };
         if (std::ranges::any_of(news, replaces)) replaced.push_back(&path);
     }
