@@ -56,6 +56,7 @@ struct TMadePath : TPathSource {
 
     const TKnownContours& contoursBeside() const { return moved ? *moved : contours; }    // where the path is
     std::span<const TKnownContour> someMissing() const;   // they tell enough
+    bool lacksAll() const;
     bool goesRoundThem() const;               // it doesn't run within its contours, nor on their lines
     bool wasScaled() const;                   // with what it runs beside: it has another size than that
     bool cutsPartsOut() const;
@@ -82,6 +83,7 @@ public:
 
 private:
     TKnownContours lookFor(const TKnownContours& contours, int path);
+    bool wasCopiedAlone(const TMadePath& path) const;
 
     TKnownLines drawnLines{drawn};
 };

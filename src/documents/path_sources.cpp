@@ -41,22 +41,16 @@ bool LacksContours(const TMadePath& path)
     return path.settings().DeleteOriginals != 'J' && std::ranges::any_of(path.missing, isNew);
 }
 
-bool LacksAll(const TMadePath& path)
+// Of a part that has got more openings since, and new paths around them. It lies elsewhere, alone.
+bool IsCopyOfOldPart(const TMadePath& path, const TMadePaths& made)
 {
-    const auto isThere = [&](const TKnownContour& contour) { return contour.places.size() > 1 && !IsAmong(path.missing, contour); };
-    return !path.missing.empty() && std::ranges::none_of(path.contoursBeside(), isThere);
-}
-
-// The contours stand where they were, and no other copy has any beside it.
-bool WasCopiedAlone(const TMadePath& path, std::span<const TMadePath> paths)
-{
-    bool isThere = false;
-    for (const auto& other : paths) {
-        if (other.operation != path.operation || LacksAll(other)) continue;
-        if (!IsAmong(other.contours, other.contoursBeside().front())) return false;
-        isThere = true;
-    }
-    return isThere;
+    const auto isDrawn = [&](const TKnownContour& contour) { return IsAmong(made.drawn, contour); };
+    const auto hasMore = [&](const TMadePath& other) {
+        const auto isInOther = [&](const TKnownContour& contour) { return IsAmong(other.contours, contour); };
+        return other.operation > path.operation && other.cutsOut() && other.contours.size() > path.contours.size() &&
+               std::ranges::all_of(path.contours, isInOther);
+    };
+    return path.cutsOut() && path.missing.empty() && std::ranges::none_of(path.contoursBeside(), isDrawn) && std::ranges::any_of(made.paths, hasMore);
 }
 
 bool HasOtherToolInList(const TMadePath& path)
@@ -146,17 +140,19 @@ TOldPaths FindOldPaths(std::span<const int> layers)
 {
     Missing.clear();
     if (layers.empty()) return {};
-    const TMadePaths made;
+    TMadePaths made;
     TOldPaths old;
     bool someAreNeeded = false;
     std::pair<int, TVectorArray> layer{-1, {}};
-    for (const auto& path : made.paths) {
+    for (auto& path : made.paths) {
         if (std::ranges::count(layers, path.layer) == 0) continue;
         const auto successors = made.successorsOf(path);
+        const bool isOldCopy = IsCopyOfOldPart(path, made);
+        if (isOldCopy) path.missing = path.contoursBeside();
         for (const auto* contour : successors) old.contours.insert(old.contours.end(), contour->places.begin(), contour->places.end());
-        const bool isDeleted = successors.empty() && LacksAll(path);
+        const bool isDeleted = successors.empty() && path.lacksAll() && !isOldCopy;
         if (successors.empty() && !LacksContours(path)) continue;
-        if (isDeleted && (made.drawn.empty() || WasCopiedAlone(path, made.paths))) continue;
+        if (isDeleted && made.drawn.empty()) continue;
         Missing.insert(Missing.end(), path.missing.begin(), path.missing.end());
         (isDeleted ? old.deleted : old.changed).insert(path.layer);
         const auto hasNewPath = [&](const TKnownContour* contour) {
