@@ -34,6 +34,7 @@
 #include "text/missing_fonts.h"
 #include "text/text_options.h"
 #include "tools/path_file_tools.h"
+#include "tools/tool_library.h"
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
 #include "ui/work_area.h"
@@ -488,6 +489,41 @@ void TellOtherSettings(const TSldSections& parts, const TLayerContents& layers)
     if (!lines.empty()) InfoBox(TextLines({6850, 6851}) + lines);
 }
 
+// What was made with them goes out, or is made anew: they take their own rows, or free ones, and the numbers of those that are here already.
+void BringTools(std::string_view section, const TLayerContents& layers, std::span<TStoredOperation> operations)
+{
+    std::array<std::vector<std::string*>, LayerToolCount> madeWith;            // the settings begin with the row
+    for (auto& operation : operations) {
+        int16_t row = -1;
+        const bool hasRow = operation.Kind == OperationContourMilling || operation.Kind == OperationMadeOnce;
+        if (hasRow && operation.Data.size() >= sizeof row) std::memcpy(&row, operation.Data.data(), sizeof row);
+        if (row >= 0 && row < LayerToolCount) madeWith[row].push_back(&operation.Data);
+    }
+    TByteReader in{section};
+    for (int layer = 0; layer < LayerToolCount && Remaining(in) >= sizeof(TToolRecord); layer++) {
+        auto tool = Read<TToolRecord>(in);
+        if ((layers[layer] == NothingAdded && madeWith[layer].empty()) || IsImplausibleTool(tool) || CheckTool(tool) != 0) continue;
+        const auto table = GetParam(ToolTableBlock);
+        const auto isFree = [&](int row) { return IsEmptyTool(table[row]) && !LayerIsUsed(row) && (row == layer || layers[row] == NothingAdded); };
+        const auto isHere = [&](const TToolRecord& other) { return other.WSt != 0 && CutsAlike(tool, other); };
+        const auto same = isHere(table[layer]) ? table.begin() + layer : std::ranges::find_if(table, isHere);
+        int16_t row = int16_t(layer);
+        while (row < LayerToolCount && !isFree(row)) row++;
+        if (same != table.end() && row != layer) {
+            row = int16_t(same - table.begin());
+        } else if (row == LayerToolCount) {
+            continue;
+        } else {
+            if (same != table.end()) tool.WSt = same->WSt;
+            else if (std::ranges::any_of(table, [&](const TToolRecord& other) { return IsOtherToolOfStation(other, tool); })) tool.WSt = FreeStation();
+            UpgradeToolRecord(tool);
+            tool.ToolColor = uint16_t(LayerColor(row));
+            StoreToolRecord(row, tool);
+        }
+        for (auto* settings : madeWith[layer]) std::memcpy(settings->data(), &row, sizeof row);
+    }
+}
+
 void FollowToolsHere(TIncomingDrawing& drawing, std::string_view tools)
 {
     TByteReader in{tools};
@@ -518,8 +554,9 @@ bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFi
     for (auto& operation : drawing.operations) operation.Input = PossibleRecords(operation.Input), operation.Made = PossibleRecords(operation.Made);
     if (merge) {
         ReadLayers(parts->layers, CurrentLayer, drawing);
-        FollowToolsHere(drawing, parts->tools);
         const auto layers = ContentsOf(drawing);
+        if (GetParam(GeneralBlock).ToolsWithDrawing == 1) BringTools(parts->tools, layers, drawing.operations);
+        FollowToolsHere(drawing, parts->tools);
         if (!AddToDrawing(std::move(drawing))) return false;
         TellOtherSettings(*parts, layers);
     } else {

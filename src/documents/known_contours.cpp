@@ -466,11 +466,10 @@ void TurnUpwards(std::vector<TShape*> letters, const std::vector<TShape*>& all)
     }
 }
 
-// On the line of that letter, or a dot, comma or dash of it, or what its lines cross.
+// On the line of that letter, or a dot, comma or dash of it.
 bool BelongsTo(const TShape& letter, const TShape& shape)
 {
     constexpr double equal = 0.03, near = 0.4;
-    if (letter.meeting != Alone && letter.meeting == shape.meeting) return true;
     const auto &[low, high] = shape.box;
     const auto &[lowest, highest] = letter.box;
     const double height = shape.height(), letterHeight = letter.height(), taller = std::max(height, letterHeight);
@@ -484,20 +483,24 @@ bool BelongsTo(const TShape& letter, const TShape& shape)
 }
 
 // Convex shapes that lie aslant, or with hardly anything between them, may be a picture, with all that lies in it. One alone is an opening.
-void FindPictures(const std::vector<TShape*>& shapes, bool areBesideOthers)
+void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>& drawn)
 {
     constexpr double little = 0.25, touching = -0.01;
-    const auto isTile = [&](const TShape* shape) {
-        return !shape->isRound && std::ranges::any_of(shapes, [&](const TShape* other) {
-            const double gap = GapBetween(shape->box, other->box);
-            return gap > touching && gap < little * std::min(shape->shortSide(), other->shortSide());
-        });
-    };
-    if (std::ranges::count_if(shapes, &TShape::liesAslant) + areBesideOthers < 2 && std::ranges::none_of(shapes, isTile)) return;
     TExtentsRecord picture;
-    for (const auto* shape : shapes)
-        if (!shape->isRound) picture = UnionExtents(picture, shape->box);
-    for (auto* shape : shapes) shape->isUnclear = !shape->isRound || GapBetween(shape->box, picture) < little * shape->shortSide();
+    int count = std::ranges::any_of(drawn, &TShape::isClosed);
+    for (const auto* shape : shapes) {
+        const bool isTile = std::ranges::any_of(shapes, [&](const TShape* other) {
+            const double gap = GapBetween(shape->box, other->box);
+            const bool areHoles = shape->isRound && other->isRound;          // they may be a sieve
+            return !areHoles && gap > touching && gap < little * std::min(shape->shortSide(), other->shortSide());
+        });
+        if (isTile || shape->liesAslant()) picture = UnionExtents(picture, shape->box), count++;
+    }
+    for (auto* shape : shapes) {
+        const auto crosses = [&](const TShape* other) { return shape->meeting != Alone && shape->meeting == other->meeting; };
+        const bool liesInPicture = count > 1 && GapBetween(shape->box, picture) < little * shape->shortSide();
+        shape->isUnclear = liesInPicture || std::ranges::any_of(drawn, crosses);
+    }
 }
 
 }  // namespace
@@ -559,7 +562,7 @@ TDrawnInParts DrawnInParts(const TKnownContours& contours, bool areInPart)
                 if (shape->isDrawn) letters.push_back(shape);
                 return shape->isDrawn;
             });
-        FindPictures(others, std::ranges::any_of(letters, &TShape::isClosed));
+        FindPictures(others, letters);
     }
     const std::function<bool(int)> isPicture = [&](int i) {                // and so is what lies in it
         if (i == Nothing || !shapes[i].isDrawn) return false;

@@ -1,5 +1,6 @@
 #include "documents/new_drawing.h"
 
+#include "documents/output_judge.h"
 #include "paths/cut_out_settings.h"
 #include "paths/milling_params.h"
 #include "platform/files.h"
@@ -20,6 +21,7 @@
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/operation_list.h"
+#include "tools/tool_library.h"
 #include "ui/main_window.h"
 #include "ui/widgets/calculator.h"
 #include "ui/work_area.h"
@@ -82,7 +84,7 @@ void MovePlateToZero()
 // What was chosen in the list of the drawing before means another tool in the next one's.
 void ResetTools()
 {
-    ResetLayerTools();
+    BeginToolList();
     auto milling = GetParam(MillingBlock);
     milling.ToolNumber = TContourMillingParams{}.ToolNumber;
     PutParam(MillingBlock, milling);
@@ -106,7 +108,7 @@ constexpr struct { int flag; void (*files)(); void (*settings)() = nullptr; } Re
     {WorkLayers | WorkLayerWork, EmptyLayerWork},
     {WorkObjectProperties, [] { CreateEmptyFile(PropertyFile); }},
     {WorkSelection, EmptySelection},
-    {WorkTexts, [] { DrawingTexts.reset(); }, UnmirrorTextDefaults},
+    {WorkTexts, [] { DrawingTexts.reset(); }, StraightenTextDefaults},
     {WorkUndo, FreeUndoStores},
     {WorkGuideLines, nullptr, ResetGuideLines},
     {WorkFrame, [] { CreateEmptyFile(WorkFrameFile); }, HideWorkFrame},
@@ -125,6 +127,7 @@ int Wanted(int flags) { return GetParam(GeneralBlock).ToolsWithDrawing ? flags :
 void BeginNewJob()
 {
     PutJobSettings({});
+    NoteToolsBeforeJob();
     ResetMilling();
     ResetStampForm();
     MovePlateToZero();

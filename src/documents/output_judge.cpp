@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <memory>
 #include <optional>
 #include <ranges>
 #include <utility>
@@ -83,6 +84,15 @@ void FindTwoTools(std::span<const TJobTool> tools, TJobFindings& found)
     }
 }
 
+std::unique_ptr<TToolTable> ToolsBeforeJob;
+
+// Rows behind those of the layers don't belong to a drawing: another one may have changed their depth before this one was opened.
+bool WasSoBefore(int row, const TToolRecord& tool)
+{
+    const auto now = ReadToolRecord(row);
+    return row >= LayerToolCount && ToolsBeforeJob && now.WSt == tool.WSt && !IsOtherToolOfStation(now, tool) && (*ToolsBeforeJob)[row].FEt == now.FEt;
+}
+
 // What the machine holds is what the user's list says: paths keep the tool that they were made with, and some modules bring their own.
 // Whoever has made others with the depth of the list changed it from one job to the next, and the common cutters take the thickness of the
 // plate: no pocket does. But all parts are cut out of the same plate, and only for a pocket or an engraving their cutter is made less deep.
@@ -105,7 +115,7 @@ void FindOtherToolsInList(std::span<const TJobTool> tools, TJobFindings& found)
         const bool goesAsDeep = !isListed || std::ranges::any_of(all, [&](const TToolRecord& t) { return isCutter(t) && t.FEt == tool.FEt; });
         const auto isAlike = [&](const TToolRecord& t) { return isCutter(t) && (goesAsDeep || isInUse(t.FEt)); };
         const auto first = std::ranges::find_if(list, hasNumber);
-        if (IsLasersOwn(tool) || first == list.end() || std::ranges::any_of(list, isAlike)) continue;
+        if (IsLasersOwn(tool) || first == list.end() || std::ranges::any_of(list, isAlike) || WasSoBefore(row, tool)) continue;
         const bool changed = isListed || NameOf(*first) == NameOf(tool);
         const auto depths = IsOtherToolOfStation(*first, tool) ? "" : ", " + RealToText(0, 1, tool.FEt) + " -> " + RealToText(0, 1, first->FEt) + " mm";
         const auto place = layer < 0 ? "" : "Layer " + std::to_string(layer) + ", ";
@@ -512,6 +522,8 @@ bool IsBeyondPlate(const TVectorArray& job)
 }
 
 }  // namespace
+
+void NoteToolsBeforeJob() { ToolsBeforeJob = std::make_unique<TToolTable>(GetParam(ToolTableBlock)); }
 
 std::string OfLayer(int layer) { return "Layer " + std::to_string(layer) + ": "; }
 

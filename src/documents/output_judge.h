@@ -20,6 +20,7 @@ struct TJobFindings {
 // Before it the plate may have been cut by programs for other tools, or a relief that has gone out may lie there.
 TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {}, TJobFindings found = {}, const TVectorArray& relief = {});
 
+void NoteToolsBeforeJob();                    // as a drawing begins, or is opened
 bool CutsThreads(const TVectorArray& job);
 bool NeedsPasses(const TVectorArray& job);    // a cutter goes deeper at once than it is thick
 

@@ -62,18 +62,12 @@ TEdgePlan PlanEdge(const T& params, const TToolRecord& tool, TEdgeKind kind)
     return plan;
 }
 
-// The last one, if it can do it.
 int ProposedTool(const T& params, int last, TEdgeKind kind)
 {
     const auto tools = OfferedTools();
-    const auto objection = [&](int row) {
-        const auto& tool = (*tools)[row];
-        return tool.WSt == 0 || HasDrillPoint(tool) ? MessageNoFlank : PlanEdge(params, tool, kind).objection;
-    };
     for (const int atMost : {0, MessageTooDeep}) {
-        if (objection(last) == atMost) return last;
-        for (int tool = 0; tool < OwnToolCount; tool++)
-            if (objection(tool) == atMost) return tool;
+        const auto serves = [&](int row) { return !HasDrillPoint((*tools)[row]) && PlanEdge(params, (*tools)[row], kind).objection == atMost; };
+        if (const int tool = BestTool(*tools, last, serves); tool >= 0) return tool;
     }
     return last;
 }

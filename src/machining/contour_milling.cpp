@@ -10,6 +10,7 @@
 #include "documents/followed_lines.h"
 #include "documents/known_contours.h"
 #include "documents/path_sources.h"
+#include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
 #include "paths/contour_areas.h"
@@ -19,6 +20,7 @@
 #include "paths/narrow_places.h"
 #include "paths/offset_engine.h"
 #include "paths/path_check.h"
+#include "paths/path_connection.h"
 #include "paths/welding.h"
 #include "screen/menus.h"
 #include "services/current_command.h"
@@ -121,8 +123,9 @@ std::vector<TVectorArray> OtherContours()
     }
     return others;
 }
-std::vector<TVectorArray> ClosedOnes(std::vector<TVectorArray> contours)
+std::vector<TVectorArray> ClosedOnes(std::vector<TVectorArray> contours)            // also those in single lines
 {
+    contours = SplitContours(ChainPathEnds(JoinContours(contours), {}).records);
     std::erase_if(contours, [](const auto& contour) { return !RoundOf(contour); });
     return contours;
 }
@@ -166,14 +169,18 @@ bool LieInDrawnPart(const TVectorArray& contours)          // all of them; what 
     return !HoldEachOther(ContoursIn(contours)) && LieAt(Within, SplitContours(contours), parts) && !LieAt(Beside, SplitContours(contours), parts);
 }
 
+bool AreEngraved(const TVectorArray& contours)             // texts, and what may be a picture in a part that isn't cut out yet
+{
+    if (AreTexts(contours)) return true;
+    const auto [surely, maybe] = DrawnInParts(ContoursIn(contours), true);
+    return !(surely.empty() && maybe.empty()) && !LayerThatCutsOut(contours) && LieInDrawnPart(contours);
+}
+
 TShapes UsualShapes()
 {
     const auto contours = ContoursToMachine();
-    if (AreTexts(contours) || LayerThatCutsOut(contours)) return Engraved;
-    if (LieInDrawnPart(contours)) {
-        const auto [surely, maybe] = DrawnInParts(ContoursIn(contours), true);
-        return surely.empty() && maybe.empty() ? Hole : Unclear;
-    }
+    if (AreEngraved(contours) || LayerThatCutsOut(contours)) return Engraved;
+    if (LieInDrawnPart(contours)) return Hole;
     return HoldScrewHoles(contours) || LieInOutline(contours) ? Unclear : CutOut;
 }
 
@@ -230,6 +237,19 @@ int16_t OwnToolToWrite(int16_t pointed, const TVectorArray& lines, std::optional
     };
     const auto own = std::ranges::count(typed, pointed) > 0 ? typed.end() : std::ranges::find_if(typed, writes);
     return own == typed.end() ? pointed : int16_t(*own);
+}
+
+// Drill points beside a name or lines are no part of these. Dots of letters are.
+struct TFollowed { TVectorArray lines, points; };
+TFollowed DrillPointsApart(const TVectorArray& drawn)
+{
+    TFollowed followed;
+    for (const auto& [first, last] : ElementsOf(drawn)) {
+        const TVectorArray element(drawn.begin() + first, drawn.begin() + last);
+        auto& records = HoldsOnlyPoints(element) && !AreTexts(element) ? followed.points : followed.lines;
+        records.insert(records.end(), element.begin(), element.end());
+    }
+    return followed;
 }
 
 float RoomBeside(T params, bool areParts, bool leavesDrawnOnes = true)          // texts within outlines are engraved
@@ -296,7 +316,7 @@ bool EngravesOpenings(const T& params)
 {
     const auto contours = ContoursToMachine();
     const bool engraves = ShapesOf(params) == Engraved && Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
-    return engraves && !AreTexts(contours) && DrawnInParts(ContoursIn(contours), true).surely.empty();
+    return engraves && !AreEngraved(contours) && DrawnInParts(ContoursIn(contours), true).surely.empty();
 }
 
 // The answer, or what nobody has to be asked about.
@@ -401,6 +421,8 @@ bool SettleEdges()
 
 }  // namespace
 
+TToolUse UseOfTool() { return AreEngraved(ContoursToMachine()) ? ToolForLines : ToolForParts; }
+
 float ProposeMilling(T& params)
 {
     const auto contours = ContoursToMachine();
@@ -410,7 +432,7 @@ float ProposeMilling(T& params)
     if (before) params.TargetLayer = before->settings.TargetLayer, params.Allowance = before->settings.Allowance;
     if (before && around && ShapesOf(before->settings) == CutOut) {              // the part around them came later
         before->isOld = false;
-        if (AreTexts(contours)) before.reset();            // an opening keeps its cutter
+        if (AreEngraved(contours)) before.reset();            // an opening keeps its cutter
     }
     if (before && before->settings.ToolNumber >= 0) params.ToolNumber = before->settings.ToolNumber;
     if (before && before->isOld) {
@@ -421,14 +443,14 @@ float ProposeMilling(T& params)
         if (LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
         if (params.MachiningSide == SideRaised && WereMade(CutOut) && !WereMade(Raised)) params.ClearingMethod = ClearingNone;
     }
-    if (AreTexts(contours)) {
+    if (AreEngraved(contours)) {
         const auto tool = ReadToolRecord(params.ToolNumber);
         const bool fits = params.ToolIsChosen == 'J' ? FitsIntoLetters(tool, contours) : MayBePartsOfBoard(contours, tool);
         const int16_t engraver = ToolToEngrave(params.ToolNumber, fits, around);
         const auto tools = GetParam(ToolTableBlock);
         const bool hasNoEngraver = IsOwnTool(tools, params.ToolNumber) && !IsOwnTool(tools, engraver);
         const bool isAsked = around || !LieInOutline(contours);            // how deep, at the output, or what they are to be
-        const bool clearsThem = isAsked && hasNoEngraver && FitsIntoLetters(tool, contours);
+        const bool clearsThem = isAsked && hasNoEngraver && Serves(tool, ToolForParts) && FitsIntoLetters(tool, contours);
         if (!before && !clearsThem) params.ToolNumber = engraver;
         return AnyRoom;
     }
@@ -540,10 +562,9 @@ static int MillContours()
     bool isHole = false;
     if (!TakeChangedPocket(pocket, isHole) || !TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return NoOperation;
     if (!SelectionActive && !WriteVectorFile(SelectionFile, pocket.empty() ? LeftToMill(ReadVectorFile(SelectionFile)) : pocket)) return NoOperation;
-    const auto use = AreTexts(ContoursToMachine()) ? ToolForLines : ToolForParts;
     auto proposed = ProposedMilling();
     const float room = ProposeMilling(proposed);
-    auto job = AskMilling(EditMilling, JobTitle(1476), proposed, use, room);
+    auto job = AskMilling(EditMilling, JobTitle(1476), proposed, UseOfTool(), room);
     const bool isPocket = job && !pocket.empty() && !isHole && ShapesOf(job->params) == Engraved;
     if (!job || (!isPocket && !SettleParts(job->params, proposed))) return NoOperation;
     const auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
@@ -564,10 +585,9 @@ void MillContourCommand()
     EndMachining();
 }
 
-void PathAsDrawnCommand()
+// Those of VekAR1.TMP. False: there is no path.
+static bool FollowLines(bool deletesOriginals)
 {
-    if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
-    if (!SelectionActive && !WriteVectorFile(SelectionFile, WithoutMilledContours(ReadVectorFile(SelectionFile)))) return EndMachining();
     auto proposed = ProposedMilling();
     if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
     const auto lines = ContoursToMachine();
@@ -576,11 +596,29 @@ void PathAsDrawnCommand()
     if (old && old->settings.ToolNumber >= 0) proposed.ToolNumber = old->settings.ToolNumber;
     proposed.TargetLayer = old ? +old->settings.TargetLayer : int16_t(LayerForNewPaths(std::min<int>(proposed.TargetLayer, around.value_or(HighestLayer))));
     const auto tool = ReadToolRecord(proposed.ToolNumber);
-    const bool fits = !IsTooThick(tool, lines) && (old || !AreTexts(lines) || WritesClearly(tool, lines));
-    proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, fits, around);
-    if (!fits) proposed.ToolNumber = OwnToolToWrite(proposed.ToolNumber, lines, around);
-    if (const auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, ToolForLines); job && MayFollowLines(job->tool))
-        StoreMachinedPath(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
+    const bool areHoles = !AreTexts(lines) && HoldsOnlyPoints(lines);
+    if (areHoles) {
+        auto holes = GetParam(CutOutBlock);
+        if (!old) proposed.ToolNumber = int16_t(ToolToDrill(holes, 0));
+    } else {
+        const bool fits = !IsTooThick(tool, lines) && (old || !AreTexts(lines) || WritesClearly(tool, lines));
+        proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, fits, around);
+        if (!fits) proposed.ToolNumber = OwnToolToWrite(proposed.ToolNumber, lines, around);
+    }
+    auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, areHoles ? ToolAsProposed : ToolForLines);
+    if (!job || !MayFollowLines(job->tool)) return false;
+    if (!deletesOriginals) job->params.DeleteOriginals = 'N';
+    return StoreMachinedPath(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
+}
+
+void PathAsDrawnCommand()
+{
+    if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
+    const auto drawn = SelectionActive ? TVectorArray{} : WithoutMilledContours(ReadVectorFile(SelectionFile));
+    const auto [lines, points] = DrillPointsApart(drawn);
+    const bool areApart = !lines.empty() && !points.empty();
+    if (!SelectionActive && !WriteVectorFile(SelectionFile, areApart ? lines : drawn)) return EndMachining();
+    if (FollowLines(!areApart) && areApart && WriteVectorFile(SelectionFile, points)) FollowLines(false);
     EndMachining();
 }
 

@@ -11,6 +11,7 @@ bool RerunContourMilling();                   // the contours of VekAR1.TMP with
 // that was cut out, and outlines go round other shapes. Where nothing tells, what the user chose last stays. A cutter that is too wide for an
 // opening gives way to one of the list that isn't. Back comes how wide it may be.
 float ProposeMilling(TContourMillingParams& params);
+TToolUse UseOfTool();                         // for these shapes
 
 // Before shapes in VekAR1.TMP are milled. Whoever has only accepted what was proposed is asked what they are to be, unless such shapes mostly are,
 // or some of this drawing were made like that. False: he doesn't go on.

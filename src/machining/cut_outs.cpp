@@ -260,9 +260,10 @@ void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVec
     std::vector<THoleValue> lines;
     if (line == WithTabs) lines.push_back({GetProgramText(3388), tabs, 0, 4, true});
     const auto tools = OfferedTools();
+    const bool isInside = title == cutOutInside || makePath == Pocket;
     int tool = LastHoleTool(settings);
-    if (title == cutOutInside || makePath == Pocket)       // after a countersink, too
-        tool = ToolToCutOut(*tools, tool, RoomForCutter(ContoursToMachine(), {.ToolNumber = int16_t(tool), .MachiningSide = SideRecessed}));
+    const float room = isInside ? RoomForCutter(ContoursToMachine(), {.ToolNumber = int16_t(tool), .MachiningSide = SideRecessed}) : AnyRoom;
+    if (makePath != PathAlongElements) tool = ToolToCutOut(*tools, tool, room);           // after a countersink, too
     auto job = AskHoleJob(GetProgramText(title), picture, settings, tool, {}, lines);
     if (!job) return;
     job->menuLine = title;

@@ -69,7 +69,7 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
         values[i] = FieldOf(settings, sizes[i].field);
         lines.push_back({GetProgramText(sizes[i].caption), values[i], sizes[i].min, sizes[i].max});
     }
-    if (!RequireTool(proposed, NeedsStation)) return {};
+    if (!RequireTool(proposed, NeedsStation, ToolAsProposed)) return {};
     const int proposedLayer = LayerForPaths(settings.Layer);
     int number = proposed, layer = proposedLayer;
     if (!RunHoleOperationWindow(title, picture, number, layer, lines)) return {};

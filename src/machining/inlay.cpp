@@ -70,7 +70,7 @@ T ProposedInlay(const std::vector<TInlayPart>& parts)
     if (const auto* old = PartToMakeAnew(parts)) return AsMade(*old);
     auto params = ProposedMilling();
     if (parts.empty()) ProposeMilling(params);
-    else params.MachiningSide = parts.back().settings.MachiningSide;
+    else params.MachiningSide = parts.back().settings.MachiningSide, params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), params.ToolNumber));
     if (!parts.empty() && parts.back().isOfThese) {
         params.MachiningSide = params.MachiningSide == SideRaised ? SideRecessed : SideRaised;
         const auto& other = parts.back().settings;

@@ -155,9 +155,10 @@ TVectorArray LikeReplaced(const TRestOfLayer& rest, TVectorArray paths)
 void TakeDepth(TVectorArray& paths, const TPathTool& path, float depth)
 {
     const int row = ToolRowOf(paths, size_t(path.Record));
-    auto tool = ReadToolRecord(row);
+    auto tools = GetParam(ToolTableBlock);
+    auto& tool = tools[row];
     tool.FEt = depth;
-    StoreToolRecord(row, tool);
+    EnterTools(tools);
     const int operation = FindPathOperation(paths, size_t(path.Record));
     WriteToolToPathHeader(std::span(paths).subspan(size_t(path.Record)).first<8>(), tool);
     LinkPathToOperation(paths, size_t(path.Record), operation);
@@ -450,13 +451,9 @@ std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params, TTo
 
 int16_t ToolToFollow(int16_t proposed)
 {
-    const auto isPointed = [](int row) {
-        const auto tool = ReadToolRecord(row);
-        return Serves(tool, ToolForLines) && CheckTool(tool) == 0;
-    };
-    int row = 0;
-    while (row < OwnToolCount && !isPointed(row)) row++;
-    return isPointed(CurrentLayer) ? int16_t(CurrentLayer) : row < OwnToolCount ? int16_t(row) : proposed;
+    const auto tools = GetParam(ToolTableBlock);
+    const int pointed = BestTool(tools, CurrentLayer, [&](int row) { return Serves(tools[row], ToolForLines); });
+    return pointed >= 0 ? int16_t(pointed) : proposed;
 }
 
 TContourMillingParams ProposedToFollow()

@@ -159,7 +159,7 @@ void LayerCorrectionCommand()
     if (proposed && around && *around != CurrentLayer) job.TargetLayer = int16_t(*around);              // there they come before that cut,
     else if (proposed && within) job.TargetLayer = int16_t(std::max<int>(job.TargetLayer, *within));    // and here after what lies in them
     auto params = MillingParamsOf(job);
-    const auto use = AreTexts(ContoursToMachine()) ? ToolForLines : ToolForParts;
+    const auto use = UseOfTool();
     const float room = ProposeMilling(params);
     if (!RequireTool(params.ToolNumber, NeedsEverything, use, room)) return;
     job.ToolNumber = params.ToolNumber;

@@ -133,10 +133,11 @@ constexpr struct TStrategy {
     {4132, "_Spiraltasche",  NeedsOneContour,          SpiralPocket},
 };
 
-std::optional<TSettings> Ask(int title, const std::vector<TSettingsRow<T>>& rows, bool clears = false)
+std::optional<TSettings> Ask(int title, const std::vector<TSettingsRow<T>>& rows, int traits = 0)
 {
     auto proposed = ProposedMilling();
-    if (clears) proposed.ClearingMethod = ClearingOfPocket(proposed.ClearingMethod);
+    if (traits & NeedsOneContour) proposed.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), proposed.ToolNumber));
+    if (traits & Clears) proposed.ClearingMethod = ClearingOfPocket(proposed.ClearingMethod);
     TSettings settings{proposed, GetParam(CutOutBlock)};
     do
         if (!EditSettings(settings, MachiningTitle(title), rows)) return {};
@@ -170,7 +171,7 @@ bool RunStrategy(const TStrategy& strategy)
         {4115, &T::HelicalPlunge,  Row::YesNo(), {"CAM_StartSpirale", 200, 140}},
         {4116, &T::Finishing,      Row::YesNo(), {"CAM_KontOffs", 159, 142}, (strategy.traits & NeedsOneContour) != 0},
         {4117, &T::ClearingMethod, Row::Choice({529, 2897, 530, 531}), {"CAM_Abraeumverf", 200, 142}, (strategy.traits & Clears) != 0},
-    }, (strategy.traits & Clears) != 0);
+    }, strategy.traits);
     if (!settings) return false;
     settings->DeleteOriginals = 'N';
     const auto tool = ToolToMill(*settings);

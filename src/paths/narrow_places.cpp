@@ -43,10 +43,10 @@ struct TNarrowStretch {
     }
     template <class TVisit> void walk(TVisit visit) const
     {
-        constexpr int steps = 10;             // in its radius: a slot has points at its ends alone
+        constexpr double steps = 10, leastRadius = 0.1;        // in its radius: a slot has points at its ends alone
         for (size_t i = 1; i < points.size(); i++) {
             const auto &a = points[i - 1], &b = points[i];
-            const int count = 1 + int(steps * Distance(a.at, b.at) / radius);
+            const int count = 1 + int(steps * Distance(a.at, b.at) / std::max(radius, leastRadius));
             for (int step = 1; step <= count; step++) {
                 const double t = double(step) / count;
                 visit(TLimitPoint{{std::lerp(a.at.x, b.at.x, t), std::lerp(a.at.y, b.at.y, t)}, std::lerp(a.level, b.level, t)});

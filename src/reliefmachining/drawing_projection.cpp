@@ -45,8 +45,8 @@ std::optional<TToolRecord> ChooseProjectionTool(const TVectorArray& drawing)
     constexpr int title = 1509, messageIncomplete = 508;
     const auto tools = OfferedTools();
     int number = CurrentLayer;
-    const auto pointed = std::ranges::find_if(*tools, [](const TToolRecord& tool) { return tool.WSt > 0 && Serves(tool, ToolForLines); });
-    if (pointed != tools->end() && IsTooThick((*tools)[number], drawing)) number = int(pointed - tools->begin());
+    const int pointed = BestTool(*tools, number, [&](int row) { return Serves((*tools)[row], ToolForLines); });
+    if (pointed >= 0 && IsTooThick((*tools)[number], drawing)) number = pointed;
     if (!ChooseTool(GetProgramText(title), *tools, number, ToolPageStartsAtDepth)) return std::nullopt;
     StoreOfferedTools(*tools, number, CurrentLayer);
     const auto tool = (*tools)[number];

@@ -180,7 +180,7 @@ void ProposeTools(TReliefMachiningParams& params, std::optional<TReliefPass> alo
     if (record.ToolIndex < 0 && !alone)
         for (const auto before : {PassRoughing, PassIntermediate}) params.passes[before].ToolIndex = NoTool;
     LoadStartToolLibrary();
-    record.ToolIndex = int16_t(ToolForReliefs(record.ToolIndex));
+    record.ToolIndex = int16_t(OwnToolForReliefs(record.ToolIndex));
 }
 
 // Lines that run along an edge notch it by the distance between them: a small relief gets as many as a larger one.

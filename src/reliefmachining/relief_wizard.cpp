@@ -208,7 +208,7 @@ void SetWizardMachiningDefaults()
 {
     auto params = GetParam(ReliefMachiningBlock);
     if (std::ranges::any_of(params.passes, [](const auto& record) { return record.ToolIndex >= 0; })) return;
-    params.passes[PassFinishing] = {.ToolIndex = int16_t(ToolForReliefs(NoTool)), .Strategy = 'H'};
+    params.passes[PassFinishing] = {.ToolIndex = int16_t(OwnToolForReliefs(NoTool)), .Strategy = 'H'};
     params.filtersSpikes() = 1;
     PutParam(ReliefMachiningBlock, params);
 }

@@ -411,11 +411,12 @@ TTextLineRecord DefaultTextLine()
 
 void LoadTextDefaults() { CurrentTextLine = SoundTextDefaults(); }
 
-void UnmirrorTextDefaults()
+void StraightenTextDefaults()
 {
     auto line = SoundTextDefaults();
     line.widthFactor = std::abs(line.widthFactor);
     line.lineWidth = std::abs(line.lineWidth);
+    line.slant = 0;
     PutParam(TextDefaultsBlock, line);
     LoadTextDefaults();
 }

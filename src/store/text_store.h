@@ -63,7 +63,7 @@ void UpdateCharacterCodes(TTextLineRecord& line, const TTextStoreHeader& written
 constexpr float RoomOfNewText(float height) { return height > 10 ? height : 10; }         // below the upper margin
 TTextLineRecord DefaultTextLine();                                // empty, at the top of the plate, on the current layer
 void ResetTextDefaults();
-void UnmirrorTextDefaults();                                      // a stamp's texts are the exception
+void StraightenTextDefaults();                                      // a stamp's texts are the exception
 void LoadTextDefaults();                                          // into CurrentTextLine
 void StoreFirstLineAsTextDefaults();
 

@@ -18,7 +18,6 @@
 #include "services/program_texts.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
-#include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_library.h"
@@ -551,7 +550,7 @@ void TToolDialog::Save()
 {
     const auto table = std::make_unique<TToolTable>();
     std::ranges::copy(tools, table->begin());
-    ChangeTools(*table);
+    EnterTools(*table);
     SaveToolLibrary();
     ReportCamError();
 }
@@ -656,7 +655,7 @@ bool OpenToolLibrary(int index, int page) { return EditToolLibrary(6123, index, 
 
 bool Serves(const TToolRecord& tool, TToolUse use)
 {
-    return use == ToolForLines ? tool.FWi > 0 : tool.FWi == 0 && (tool.FrK > 0) == (use == ToolForRoundings);
+    return use == ToolAsProposed ? true : use == ToolForLines ? tool.FWi > 0 : tool.FWi == 0 && (tool.FrK > 0) == (use == ToolForRoundings);
 }
 
 bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted, float room)

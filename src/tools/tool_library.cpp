@@ -6,6 +6,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -90,7 +91,7 @@ void LoadTools(int first, int most)
         else (*table)[first + i] = tool;
     }
     if (!KeepReplaced(GetParam(ToolTableBlock), *table)) return;
-    ChangeTools(*table);
+    EnterTools(*table);
     TellRefusedTools(refused);
 }
 
@@ -153,16 +154,17 @@ static bool CutsOut(const TToolRecord& tool)
 }
 
 // The thickness of the plate doesn't make common ones others.
+static bool IsSameTool(TToolRecord common, const TToolRecord& tool)
+{
+    common.ToolColor = tool.ToolColor, common.FrText = tool.FrText, common.FEt = tool.FEt;
+    return std::memcmp(&common, &tool, sizeof tool) == 0;
+}
+
 std::vector<int> TypedTools(const TToolTable& tools)
 {
     TToolTable common;
     TakeStartTools(common);
-    const auto isCommon = [&](const TToolRecord& tool) {
-        return std::ranges::any_of(common, [&](TToolRecord other) {
-            other.ToolColor = tool.ToolColor, other.FrText = tool.FrText, other.FEt = tool.FEt;
-            return std::memcmp(&other, &tool, sizeof tool) == 0;
-        });
-    };
+    const auto isCommon = [&](const TToolRecord& tool) { return std::ranges::any_of(common, [&](const auto& other) { return IsSameTool(other, tool); }); };
     std::vector<int> rows;
     for (int row = 0; row < OwnToolCount; row++)
         if (!IsUnset(tools[row]) && !isCommon(tools[row])) rows.push_back(row);
@@ -170,6 +172,19 @@ std::vector<int> TypedTools(const TToolTable& tools)
 }
 
 bool IsOwnTool(const TToolTable& tools, int row) { return std::ranges::count(TypedTools(tools), row) > 0; }
+
+// Whoever has typed one of a kind needs no common ones of it.
+static std::vector<int> CommonBesideTyped(const TToolTable& tools)
+{
+    const auto kindOf = [&](int row) { return tools[row].FrK > 0 ? 2 : tools[row].FWi > 0 ? 1 : 0; };
+    const auto typed = TypedTools(tools);
+    std::vector<int> rows;
+    for (int row = 0; row < LayerToolCount; row++) {
+        const bool isCommon = std::ranges::count(typed, row) == 0;
+        if (isCommon && std::ranges::count(typed, kindOf(row), kindOf) > 0) rows.push_back(row);
+    }
+    return rows;
+}
 
 static std::vector<int> TypedCutters(const TToolTable& tools)
 {
@@ -188,10 +203,23 @@ std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row)
     return rows;
 }
 
+static int FirstCutter(const TToolTable& tools)            // -1: none
+{
+    const auto own = std::span(tools).first(OwnToolCount);
+    const auto found = std::ranges::find_if(own, CutsOut);
+    return found == own.end() ? -1 : int(found - own.begin());
+}
+
 int OwnToolInPlaceOf(const TToolTable& tools, int row)
 {
     const auto typed = TypedCutters(tools);
-    return !CutsOut(tools[row]) || typed.empty() || std::ranges::count(typed, row) > 0 ? row : typed.front();
+    if (!CutsOut(tools[row]) || std::ranges::count(typed, row) > 0) return row;
+    if (!typed.empty()) return typed.front();
+    TToolTable common;
+    TakeStartTools(common);
+    const int first = FirstCutter(tools);
+    const auto isUntouched = [&](int r) { return IsSameTool(common[r], tools[r]) && tools[r].FEt == tools[first].FEt; };
+    return isUntouched(first) && isUntouched(row) ? first : row;
 }
 
 static float WidthOf(TToolRecord tool) { return 2 * CuttingWidthAtDepth(tool); }
@@ -199,30 +227,31 @@ static float WidthOf(TToolRecord tool) { return 2 * CuttingWidthAtDepth(tool); }
 int ToolToCutOut(const TToolTable& tools, int preferred, float room)
 {
     const auto widthOf = [&](int row) { return WidthOf(tools[row]); };
-    const auto own = std::span(tools).first(OwnToolCount);
-    const auto first = std::ranges::find_if(own, CutsOut);
-    int row = CutsOut(tools[preferred]) || first == own.end() ? preferred : int(first - own.begin());
+    int row = CutsOut(tools[preferred]) ? preferred : FirstCutter(tools);
+    if (row < 0) return preferred;
     if (widthOf(row) <= room) return row;
     for (const int other : CuttersInPlaceOf(tools, row))
         if (widthOf(other) <= room && (widthOf(row) > room || widthOf(other) > widthOf(row))) row = other;
     return row;
 }
 
-// The preferred one, if it does; -1: none.
-template <typename Test>
-static int FirstTool(const TToolTable& tools, int preferred, Test serves)
+int BestTool(const TToolTable& tools, int preferred, const std::function<int(int row)>& quality)
 {
-    const auto does = [&](const TToolRecord& tool) { return CheckTool(tool) == 0 && serves(tool); };
-    if (does(tools[preferred])) return preferred;
-    const auto own = std::span(tools).first(OwnToolCount);
-    const auto found = std::ranges::find_if(own, does);
-    return found == own.end() ? -1 : int(found - own.begin());
+    constexpr int own = 1000;
+    const auto typed = TypedTools(tools);
+    int best = -1, most = 0;
+    for (int row = 0; row < OwnToolCount; row++) {
+        const int good = CheckTool(tools[row]) == 0 ? quality(row) : 0;
+        const int value = good == 0 ? 0 : 2 * good + (row == preferred) + (std::ranges::count(typed, row) > 0 ? own : 0);
+        if (value > most) most = value, best = row;
+    }
+    return best;
 }
 
 int ToolForHole(const TToolTable& tools, int preferred, float diameter)
 {
     constexpr float sameWidth = 0.02f;
-    const int drill = FirstTool(tools, preferred, [&](const TToolRecord& tool) { return IsDrill(tool) && std::abs(WidthOf(tool) - diameter) <= sameWidth; });
+    const int drill = BestTool(tools, preferred, [&](int row) { return IsDrill(tools[row]) && std::abs(WidthOf(tools[row]) - diameter) <= sameWidth; });
     return drill >= 0 ? drill : ToolToCutOut(tools, preferred, diameter);
 }
 
@@ -235,16 +264,27 @@ int OwnDrill(const TToolTable& tools)
 
 int ToolForSink(const TToolTable& tools, int preferred, float halfAngle, float diameter)
 {
-    const auto fits = [&](const TToolRecord& tool) { return tool.FWi > 0 && tool.FWi <= halfAngle && 2 * tool.FrS <= diameter; };
-    const int sinker = FirstTool(tools, preferred, [&](const TToolRecord& tool) { return fits(tool) && tool.FWi == halfAngle; });
-    const int pointed = sinker >= 0 || CutsOut(tools[preferred]) ? sinker : FirstTool(tools, preferred, fits);
-    return pointed >= 0 ? pointed : ToolToCutOut(tools, preferred, diameter);
+    const int sinker = BestTool(tools, preferred, [&](int row) {
+        const auto& tool = tools[row];
+        if (CutsOut(tool)) return int(WidthOf(tool) <= diameter);
+        return tool.FWi > 0 && tool.FWi <= halfAngle && 2 * tool.FrS <= diameter ? tool.FWi == halfAngle ? 2 : 1 : 0;
+    });
+    return sinker >= 0 ? sinker : preferred;
 }
 
 int ToolForThread(const TToolTable& tools, int preferred, float coreDiameter)
 {
-    const int mill = FirstTool(tools, preferred, [&](const TToolRecord& tool) { return IsThreadMill(tool) && WidthOf(tool) < coreDiameter; });
+    const int mill = BestTool(tools, preferred, [&](int row) { return IsThreadMill(tools[row]) && WidthOf(tools[row]) < coreDiameter; });
     return mill >= 0 ? mill : ToolToCutOut(tools, preferred, coreDiameter);
+}
+
+int OwnToolForReliefs(int chosen)
+{
+    constexpr float usualBall = 1;
+    const auto tools = GetParam(ToolTableBlock);
+    const auto cutters = TypedCutters(tools);
+    if (chosen >= 0 || cutters.empty() || IsOwnTool(tools, OwnToolLike({.FWi = 10, .FrK = usualBall}))) return ToolForReliefs(chosen);
+    return *std::ranges::min_element(cutters, {}, [&](int row) { return std::abs(tools[row].FrS - usualBall); });
 }
 
 bool LayerIsUsed(int layer) { return LayerRecordCounts[layer] > 0 || CountTextLines(layer) > 0; }
@@ -296,17 +336,70 @@ static void BluntPoint(TToolRecord& tool)
     if (tool.WSt > 0 && tool.FWi > 0 && CheckTool(tool, NeedsTip) != 0) tool.FrS = sharpest;
 }
 
+static std::unique_ptr<TToolTable> EnteredTools()
+{
+    auto tools = std::make_unique<TToolTable>();
+    const auto bytes = FileThere(DataFolder + EnteredToolsFile) ? ReadWholeFile(DataFolder + EnteredToolsFile) : "";
+    std::memcpy(static_cast<void*>(tools->data()), bytes.data(), std::min(bytes.size(), LayerToolCount * sizeof(TToolRecord)));
+    return tools;
+}
+
+// A tool number stands for what was typed for it last, in whichever drawing.
+static void KeepEntered(const TToolTable& before, const TToolTable& now)
+{
+    std::set<int> numbers;
+    const auto compare = [&](const TToolTable& tools, const TToolTable& others) {
+        for (const int row : TypedTools(tools)) {
+            const auto isSame = [&](TToolRecord other) {
+                other.ToolColor = tools[row].ToolColor;
+                return std::memcmp(&other, &tools[row], sizeof other) == 0;
+            };
+            if (std::ranges::none_of(others, isSame)) numbers.insert(tools[row].WSt);
+        }
+    };
+    compare(before, now), compare(now, before);
+    if (numbers.empty()) return;
+    const auto kept = EnteredTools();
+    const auto ofLayers = std::span(*kept).first(LayerToolCount);
+    for (auto& tool : ofLayers)
+        if (numbers.contains(tool.WSt)) tool = {};
+    for (const int row : TypedTools(now)) {
+        if (row >= LayerToolCount || !numbers.contains(now[row].WSt)) continue;
+        const auto place = IsUnset(ofLayers[row]) ? ofLayers.begin() + row : std::ranges::find_if(ofLayers, IsUnset);
+        if (place != ofLayers.end()) *place = now[row];
+    }
+    WriteWholeFile(DataFolder + EnteredToolsFile, BytesOf(ofLayers.data(), ofLayers.size()));
+}
+
+void EnterTools(const TToolTable& tools)
+{
+    KeepEntered(GetParam(ToolTableBlock), tools);
+    ChangeTools(tools);
+}
+
+void BeginToolList()
+{
+    ResetLayerTools();
+    const auto entered = EnteredTools();
+    if (std::ranges::all_of(*entered, IsUnset)) return;
+    const auto tools = OfferedTools();
+    const auto put = [&](int row, TToolRecord tool) {
+        tool.ToolColor = uint16_t(LayerColor(row));
+        (*tools)[row] = tool;
+    };
+    for (int row = 0; row < LayerToolCount; row++)
+        if (!IsUnset((*entered)[row])) put(row, (*entered)[row]);
+    for (const int row : CommonBesideTyped(*tools)) put(row, {});
+    PutParam(ToolTableBlock, *tools);
+}
+
 void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
 {
     const auto offered = OfferedTools();
     const auto own = GetParam(ToolTableBlock);
     const auto isUntouched = [&](int row) { return std::memcmp(&(*offered)[row], &tools[row], sizeof tools[row]) == 0; };
-    const auto kindOf = [](const TToolRecord& tool) { return tool.FrK > 0 ? 2 : tool.FWi > 0 ? 1 : 0; };
-    const auto typed = TypedTools(tools);      // of his own: others of that kind that were only offered aren't there
-    for (int row = 0; row < LayerToolCount; row++) {
-        const bool hasOwn = std::ranges::any_of(typed, [&](int other) { return kindOf(tools[other]) == kindOf((*offered)[row]); });
-        if (hasOwn && row != chosen && IsUnset(own[row]) && isUntouched(row)) tools[row] = own[row];
-    }
+    for (const int row : CommonBesideTyped(tools))
+        if (row != chosen && IsUnset(own[row]) && isUntouched(row)) tools[row] = own[row];
     for (int row = 0; row < OwnToolCount; row++)
         if (row == chosen || !isUntouched(row)) BluntPoint(tools[row]);
     ChangeCopies(tools, own);
@@ -321,7 +414,7 @@ void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
         cutter.ToolColor = tools[free].ToolColor;
         tools[free] = cutter;
     }
-    ChangeTools(tools);
+    EnterTools(tools);
 }
 
 void LoadStartToolLibrary()

@@ -1,6 +1,7 @@
 // Tools in files of their own: the whole table, or the ten of a group.
 #pragma once
 #include <cstddef>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -15,6 +16,9 @@ std::optional<std::vector<TToolRecord>> ReadToolLibrary(std::string_view name); 
 constexpr int OwnToolCount = ToolCount - 1;    // the last is made up for reliefs
 std::unique_ptr<TToolTable> OfferedTools();    // the tool table, with common cutters while the user has none
 std::vector<int> TypedTools(const TToolTable& tools);      // the rows that aren't common cutters, which came into the list beside them
+// Of those that are complete, and do the job by this quality (0: they don't), an own one before a common one, which its user mayn't have; then the
+// better one, and the preferred one. -1: none.
+int BestTool(const TToolTable& tools, int preferred, const std::function<int(int row)>& quality);
 // This one, or the first of the table if it can't. Where that is wider than its room, the widest that isn't.
 constexpr float AnyRoom = 1e9f;
 int ToolToCutOut(const TToolTable& tools, int preferred, float room = AnyRoom);
@@ -23,15 +27,20 @@ int ToolForHole(const TToolTable& tools, int preferred, float diameter);
 int OwnDrill(const TToolTable& tools);         // the first; -1: none
 int ToolForSink(const TToolTable& tools, int preferred, float halfAngle, float diameter);
 int ToolForThread(const TToolTable& tools, int preferred, float coreDiameter);
+int OwnToolForReliefs(int chosen);             // ToolForReliefs, and an end mill where the user has no ball cutter
 bool IsDrill(const TToolRecord& tool);
 bool IsThreadMill(const TToolRecord& tool);   // by its name: its measures are those of an end mill
 std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row);           // that cut as deep; for an own one the own ones alone
 bool IsOwnTool(const TToolTable& tools, int row);         // typed by the user, and no common one
-int OwnToolInPlaceOf(const TToolTable& tools, int row);        // the same for a cutter of the list that nobody has chosen
+// For a cutter of the list that nobody has chosen: the user's own one. Where he has none, the first of those that lie as they came.
+int OwnToolInPlaceOf(const TToolTable& tools, int row);
 bool LayerIsUsed(int layer);                  // holds lines or texts
 // After a tool was chosen from these, for a layer. What nobody has touched doesn't become the tool of other layers in use: they are asked about in
 // their turn, and find it in a free row.
 void StoreOfferedTools(TToolTable& tools, int chosen, int layer);
+void EnterTools(const TToolTable& tools);     // by the user: new drawings have them, too
+void BeginToolList();                         // of a new drawing
+constexpr const char* EnteredToolsFile = "WERKZEUG.TMP";
 void LoadStartToolLibrary();                  // puts these into the table, unless its layers have tools
 void SaveToolLibrary();
 void LoadToolLibrary();

@@ -151,6 +151,27 @@ TEST_CASE_FIXTURE(TSavedDrawing, "a merged drawing adds its layers, texts and ob
     CHECK(CurrentDrawingName() == "Mine.SLD");
 }
 
+TEST_CASE_FIXTURE(TEmptyDrawing, "what is added brings its tools, under a number that is free")
+{
+    constexpr TToolRecord engraver{.FrText = "Engraver", .FEt = 0.3f, .FrS = 0.1f, .FWi = 20, .VXY = 1, .EVZ = 1, .WSt = 1},
+                          endMill{.FrText = "End mill 3", .FEt = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 1, .EVZ = 1, .WSt = 1};
+    const TBoxesAnswered boxes;
+    const auto draw = [] { WriteVectorFile("Layer0.TMP", TVectorArray{Start(1, 1), P(2, 2)}), CountAllLayers(); };
+    StoreToolRecord(0, engraver);
+    draw();
+    REQUIRE(WriteSldFile("Sign.SLD"));
+    ResetWorkFiles(WorkEverything);
+    REQUIRE(ReadSldFile("Sign.SLD", true));
+    CHECK(ReadToolRecord(0).FrText == "Engraver");
+
+    StoreToolRecord(0, endMill);
+    for (int times = 0; times < 2; times++) REQUIRE(ReadSldFile("Sign.SLD", true));        // once
+    CHECK(ReadToolRecord(0).FrText == "End mill 3");
+    CHECK(ReadToolRecord(1).FrText == "Engraver");
+    CHECK(ReadToolRecord(1).WSt == 2);
+    CHECK(ReadToolRecord(2).WSt == 0);
+}
+
 TEST_CASE_FIXTURE(TEmptyDrawing, "what is added leads from an empty layer to its own")
 {
     WriteVectorFile("Layer3.TMP", TVectorArray{Start(1, 1), P(2, 2)});

@@ -276,7 +276,7 @@ TEST_CASE("what may be engraved in a part is told from its openings")
         {"a disc with a double line along its edge", hole(50, 25, 24) + hole(50, 25, 22) + hole(50, 25, 21), 2},
         {"a target", hole(50, 25, 24) + hole(50, 25, 19) + hole(50, 25, 14) + hole(50, 25, 9) + hole(50, 25, 4), 4},
         {"a clock with a double border and its bore", hole(50, 25, 24) + hole(50, 25, 22) + hole(50, 25, 21) + hole(50, 25, 3), 2},
-        {"a chess board, and another square beside it", plate + screws + board + Rectangle(70, 20, 74.2f, 24.2f), 0, 33},
+        {"a chess board, and a window beside it", plate + screws + board + Rectangle(70, 20, 74.2f, 24.2f), 0, 32},
         {"a keyhole of two shapes", plate + hole(20, 20, 5) + Rectangle(18, 20, 22, 35), 0},
         {"a tag with an ear", Rectangle(20, 10, 80, 40) + hole(20, 25, 7) + hole(20, 25, 2.5), 0},
         {"a wheel whose spokes hold its hub", hole(50, 25, 24) + hole(50, 25, 18) + hole(50, 25, 5) + hole(50, 25, 2) + Rectangle(48, 28, 52, 43) +

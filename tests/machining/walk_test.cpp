@@ -37,7 +37,7 @@ constexpr TStepKind Kinds[] = {
     {"%1 selected, \"Copy to clipboard\", \"Deselect\", \"Paste\", \"Delete\"", ChangesNothing, &TWalker::deleteCopy},
     {"%1 selected, \"Copy to clipboard\"; the others in a new drawing; \"Paste\"", ChangesNothing, &TWalker::copyElsewhere, ComesFirst},
     {"%1 selected, \"Cut\"; the others in a new drawing; \"Paste\"", ChangesNothing, &TWalker::cutElsewhere, ComesFirst},
-    {"%1 selected, \"Save selection\", \"Delete\", \"Insert file\"", ChangesNothing, &TWalker::saveAndInsert, 0,
+    {"%1 selected, \"Save selection\", \"Delete\", \"Insert selection\"", ChangesNothing, &TWalker::saveAndInsert, 0,
      "some contours of a path are saved without its tool", MakesPaths},
     {"%1 selected, \"Move to layer\" 9, and back", ChangesNothing, &TWalker::layerAndBack},
     {"%1 selected, \"Delete\", \"Undo\"", ChangesNothing, &TWalker::deleteAndUndo},

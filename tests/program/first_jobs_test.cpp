@@ -773,6 +773,11 @@ double SquareWithSunkHole(double x, double y)  // of 5 mm, and 10 mm above
     const double away = std::hypot(x - 50, y - 50);
     return away < 2.2 ? +EndMill.FEt : away < 5.2 ? (away > 4.5 && away < 4.8 ? 0.5 : Any) : SquareStays(EndMill.FEt)(x, y);
 }
+double SquareWithSunkScrewHole(double x, double y)         // of 4.5 mm, by common tools
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away < 2 ? 2 : away < 5 || std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(2)(x, y);
+}
 double SquareWithOpening(double x, double y) { return std::hypot(x - 50, y - 50) < 2.9 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
 double ThreadInItsHole(double x, double y)     // whose core hole comes first, and the outline last
 {
@@ -858,6 +863,11 @@ double CopiesStay(double x, double y)          // of 10 mm, at 10, 10 mm and thr
 {
     const double beside = std::max(std::min(std::abs(x - 15), std::abs(x - 25 - 6 * EndMill.FrS)), std::abs(y - 15)) - 5;
     return beside < 0 ? 0 : beside < 2 ? +EndMill.FEt : Any;
+}
+double PathWasCopied(double x, double y)       // three cutters beside the first one, which has a hole by now
+{
+    const double beside = std::max(std::abs((x > 26 ? x - 22 : x) - 15), std::abs(y - 15)) - 5;
+    return std::hypot(x - 15, y - 15) < 2.5 ? Any : beside < 0 ? 0 : beside < 2 ? +EndMill.FEt : Any;
 }
 double PartedInMiddle(double x, double y) { return std::abs(x - 50) < 1 && std::abs(y - 50) < 25 ? +EndMill.FEt : Any; }
 double CornersAreHoles(double x, double y)     // of 3.2 mm
@@ -1091,6 +1101,9 @@ const TFirstJob FirstJobs[] = {
      {MillContour, MillContour, Output}, HouseInCoaster},
     {"a chess board", DrawInSquare(ChessBoard), {MillContour, MillContour, Output}, SquareWithEngraved(ChessBoard)},
     {"a sun", DrawInSquare(Sun), {MillContour, MillContour, Output}, SquareWithEngraved(Sun)},
+    {"a sun is milled before its part, which lies in another layer and in single lines",
+     [] { WriteVectorFile(LayerFileName(1), Sun), StoreToolRecord(1, FlatEngraver), Draw(SingleLines(Rectangle(20, 20, 80, 80))); },
+     {InLayer(1), MillContour, InLayer(0), MillContour, Output}, SquareWithEngraved(Sun)},
     {"a paw", DrawInSquare(Paw), {MillContour, MillContour, Output}, SquareWithEngraved(Paw)},
     {"the marks of a clock", DrawInSquare(Dial), {MillContour, MillContour, Output}, SquareWithEngraved(Dial)},
     {"a target", DrawInSquare(Target), {MillContour, MillContour, Output}, SquareWithEngraved(Target)},
@@ -1144,6 +1157,8 @@ const TFirstJob FirstJobs[] = {
      {InLayer(1), {Circles, "50 50\r65 50\r\x1B"}, AsDrawn, InLayer(0), MillContour, Output}, SquareWithGroove},
     {"a hole is sunk after its part was cut out", DrawSquare,
      {{Circles, "50 50\r52.5 50\r\x1B"}, InLayer(0), MillContour, Element(52.5f, 50), Holes, Output}, SquareWithSunkHole, {1403}},
+    {"a screw hole is sunk before there are any tools", DrawSquareWithoutTools,
+     {{Circles, "50 50\r52.25 50\r\x1B"}, Element(52.25f, 50), Holes, InLayer(0), MillContour, Output}, SquareWithSunkScrewHole, {1403}},
     {"a hole is sunk before its part is cut out", DrawSquare,
      {{Circles, "50 50\r52.5 50\r\x1B"}, Element(52.5f, 50), Holes, InLayer(0), MillContour, Output}, SquareWithSunkHole, {1403}},
     {"a thread after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
@@ -1259,6 +1274,9 @@ const TFirstJob FirstJobs[] = {
      [](double x, double y) { return SquareGoes(x, y) == 3 ? 2 : SquareGoes(x, y); }, {2952, 2952, 2952}},
     {"a square beside an inlay", DrawSquareAway,
      {{Rectangles, "10 10\r40 40\r\x1B"}, SelectAll, Inlays, Inlays, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, PocketAndSquare, {2952, 2952}},
+    {"a part's path is copied, and then the part gets a hole", DrawSquareAway,
+     {{Rectangles, "10 10\r20 20\r\x1B"}, MillContour, InLayer(16), SelectAll, CopyMenu, InLayer(0), {Circles, "15 15\r17 15\r\x1B"}, InLayer(0), MillContour,
+      Output}, PathWasCopied, {1722}},
     {"parts are distributed on the plate", DrawSmallSquare, {Distribute, MillContour, Output}, DistributedPartStays},
     {"parts are distributed on the plate, and go out without a path", DrawSmallSquare, {Distribute, Output}, DistributedPartStays},
     {"parts are distributed on the plate, and another thickness is entered then", [] { Draw(Rectangle(40, 40, 60, 60)); },

@@ -146,7 +146,12 @@ private:
             return contour;
         };
         const auto dot = [=](double px, double py, double radius) { return Circle(px * scale, py * scale, radius * scale); };
-        switch (below(9)) {
+        const auto around = [=](int count, const TVectorArray& drawn) {
+            TVectorArray all;
+            for (int i = 0; i < count; i++) all = all + Moved(drawn, i * 2 * M_PI / count, 0, 0);
+            return all;
+        };
+        switch (below(12)) {
         case 0: return name("name of single lines", "G1500010.HZE", 8);
         case 1: return name("name with outlines", "LatoB.HZE", 10);
         case 2: return name("small name with outlines", "LatoB.HZE", 5);
@@ -155,6 +160,9 @@ private:
         case 5: return draw(shape({{-5, -6}, {5, -6}, {5, 2}, {0, 6}, {-5, 2}}) + shape({{-3, -6}, {0, -6}, {0, -1}, {-3, -1}}) + dot(3, -1, 1), "house");
         case 6: return draw(dot(0, 0, 6) + dot(-2, 2, 0.8) + dot(2, 2, 0.8) + shape({{-3, -1}, {0, -4}, {3, -1}, {0, -2.5}}), "smiley");
         case 7: return draw(shape({{0, -6}, {5, 0}, {5, 3}, {3, 5}, {1, 5}, {0, 3}, {-1, 5}, {-3, 5}, {-5, 3}, {-5, 0}}), "heart");
+        case 8: return draw(dot(0, 0, 3) + around(8, shape({{4, -1}, {7, 0}, {4, 1}})), "sun");
+        case 9: return draw(around(12, shape({{5, -0.6}, {7.5, -0.6}, {7.5, 0.6}, {5, 0.6}})), "marks of a clock");
+        case 10: return draw(shape({{-8, -1}, {8, -1}, {8, 2}, {5, 2}, {3, 5}, {-4, 5}, {-6, 2}, {-8, 2}}) + dot(-4.5, -2.8, 1.6) + dot(4.5, -2.8, 1.6), "car");
         default:
             TVectorArray lines;
             const double s = 8 * scale;

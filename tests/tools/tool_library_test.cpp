@@ -197,6 +197,41 @@ TEST_CASE_FIXTURE(TLibrary, "the thickness of the plate goes to all common cutte
     CHECK(ReadToolRecord(2).WSt == 0);
 }
 
+TEST_CASE_FIXTURE(TLibrary, "a new drawing has the tools that the user typed, in whichever drawing, and none that a file brought")
+{
+    constexpr TToolRecord engraver{.FrText = "Engraver", .FEt = 0.3f, .FrS = 0.1f, .FWi = 20, .VXY = 1, .EVZ = 1, .WSt = 1},
+                          endMill{.FrText = "End mill 3", .FEt = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 1, .EVZ = 1, .WSt = 2};
+    const auto enter = [](int row, const TToolRecord& tool) {
+        auto tools = OfferedTools();
+        (*tools)[row] = tool;
+        StoreOfferedTools(*tools, row, 0);
+    };
+    const auto stationsOfTyped = [] {
+        std::vector<int> stations;
+        for (const int row : TypedTools(GetParam(ToolTableBlock))) stations.push_back(ReadToolRecord(row).WSt);
+        return stations;
+    };
+    DefaultToolTable();
+    enter(0, engraver);
+    BeginToolList();
+    CHECK(stationsOfTyped() == std::vector{1});
+    CHECK(ReadToolRecord(ToolToCutOut(GetParam(ToolTableBlock), 0)).FWi == 0);             // a common one, as there is no other
+
+    DefaultToolTable();                        // a drawing is opened that has others
+    StoreToolRecord(0, {.FrText = "Of a file", .FEt = 1, .FrS = 3, .SnR = 3, .VXY = 1, .EVZ = 1, .WSt = 1});
+    enter(1, endMill);
+    BeginToolList();
+    CHECK(stationsOfTyped() == std::vector{1, 2});
+    CHECK(ReadToolRecord(0).FrText == "Engraver");
+
+    auto deeper = endMill;
+    deeper.FEt = 5;
+    enter(1, deeper), enter(0, {});
+    BeginToolList();
+    CHECK(stationsOfTyped() == std::vector{2});
+    CHECK(float(ReadToolRecord(1).FEt) == 5);
+}
+
 TEST_CASE_FIXTURE(TLibrary, "a drill that was typed by its diameter cuts nothing out")
 {
     StoreToolRecord(0, {.FrText = "End mill 6", .FEt = 3, .FrS = 3, .SnR = 3, .VXY = 1, .EVZ = 1, .WSt = 1});

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <utility>
 
 #include "machining/hatch_clearing_command.h"
@@ -25,6 +26,7 @@
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "tools/tool_library.h"
 #include "ui/widgets/status_line.h"
 #include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
@@ -267,7 +269,7 @@ static void ProposeToolThatFits(TStampParams& params)
     auto correction = GetParam(CorrectionBlock);
     correction.CrossingCheck = 0;             // the job itself tells
     std::vector<TStampJob> jobs;
-    float now = 0;
+    float now = AnyRoom;                      // the proposed one may not cut stamps at all
     for (int tool = 0; tool < LayerToolCount; tool++) {
         auto tried = params;
         tried.Passes[0].Tool = int16_t(tool);
@@ -280,11 +282,12 @@ static void ProposeToolThatFits(TStampParams& params)
     if (jobs.size() < 2) return;
     std::ranges::sort(jobs, std::ranges::greater(), &TStampJob::finestReach);
     const auto contours = StampContours(correction, params.Form != StampRaised);
-    const auto fits = [](const TStampJob& job) {
-        const auto& cells = PreparedOffsets().cells;
-        return ReachesCorners(cells, job.finestReach()) && NarrowPlaces(cells, job.finestReach(), job.finestReach()).empty();
-    };
+    const auto passes = [](const TStampJob& job) { return NarrowPlaces(PreparedOffsets().cells, job.finestReach(), job.finestReach()).empty(); };
+    const auto fits = [&](const TStampJob& job) { return ReachesCorners(PreparedOffsets().cells, job.finestReach()) && passes(job); };
+    const auto typed = TypedTools(GetParam(ToolTableBlock));
+    const auto isOwn = [&](const TStampJob& job) { return std::ranges::count(typed, +job.params.Passes[0].Tool) > 0; };
     if (ErrorCode <= 0 && PrepareStampOffsets(contours, params.Form != StampRaised, jobs[0].limit(), correction)) {
+        if (std::ranges::any_of(jobs, [&](const auto& job) { return isOwn(job) && passes(job); })) std::erase_if(jobs, std::not_fn(isOwn));
         const auto job = std::ranges::find_if(jobs, fits);
         const auto& proposed = job == jobs.end() ? jobs.back() : *job;
         if (proposed.finestReach() < now) params = proposed.params;

@@ -21,6 +21,7 @@
 #include "store/path_moves.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "tools/tool_library.h"
 #include "ui/progress.h"
 #include "ui/widgets/fields.h"
 #include "ui/world_view.h"
@@ -63,15 +64,12 @@ bool CheckPhotoTool(const TToolRecord& tool)
 
 void PreparePhotoTool()
 {
-    const auto serves = [](int number) {
-        const auto tool = ReadToolRecord(number);
-        return IsEmptyTool(tool) || (CheckTool(tool, PhotoToolNeeds) == 0 && tool.FWi >= LeastFlankAngle);
-    };
+    const auto tools = GetParam(ToolTableBlock);
+    const auto serves = [&](int row) { return CheckTool(tools[row], PhotoToolNeeds) == 0 && tools[row].FWi >= LeastFlankAngle; };
     auto params = ReadPhotoParams();
     int number = params.ToolNumber;
-    if (number < 0 || number >= ToolCount || !serves(number)) number = 0;
-    while (number < ToolCount - 1 && !serves(number)) number++;
-    if (IsEmptyTool(ReadToolRecord(number))) EnsureRasterCutTool(number);
+    if (number < 0 || number >= ToolCount || !serves(number)) number = BestTool(tools, 0, serves);
+    if (number < 0) EnsureRasterCutTool(number = int(std::find_if(tools.begin(), tools.begin() + OwnToolCount, IsEmptyTool) - tools.begin()));
     params.ToolNumber = int16_t(number);
     StorePhotoParams(params);
 }

@@ -89,7 +89,7 @@ struct TLayerSetUp {
         record().FormatByte = 2;
         record().ToolIndex = std::clamp<int16_t>(+record().ToolIndex, 0, ToolCount - 1);
         LoadStartToolLibrary();
-        if (IsEmptyTool(tool())) record().ToolIndex = int16_t(ToolForReliefs(NoTool));      // that of another job
+        if (IsEmptyTool(tool())) record().ToolIndex = int16_t(OwnToolForReliefs(NoTool));      // that of another job
         record().Layers = std::clamp<int16_t>(+record().Layers, 1, MostLayers);
         record().SpacingPercent = std::max<int16_t>(+record().SpacingPercent, 1);
         const auto index = ToolWithPasses(record(), relief.header.HeightMax - relief.header.HeightMin);

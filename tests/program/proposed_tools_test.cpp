@@ -1,0 +1,118 @@
+// Whoever has typed tools is proposed one of these wherever it can do the job. A common one that he mayn't have comes after them, and none that the
+// command then refuses.
+#include <tuple>
+#include <utility>
+
+#include "paths/shapes.h"
+#include "program/newcomer.h"
+#include "relief/work_files.h"
+#include "reliefmachining/workpiece.h"
+#include "store/text_store.h"
+#include "text/text_options.h"
+#include "tools/tool_library.h"
+
+using namespace Newcomers;
+
+namespace {
+
+constexpr TToolRecord Ball{.FrText = "Ball 1", .FEt = 0.5f, .Off = 3, .FrK = 0.5f, .SnR = 0.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 18000, .WSt = 1};
+constexpr TToolRecord ThickMill{.FrText = "End mill 6", .FEt = 3, .Off = 3, .FrS = 3, .SnR = 3, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 18000, .WSt = 1};
+
+void Draw(const TVectorArray& drawing, int layer = 0)
+{
+    WriteVectorFile(LayerFileName(layer), drawing);
+    CountAllLayers();
+}
+void DrawSquare() { Draw(Rectangle(20, 20, 80, 80)); }
+void DrawScrewHole() { Draw(Moved(AroundCentre(48, [](double) { return 2.25; }), 0, 50, 50)); }
+void DrawOpeningApart()
+{
+    DrawSquare();
+    Draw(Rectangle(35, 35, 65, 65), 1);
+}
+void WriteBold()
+{
+    auto line = DefaultTextLine();
+    line.font = "LatoB.HZE";
+    line.text = "PA", line.x = 20, line.y = 40, line.height = 14;
+    WriteTextLine(1, line);
+    LoadTextStoreHeader();
+}
+void ShapeBlock()
+{
+    auto relief = ReliefOf([](double x, double y) { return std::max(std::abs(x - 20), std::abs(y - 20)) < 10 ? 1 : 0; }, 161, 161, 0.25);
+    SaveWorkGrid(relief, ReliefFileName);
+}
+
+constexpr TToolRecord None{};
+const struct TRow {
+    const char* name;
+    TToolRecord own;
+    void (*draws)();
+    std::vector<TStep> steps;
+    const char* proposed;                      // and taken for the program
+    std::vector<int> picks = {};
+} Rows[] = {
+    {"a sink",                        None,      DrawScrewHole,    {SelectAll, Holes, Output},                   "V90 D0.2", {1403}},
+    {"a sink",                        EndMill,   DrawScrewHole,    {SelectAll, Holes, Output},                   "End mill 3", {1403}},
+    {"a sink in a narrow hole",       ThickMill, DrawScrewHole,    {SelectAll, Holes, Output},                   "V90 D0.2", {1403}},
+    {"a bevel",                       EndMill,   DrawSquare,       {Edges, Output},                              "V90 D0.2", {4194}},
+    {"a stamp",                       Engraver,  WriteBold,        {Stamps, MillStamp, StampOutput},             "End mill 1"},
+    {"a stamp",                       Ball,      WriteBold,        {Stamps, MillStamp, StampOutput},             "V36 D0.2"},
+    {"letters",                       Ball,      WriteBold,        {MillContour, Output},                        "V36 D0.2"},
+    {"a relief",                      EndMill,   ShapeBlock,       {ReliefEditor, MillRelief, ReliefOutput},     "End mill 3"},
+    {"a relief",                      Ball,      ShapeBlock,       {ReliefEditor, MillRelief, ReliefOutput},     "Ball 1"},
+    {"a cut-out",                     Pointed,   DrawSquare,       {SelectAll, Holes, Output},                   "D4", {1407}},
+    {"a trochoidal pocket",           Ball,      DrawSquare,       {SelectAll, Loops, Output},                   "D4", {4132}},
+    {"an inlay and its pocket",       Pointed,   DrawSquare,       {Inlays, Inlays, Output},                     "D4", {2952, 2952}},
+    {"an opening in a layer apart",   None,      DrawOpeningApart, {MillContour, InLayer(1), MillContour, Output}, "D6"},
+};
+
+std::string ToolsOf(std::string_view program)
+{
+    std::string names;
+    for (size_t at = program.find('T'); at != program.npos; at = program.find('T', at + 1)) {
+        const auto tools = GetParam(ToolTableBlock);
+        const auto tool = std::ranges::find_if(tools, [&](const TToolRecord& t) { return t.WSt > 0 && t.WSt == std::atoi(&program[at + 1]); });
+        if (tool != tools.end() && names.find(tool->FrText.str()) == names.npos) names += (names.empty() ? "" : ", ") + tool->FrText.str();
+    }
+    return names;
+}
+
+template <size_t... Numbers>
+std::tuple<std::integral_constant<size_t, Numbers>...> NumbersOf(std::index_sequence<Numbers...>);
+using TRows = decltype(NumbersOf(std::make_index_sequence<std::size(Rows)>()));
+
+}  // namespace
+
+TEST_CASE_TEMPLATE_DEFINE("a common tool is only proposed where none of the user's own does the job", TNumber, ProposedTools)
+{
+    const auto& row = Rows[TNumber::value];
+    TNewcomer user;
+    if (row.own.WSt > 0) {                     // as in the tool list
+        const auto tools = OfferedTools();
+        (*tools)[0] = row.own;
+        StoreOfferedTools(*tools, 0, 0);
+    }
+    row.draws();
+    user.work(row.steps, row.picks);
+    std::string program;
+    for (const auto& file : Programs()) program += ReadWholeFile(file);
+    INFO(row.name, ", own: ", row.own.FrText.str());
+    CHECK(ToolsOf(program) == row.proposed);
+}
+TEST_CASE_TEMPLATE_APPLY(ProposedTools, TRows);
+
+TEST_CASE("drill points beside a name get a drill or a cutter, and aren't engraved with it")
+{
+    TNewcomer user;
+    Draw(Rectangle(5, 10, 95, 60) + TVectorArray{{KindContour, 12, 30}, {KindPoint, 12, 30}, {KindContour, 88, 30}, {KindPoint, 88, 30}});
+    WriteBold();
+    user.work({MillContour, AsDrawn, Output}, {});
+    const auto programs = Programs();
+    REQUIRE(programs.size() == 3);
+    CHECK(ToolsOf(ReadWholeFile(programs[0])) == "V36 D0.2");
+    const auto holes = ReadWholeFile(programs[1]);
+    CHECK(ToolsOf(holes) == "D3");
+    for (const double x : {12, 88}) CHECK(TPlate(holes).at(x, 30) == doctest::Approx(2));
+}
