@@ -305,6 +305,10 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
         };
         if (std::ranges::any_of(news, replaces)) replaced.push_back(&path);
     }
+    // Whoever roughs out anew finishes the part once more, too, and is told of that path until he has.
+    const float allowance = news[0].settings().Allowance;
+    const auto hasSame = [=](const TMadePath* path) { return path->settings().Allowance == allowance; };
+    if (std::ranges::any_of(replaced, hasSame)) std::erase_if(replaced, [=](const TMadePath* path) { return path->settings().Allowance < allowance; });
     for (const auto& path : made.paths) {
         const auto leftOut = [&](const TKnownContour& contour) { return IsAmong(path.contoursBeside(), contour) && !IsAmong(path.milled, contour); };
         const auto millsRest = [&](const TMadePath& now) { return now.tool.FWi == 0 && std::ranges::any_of(now.contours, leftOut); };

@@ -135,18 +135,19 @@ TEST_CASE_FIXTURE(TChangingUser, "a path whose part was deleted can be left out,
     CHECK(FindOldPaths(std::vector{0, Target}).superfluous.empty());       // one has to be made anew
 }
 
-TEST_CASE_FIXTURE(TChangingUser, "a path of changed contours goes for one of another cutter, and can be left out beside one with an allowance")
+TEST_CASE_FIXTURE(TChangingUser, "a path of changed contours goes for one of another cutter, and can be left out beside one without its allowance")
 {
+    milling.DialogForm = 2;
     for (const bool isOtherCutter : {true, false}) {
         StoreToolRecord(0, EndMill);
+        milling.Allowance = isOtherCutter ? 0 : 0.2f;
         mill(LShape());
         Transform(0, Moved);
         CHECK(FindOldPaths(std::vector{0, Target}).superfluous.empty());
         auto thin = EndMill;
         thin.FrS = 0.5f, thin.WSt = 2;
         if (isOtherCutter) StoreToolRecord(0, thin);
-        else milling.Allowance = 0.2f;
-        run(MillContour, "f1");
+        run(MillContour, "enter enter 0 f1");
         CHECK(PathCount() == (isOtherCutter ? 1 : 2));
         CHECK(FindOldPaths(std::vector{0, Target}).superfluous.size() == (isOtherCutter ? 0 : 1));
     }
@@ -167,7 +168,7 @@ TEST_CASE_FIXTURE(TChangingUser, "whoever lets a path go out without a contour t
 TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are milled again, and those of other jobs stay")
 {
     const struct { const char* what; TVectorArray drawing; float allowance, radius; int station; size_t paths; bool isOld = false; } cases[] = {
-        {"the same", LShape(), 0, 1, 1, 1}, {"roughing", LShape(), 1, 1, 1, 2}, {"another tool", LShape(), 0, 0.5f, 2, 1},
+        {"the same", LShape(), 0, 1, 1, 1}, {"with an allowance", LShape(), 1, 1, 1, 1}, {"another tool", LShape(), 0, 0.5f, 2, 1},
         {"its tool corrected", LShape(), 0, 0.5f, 1, 1},
         {"larger", Rectangle(13, 13, 62, 50), 0, 1, 1, 1}, {"another drawing", Elsewhere, 0, 1, 1, 2, true}, {"with a hole", LShape() + Hole, 0, 1, 1, 1},
     };
@@ -208,22 +209,22 @@ TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are mi
 
 TEST_CASE_FIXTURE(TChangingUser, "of two jobs, each stays until it is made anew itself")
 {
-    struct TJob { TVectorArray contour; int16_t side; float allowance = 0; };
-    milling.ClearingMethod = ClearingNone;
+    struct TJob { TVectorArray contour; int16_t side; std::string allowance = "0"; };
+    milling.ClearingMethod = ClearingNone, milling.DialogForm = 2;
     const auto part = Rectangle(5, 5, 60, 40), pocket = Rectangle(10, 10, 55, 35), first = Rectangle(5, 5, 15, 15), next = Rectangle(25, 5, 35, 15);
     const struct { const char* what; TJob jobs[2]; } cases[] = {
         {"a part and its pocket", {{part, SideRaised}, {pocket, SideRecessed}}}, {"two that are alike", {{first, SideRaised}, {next, SideRaised}}},
-        {"roughing", {{part, SideRaised, 0.5f}, {part, SideRaised}}},
+        {"roughing", {{part, SideRaised, "0.5"}, {part, SideRaised}}},
     };
     for (const auto& c : cases) {
         INFO(std::string(c.what));
         Draw({}, false);
         const auto make = [&](int job, const TPointTransform& where = {}) {
             const auto& [contour, side, allowance] = c.jobs[job];
-            milling.MachiningSide = side, milling.Allowance = allowance;
+            milling.MachiningSide = side;
             Store(0, contour), Store(1, c.jobs[1 - job].contour);
             Transform(0, where), Transform(1, where);
-            run(MillContour, "f1");
+            run(MillContour, "enter enter " + allowance + " f1");
             return PathCount();
         };
         CHECK(make(0) == 1);
