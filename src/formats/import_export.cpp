@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <functional>
 #include <ranges>
 #include <span>
 #include <string>
@@ -89,6 +90,7 @@ void ExportH2r(std::string_view file)
 
 TOutputLayerList LayersOfDrawing;             // that goes out, with those whose paths or lines are left out for others
 bool IsCollectedAsDrawn = false;
+std::vector<std::function<void(std::string_view file)>> AidsUsed;      // again, should a machine get the job and not the drawing
 
 // A drawing is opened again: the paths and what they were made from have to be there.
 void ExportSld(std::string_view file, TSldContents contents)
@@ -103,6 +105,12 @@ void ExportNcProgram(std::string_view file, bool repeat)
     else ExportDinIsoChosen(file);
 }
 
+void OrderByTools(std::string_view file)
+{
+    const int key = ChooseToolOrderAndSort(file);
+    if (key > 0) AidsUsed.push_back([=](std::string_view job) { OrderPathsByTool(job, key); });
+}
+
 void SmoothPaths(std::string_view file)
 {
     auto settings = GetParam(OptimiseBlock);
@@ -111,6 +119,7 @@ void SmoothPaths(std::string_view file)
     settings.SmoothDistance = distance;
     PutParam(OptimiseBlock, settings);
     SmoothShortSegments(file, distance);
+    AidsUsed.push_back([=](std::string_view job) { SmoothShortSegments(job, distance); });
 }
 
 void RunExportAids(std::string_view file)
@@ -121,7 +130,7 @@ void RunExportAids(std::string_view file)
         {GetProgramText(3343), "GRENZEN"},
     }};
     switch (ShowPopupMenu(menu)) {
-    case 1: ChooseToolOrderAndSort(file); break;
+    case 1: OrderByTools(file); break;
     case 2: SmoothPaths(file); break;
     case 3: WorkFrameMenu(); break;
     }
@@ -262,24 +271,26 @@ bool FollowsLines(int code)                                // a beam, a knife or
 
 bool NeedsTools(int code)                                  // as no pen, knife or drawing does
 {
-    constexpr int others[] = {3102, 3103, ToDxf, 3109, 3131, 3132, 3133, ToPrinter, ExportAids};
+    constexpr int others[] = {3102, 3103, ToDxf, 3109, 3131, 3132, 3133, ToPrinter};
     return !std::ranges::count(others, code);
 }
 
 bool IsForCutter(int code)                                 // and no laser either
 {
-    constexpr int tellLater[] = {3107, 3112, ToControlProgram};           // by the dialect or the program
+    constexpr int tellLater[] = {3107, 3112, ToControlProgram, ExportAids};            // by the dialect or the program
     return !IsForLaser(code) && NeedsTools(code) && !std::ranges::count(tellLater, code);
 }
 
 // What was collected without questions becomes a job once a machine is to cut it.
-bool CollectForMachine(int code, std::string_view file)
+bool CollectForMachine(int code, std::string_view file, bool repeat)
 {
     constexpr int programs[] = {3107, 3108, 3112, ToControlProgram, 3117, 3118, 3125, ToMachine};
     const bool isWanted = IsCollectedAsDrawn ? std::ranges::count(programs, code) > 0 : LinesWaitForTools() && NeedsTools(code);
     if (!isWanted || LayersOfDrawing.empty()) return true;
     IsCollectedAsDrawn = false;
-    return WriteLayersForExport(file, LayersOfDrawing, true);
+    if (!WriteLayersForExport(file, LayersOfDrawing, true, repeat ? AskNews : AskAll)) return false;
+    for (const auto& aid : AidsUsed) aid(file);
+    return true;
 }
 
 // Where a part could come loose before its holes are cut.
@@ -306,7 +317,7 @@ bool RunExport(int code, std::string_view file, bool repeat)
     const auto* format = FindFormat(Exports, code);
     if (!format) return false;
     ErrorCode = 0;                                         // of a dialog that was cancelled on the way here
-    if (!CollectForMachine(code, file) || (IsForCutter(code) && !MayBeCut()) || (FollowsLines(code) && !MayBeBurnt())) return true;
+    if (!CollectForMachine(code, file, repeat) || (IsForCutter(code) && !MayBeCut()) || (FollowsLines(code) && !MayBeBurnt())) return true;
     const auto text = TextOf(*format);
     PrintStatusLine(-1, GetProgramText(193) + ' ' + text.substr(0, text.find(':')));
     LastFileAnswer = FileNotAsked;
@@ -459,6 +470,7 @@ TOutputLayerList ChooseOutputLayers(int mode)
 
 TOutputScreen::TOutputScreen() : pageBefore(SideMenuPage), menusBefore(MenuState)
 {
+    AidsUsed.clear();
     CursorZoomAllowed = false;
     SetMenuState(0);
     LoadSideMenu(OutputPage);
@@ -539,7 +551,7 @@ void RunMultipleExport()
     if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
     const auto layers = StoredOutputLayers(OutputPaths);
-    if (!WriteLayersForExport(source, layers, true, AskNews, ToolsWait)) return;
+    if (!WriteLayersForExport(source, layers, true, AskNews)) return;
     LayersOfDrawing = layers;
     while (CopyFileBytes(source, SelectionFile) && ChooseAndExport(SelectionFile)) {}
     DeleteFileIfThere(source);

@@ -541,15 +541,37 @@ TMilledSelection MillSelection(const T& params, const TToolRecord& tool)
     return milled;
 }
 
+// What was drawn into a pocket belongs to it: both are milled anew together, unless it is to be a hole. False: the user doesn't go on.
+static bool TakeChangedPocket(TVectorArray& pocket, bool& isHole)
+{
+    constexpr int liesInPocket = 7960, island = 7961, hole = 7631;
+    const auto changed = ChangedPocket();
+    const auto all = ContoursIn(changed.contours), selected = SelectionActive ? ContoursIn(ReadVectorFile(SelectionFile)) : all;
+    if (std::ranges::none_of(selected, [&](const TKnownContour& contour) { return IsAmong(all, contour); })) return true;
+    pocket = changed.contours;
+    if (!changed.maybeHoles.empty()) {
+        HideSoftCursor();
+        DrawVectors(changed.maybeHoles, ColorSelected);
+        const int answer = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(liesInPocket), {{GetProgramText(island)}, {GetProgramText(hole)}});
+        if (answer == 0) return false;
+        isHole = answer == 2;
+        if (isHole) pocket = changed.maybeHoles;
+    }
+    return ReturnSelectionToLayer();
+}
+
 // The operation that cuts parts out, or none.
 static int MillContours()
 {
-    if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return NoOperation;
-    if (!SelectionActive && !WriteVectorFile(SelectionFile, LeftToMill(ReadVectorFile(SelectionFile)))) return NoOperation;
+    TVectorArray pocket;
+    bool isHole = false;
+    if (!TakeChangedPocket(pocket, isHole) || !TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return NoOperation;
+    if (!SelectionActive && !WriteVectorFile(SelectionFile, pocket.empty() ? LeftToMill(ReadVectorFile(SelectionFile)) : pocket)) return NoOperation;
     auto proposed = ProposedMilling();
     const float room = ProposeMilling(proposed);
     auto job = AskMilling(EditMilling, JobTitle(1476), proposed, UseOfTool(), room);
-    if (!job || !SettleParts(job->params, proposed)) return NoOperation;
+    const bool isPocket = job && !pocket.empty() && !isHole && ShapesOf(job->params) == Engraved;
+    if (!job || (!isPocket && !SettleParts(job->params, proposed))) return NoOperation;
     const auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
     if (!milled.complete) job->params.DeleteOriginals = 'N';
     const bool isStored = StoreMachinedPath(milled.points, job->params, milled.path);

@@ -22,6 +22,7 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
@@ -32,6 +33,7 @@
 #include "ui/progress.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/spin_box.h"
+#include "ui/work_area.h"
 #include "vectorops/contour_sorting.h"
 #include "vectorops/selection_offset.h"
 
@@ -215,15 +217,20 @@ void RunToolRadiusCorrectionMenu()
 void RepeatOffsetContours()
 {
     constexpr int questionKeep = 44;
+    const auto isOnPlate = [](const TVectorArray& lines) {
+        const auto [low, high] = VectorArrayExtents(lines);
+        return low.x > PlateExtents.min.x && low.y > PlateExtents.min.y && high.x < PlateExtents.max.x && high.y < PlateExtents.max.y;
+    };
     const auto distance = AskDistanceOfTool();
     if (!distance) return;
     TVectorArray kept;
-    for (auto pass = ContoursToOffset(*distance);;) {
+    auto pass = ContoursToOffset(*distance);
+    do {                                      // outwards, the plate ends them
         pass = TransformContours(pass, TransformShown | TransformFilters, -*distance);
         if (pass.empty() || !AskYesNoText(questionKeep)) break;
         DrawVectors(pass, CurrentLayerColor());
         kept.insert(kept.end(), pass.begin(), pass.end());
-    }
+    } while (isOnPlate(pass));
     StoreOffset(kept, *distance, true);
 }
 

@@ -33,14 +33,6 @@ struct TNarrowStretch {
 
     bool leadsThrough() const { return Distance(points.front().at, points.back().at) > SamePlace; }
     double fromEnds(const TLimitPoint& p) const { return std::min(Distance(p.at, points.front().at), Distance(p.at, points.back().at)); }
-    // How far it goes on beyond what the cutter clears. A corner does that, too: even one of 20 degrees, as in a W, ends before five
-    // times what it lacks in room. But between two places a web would stay standing.
-    double beyond(const TLimitPoint& p) const
-    {
-        constexpr double least = 0.1, cornerLength = 5;
-        const double uncut = fromEnds(p) - (1 + least) * radius;
-        return leadsThrough() ? uncut : uncut - cornerLength * distance * (1 - p.level);
-    }
     template <class TVisit> void walk(TVisit visit) const
     {
         constexpr double steps = 10, leastRadius = 0.1;        // in its radius: a slot has points at its ends alone
@@ -53,19 +45,44 @@ struct TNarrowStretch {
             }
         }
     }
-    // Shapes that touch with hardly a gap beside are one, as a spoke that ends at its round hub.
-    std::optional<TPlanePoint> place() const
+    // What stays standing between two places. Shapes that touch with hardly a gap beside are one, as a spoke that ends at its round hub.
+    std::optional<TPlanePoint> web() const
     {
-        constexpr double hardly = 0.15;
-        double most = 0, widest = 0, narrowest = 1;
+        constexpr double least = 0.1, hardly = 0.15;
+        const double cleared = (1 + least) * radius;
+        double most = cleared, widest = 0, narrowest = 1;
         std::optional<TPlanePoint> found;
         walk([&](const TLimitPoint& p) {
-            const double here = beyond(p);
+            const double here = fromEnds(p);
             if (here > most) most = here, found = p.at;
-            if (here > 0) widest = std::max(widest, p.level), narrowest = std::min(narrowest, p.level);
+            if (here > cleared) widest = std::max(widest, p.level), narrowest = std::min(narrowest, p.level);
         });
-        const bool touch = leadsThrough() && narrowest * distance < SamePlace;
-        return touch && widest * distance < hardly * radius ? std::nullopt : found;
+        return narrowest * distance < SamePlace && widest * distance < hardly * radius ? std::nullopt : found;
+    }
+    // The end of an opening that the cutter doesn't get into: there the contour turns back. In an ordinary corner it turns less, or in a point, as
+    // between round parts that touch; what is left there is a tip, unless it is very long.
+    std::optional<TPlanePoint> end(const std::vector<TContourEdge>& edges) const
+    {
+        constexpr double back = 2.6, little = 0.45;         // radians
+        constexpr double point = 0.1, corner = 0.45, longTip = 5;          // in distances; a square corner keeps 0.41, one of 20 degrees 4.8
+        struct TTurn { TPlanePoint at; double heading; };
+        std::vector<TTurn> way{{points.front().at, 0}};
+        size_t lowest = 0, first = 0, last = 0;             // between which it turns farthest to the left
+        for (int edge = points.front().edge; edge != points.back().edge;) {
+            edge = edges[edge].next;
+            way.push_back({edges[edge].start, way.back().heading + edges[edge].turn});
+            const double heading = way.back().heading;
+            if (heading < way[lowest].heading) lowest = way.size() - 1;
+            if (heading - way[lowest].heading > way[last].heading - way[first].heading) first = lowest, last = way.size() - 1;
+        }
+        const double start = way[first].heading, stop = way[last].heading;
+        if (stop - start < back) return {};
+        const std::span turns(&way[first + 1], last - first);
+        const auto placeAt = [&](double heading) { return std::ranges::find_if(turns, [=](const TTurn& t) { return t.heading > heading; })->at; };
+        const auto left = [&](const TTurn& t) { return Distance(t.at, points.front().at) - distance; };
+        const auto& farthest = *std::ranges::max_element(turns, {}, left);
+        const bool isTip = Distance(placeAt(start + little), placeAt(stop - little)) < point * distance;
+        return left(farthest) > (isTip ? longTip : corner) * distance ? std::optional(farthest.at) : std::nullopt;
     }
 };
 
@@ -152,7 +169,7 @@ std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance
         return !knewFrom && (!knewTo || Distance(from, to) <= SamePlace);
     };
     VisitNarrowStretches(cells, distance, radius, [&](const TNarrowStretch& stretch) {
-        const auto place = stretch.place();
+        const auto place = stretch.leadsThrough() ? stretch.web() : stretch.end(cells.edges);
         if (place && isNewPlace(stretch.points.front().at, stretch.points.back().at)) places.push_back(*place);
     }, [&](const TLimitPoint& widest) {
         if (isNewPlace(widest.at, widest.at)) places.push_back(widest.at);

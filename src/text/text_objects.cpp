@@ -103,50 +103,38 @@ TExtentsRecord ExtentsOfTexts(std::span<const int> numbers)
     return FlatExtents(box);
 }
 
-static bool CanStretch(const TTextLineRecord& line)
-{
-    constexpr float quarterTurn = 90, little = 0.01f;
-    return line.radius == 0 && std::abs(std::remainder(line.angle, quarterTurn)) < little;
-}
-
 bool TextsCanStretch(int layer)
 {
-    return std::ranges::all_of(ReadTextStore().lines, [=](const TTextSlot& slot) { return !IsOn(slot.line, layer) || CanStretch(slot.line); });
+    return std::ranges::all_of(ReadTextStore().lines, [=](const TTextSlot& slot) { return !IsOn(slot.line, layer) || slot.line.radius == 0; });
 }
 
 // Its base line and what stands upright on it are transformed; their new lengths and directions are its values.
 void TransformTextLine(TTextLineRecord& line, const TPointTransform& transform)
 {
+    constexpr double equal = 1e-6;
     const auto map = MapOf(transform);
     TVectorRecord place{KindPoint, line.x, line.y, 0};
     map.apply(place);
     line.x = place.x, line.y = place.y;
-    if (map.onlyMoves()) return;
+    const double stretch = map.xx * map.xx + map.yx * map.yx - map.xy * map.xy - map.yy * map.yy, slant = map.xx * map.xy + map.yx * map.yy;
+    if (map.onlyMoves() || (line.radius != 0 && std::abs(stretch) + std::abs(slant) > equal)) return;
     const double cosine = std::cos(line.angle * Degree), sine = std::sin(line.angle * Degree);
     const double alongX = map.xx * cosine + map.xy * sine, alongY = map.yx * cosine + map.yy * sine;
     const double upX = map.xy * cosine - map.xx * sine, upY = map.yy * cosine - map.yx * sine;
     const double area = alongX * upY - alongY * upX, length = std::copysign(std::hypot(alongX, alongY), area), height = area / length;
-    ScaleTextLine(line, float(height));
-    line.widthFactor *= float(length / height), line.lineWidth *= float(length / height);
-    line.slant = float(std::atan((std::tan(line.slant * Degree) * length + (alongX * upX + alongY * upY) / length) / height) / Degree);
-    line.angle = float(std::atan2(std::copysign(1, area) * alongY, std::copysign(1, area) * alongX) / Degree);
-}
-
-// A text on an arc has no other shape than its own.
-static bool CanFollow(const TTextLineRecord& line, const TPointTransform& transform)
-{
-    const auto map = MapOf(transform);
-    const double stretch = map.xx * map.xx + map.yx * map.yx - map.xy * map.xy - map.yy * map.yy, slant = map.xx * map.xy + map.yx * map.yy;
     auto after = line;
-    TransformTextLine(after, transform);
-    return (line.radius == 0 || std::abs(stretch) + std::abs(slant) < 1e-6) && RepairTextLine(after) == 0;
+    ScaleTextLine(after, float(height));
+    after.widthFactor *= float(length / height), after.lineWidth *= float(length / height);
+    after.slant = float(std::atan((std::tan(line.slant * Degree) * length + (alongX * upX + alongY * upY) / length) / height) / Degree);
+    after.angle = float(std::atan2(std::copysign(1, area) * alongY, std::copysign(1, area) * alongX) / Degree);
+    if (RepairTextLine(after) == 0) line = after;
 }
 
 bool TransformTextObjects(int layer, const TPointTransform& transform, int first)
 {
     auto store = ReadTextStore();
     for (auto& slot : std::span(store.lines).subspan(std::min(size_t(first - 1), store.lines.size()))) {
-        if (!IsOn(slot.line, layer) || !CanFollow(slot.line, transform)) continue;
+        if (!IsOn(slot.line, layer)) continue;
         TransformTextLine(slot.line, transform);
         slot.frame = LayoutTextLine(store.header, slot.line);
     }

@@ -9,8 +9,8 @@
 
 TExtentsRecord TextObjectsExtents(int layer);
 TExtentsRecord ExtentsOfTexts(std::span<const int> numbers);               // of their letters alone
-void TransformTextLine(TTextLineRecord& line, const TPointTransform& transform);
-bool TextsCanStretch(int layer);              // those on an arc stay as they are, and at an angle those that would lean too far
+void TransformTextLine(TTextLineRecord& line, const TPointTransform& transform);        // one that can't have the new shape only moves
+bool TextsCanStretch(int layer);              // as none on an arc can
 bool TransformTextObjects(int layer, const TPointTransform& transform, int first = 1);  // from this line on
 void ScaleTextLine(TTextLineRecord& line, float factor);                   // its sizes, not its place
 bool AskTextInGraphic(int layer);             // offers to turn them into vectors first; false: cancelled

@@ -215,7 +215,9 @@ void OrderPathsByTool(std::string_view name, int key)
     WriteVectorFile(name, ordered);
 }
 
-void ChooseToolOrderAndSort(std::string_view name)
+int ChooseToolOrderAndSort(std::string_view name)
 {
-    if (const int key = ChooseToolOrderKey(); key > 0) OrderPathsByTool(name, key);
+    const int key = ChooseToolOrderKey();
+    OrderPathsByTool(name, key);
+    return key;
 }

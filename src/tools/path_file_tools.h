@@ -28,4 +28,4 @@ bool EditOneTool(TToolRecord& tool);
 enum TToolOrder { OrderByStation = 1, OrderByStationDown = 2, OrderByName = 3, OrderReversed = 14 };   // and the menu's other lines
 int ChooseToolOrderKey();                      // 0 or less: nothing chosen
 void OrderPathsByTool(std::string_view name, int key);
-void ChooseToolOrderAndSort(std::string_view name);
+int ChooseToolOrderAndSort(std::string_view name);          // the chosen order; 0: none

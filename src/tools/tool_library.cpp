@@ -173,19 +173,6 @@ std::vector<int> TypedTools(const TToolTable& tools)
 
 bool IsOwnTool(const TToolTable& tools, int row) { return std::ranges::count(TypedTools(tools), row) > 0; }
 
-// Whoever has typed one of a kind needs no common ones of it.
-static std::vector<int> CommonBesideTyped(const TToolTable& tools)
-{
-    const auto kindOf = [&](int row) { return tools[row].FrK > 0 ? 2 : tools[row].FWi > 0 ? 1 : 0; };
-    const auto typed = TypedTools(tools);
-    std::vector<int> rows;
-    for (int row = 0; row < LayerToolCount; row++) {
-        const bool isCommon = std::ranges::count(typed, row) == 0;
-        if (isCommon && std::ranges::count(typed, kindOf(row), kindOf) > 0) rows.push_back(row);
-    }
-    return rows;
-}
-
 static std::vector<int> TypedCutters(const TToolTable& tools)
 {
     auto rows = TypedTools(tools);
@@ -361,10 +348,13 @@ static void KeepEntered(const TToolTable& before, const TToolTable& now)
     if (numbers.empty()) return;
     const auto kept = EnteredTools();
     const auto ofLayers = std::span(*kept).first(LayerToolCount);
+    const bool isFirst = std::ranges::all_of(ofLayers, IsUnset);           // the common ones beside it come along
     for (auto& tool : ofLayers)
         if (numbers.contains(tool.WSt)) tool = {};
-    for (const int row : TypedTools(now)) {
-        if (row >= LayerToolCount || !numbers.contains(now[row].WSt)) continue;
+    const auto typed = TypedTools(now);
+    for (int row = 0; row < LayerToolCount; row++) {
+        const bool isTyped = std::ranges::count(typed, row) > 0;
+        if (IsUnset(now[row]) || !(isTyped ? numbers.contains(now[row].WSt) : isFirst)) continue;
         const auto place = IsUnset(ofLayers[row]) ? ofLayers.begin() + row : std::ranges::find_if(ofLayers, IsUnset);
         if (place != ofLayers.end()) *place = now[row];
     }
@@ -381,16 +371,13 @@ void BeginToolList()
 {
     ResetLayerTools();
     const auto entered = EnteredTools();
-    if (std::ranges::all_of(*entered, IsUnset)) return;
-    const auto tools = OfferedTools();
-    const auto put = [&](int row, TToolRecord tool) {
-        tool.ToolColor = uint16_t(LayerColor(row));
-        (*tools)[row] = tool;
-    };
-    for (int row = 0; row < LayerToolCount; row++)
-        if (!IsUnset((*entered)[row])) put(row, (*entered)[row]);
-    for (const int row : CommonBesideTyped(*tools)) put(row, {});
-    PutParam(ToolTableBlock, *tools);
+    if (TypedTools(*entered).empty()) return;
+    auto tools = GetParam(ToolTableBlock);
+    for (int row = 0; row < LayerToolCount; row++) {
+        tools[row] = (*entered)[row];
+        tools[row].ToolColor = uint16_t(LayerColor(row));
+    }
+    PutParam(ToolTableBlock, tools);
 }
 
 void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
@@ -398,8 +385,12 @@ void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
     const auto offered = OfferedTools();
     const auto own = GetParam(ToolTableBlock);
     const auto isUntouched = [&](int row) { return std::memcmp(&(*offered)[row], &tools[row], sizeof tools[row]) == 0; };
-    for (const int row : CommonBesideTyped(tools))
-        if (row != chosen && IsUnset(own[row]) && isUntouched(row)) tools[row] = own[row];
+    const auto kindOf = [](const TToolRecord& tool) { return tool.FrK > 0 ? 2 : tool.FWi > 0 ? 1 : 0; };
+    const auto typed = TypedTools(tools);      // of his own: others of that kind that were only offered aren't there
+    for (int row = 0; row < LayerToolCount; row++) {
+        const bool hasOwn = std::ranges::any_of(typed, [&](int other) { return kindOf(tools[other]) == kindOf((*offered)[row]); });
+        if (hasOwn && row != chosen && IsUnset(own[row]) && isUntouched(row)) tools[row] = own[row];
+    }
     for (int row = 0; row < OwnToolCount; row++)
         if (row == chosen || !isUntouched(row)) BluntPoint(tools[row]);
     ChangeCopies(tools, own);

@@ -4,6 +4,7 @@
 #include "machining/plate_patterns.h"
 #include "machining/workshop.h"
 #include "services/parameter_store.h"
+#include "store/extents.h"
 #include "store/relief_path_settings.h"
 #include "tools/path_file_tools.h"
 
@@ -68,8 +69,7 @@ TEST_CASE_FIXTURE(TMachinist, "a strategy is chosen by its letter, and upright r
     Draw({}, false);
     run(855, "#4 v enter 0 7 f1");
     CHECK(GetParam(ReliefPathBlock).RectStrategy == SweepUpright);
-    const auto path = Paths();
-    CHECK(std::ranges::max(path, {}, &TVectorRecord::x).x == 77);
+    CHECK(+VectorArrayExtents(Paths()).max.x == 77);
 }
 
 TEST_CASE_FIXTURE(TMachinist, "a spiral of too many points is refused")

@@ -8,7 +8,6 @@
 #include "machining/workshop.h"
 #include "paths/contours.h"
 #include "services/general_settings.h"
-#include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/text_records.h"
 #include "store/elements.h"
@@ -48,11 +47,6 @@ struct TChangingUser : TMachinist {
     {
         constexpr int makePathsAnew = 6701;
         return std::ranges::any_of(JudgeJob(Layer(Target)).ofCutter, [](const auto& line) { return line.ends_with(GetProgramText(makePathsAnew)); });
-    }
-    void millWith(float allowance)
-    {
-        milling.DialogForm = 2;               // with all lines
-        run(MillContour, "enter enter " + RealToText(0, 1, allowance) + " f1");
     }
     static const char* Accepted(int command) { return command == AsDrawn ? "f1 [Ja]" : "f1"; }            // along the outline of a part
     static size_t PathCount() { return CollectPathTools(Layer(Target)).size(); }
@@ -141,8 +135,9 @@ TEST_CASE_FIXTURE(TChangingUser, "a path whose part was deleted can be left out,
     CHECK(FindOldPaths(std::vector{0, Target}).superfluous.empty());       // one has to be made anew
 }
 
-TEST_CASE_FIXTURE(TChangingUser, "a path of changed contours goes for one of another cutter, and can be left out beside one with an allowance")
+TEST_CASE_FIXTURE(TChangingUser, "a path of changed contours goes for one of another cutter, and can be left out beside one without its allowance")
 {
+    milling.DialogForm = 2;
     for (const bool isOtherCutter : {true, false}) {
         StoreToolRecord(0, EndMill);
         milling.Allowance = isOtherCutter ? 0 : 0.2f;
@@ -152,7 +147,7 @@ TEST_CASE_FIXTURE(TChangingUser, "a path of changed contours goes for one of ano
         auto thin = EndMill;
         thin.FrS = 0.5f, thin.WSt = 2;
         if (isOtherCutter) StoreToolRecord(0, thin);
-        millWith(0);
+        run(MillContour, "enter enter 0 f1");
         CHECK(PathCount() == (isOtherCutter ? 1 : 2));
         CHECK(FindOldPaths(std::vector{0, Target}).superfluous.size() == (isOtherCutter ? 0 : 1));
     }
@@ -187,7 +182,8 @@ TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are mi
         auto tool = EndMill;
         tool.FrS = c.radius, tool.WSt = uint16_t(c.station);
         StoreToolRecord(0, tool);
-        millWith(c.allowance);
+        milling.Allowance = c.allowance;
+        run(MillContour, "f1");
         CHECK(PathCount() == c.paths);
         CHECK(PathsAreOld() == c.isOld);
         CHECK(RestoreUndoSnapshot(false));
@@ -213,12 +209,12 @@ TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are mi
 
 TEST_CASE_FIXTURE(TChangingUser, "of two jobs, each stays until it is made anew itself")
 {
-    struct TJob { TVectorArray contour; int16_t side; float allowance = 0; };
-    milling.ClearingMethod = ClearingNone;
+    struct TJob { TVectorArray contour; int16_t side; std::string allowance = "0"; };
+    milling.ClearingMethod = ClearingNone, milling.DialogForm = 2;
     const auto part = Rectangle(5, 5, 60, 40), pocket = Rectangle(10, 10, 55, 35), first = Rectangle(5, 5, 15, 15), next = Rectangle(25, 5, 35, 15);
     const struct { const char* what; TJob jobs[2]; } cases[] = {
         {"a part and its pocket", {{part, SideRaised}, {pocket, SideRecessed}}}, {"two that are alike", {{first, SideRaised}, {next, SideRaised}}},
-        {"roughing", {{part, SideRaised, 0.5f}, {part, SideRaised}}},
+        {"roughing", {{part, SideRaised, "0.5"}, {part, SideRaised}}},
     };
     for (const auto& c : cases) {
         INFO(std::string(c.what));
@@ -228,7 +224,7 @@ TEST_CASE_FIXTURE(TChangingUser, "of two jobs, each stays until it is made anew 
             milling.MachiningSide = side;
             Store(0, contour), Store(1, c.jobs[1 - job].contour);
             Transform(0, where), Transform(1, where);
-            millWith(allowance);
+            run(MillContour, "enter enter " + allowance + " f1");
             return PathCount();
         };
         CHECK(make(0) == 1);
@@ -301,6 +297,22 @@ TEST_CASE_FIXTURE(TChangingUser, "copies of a path stay when its contour is mill
         Store(Target, Layer(Target) + before);
         run(command, Accepted(command));
         CHECK(PathCount() == 2);
+    }
+}
+
+TEST_CASE_FIXTURE(TChangingUser, "a copy that lies alone stays when its part gets a hole more, and is old then")
+{
+    const auto part = Rectangle(5, 5, 30, 25) + Rectangle(8, 8, 14, 14), more = part + Rectangle(18, 8, 24, 14);
+    mill(part);
+    auto copy = Layer(Target);
+    TransformRecords({MovePoints, 40, 0}, copy);
+    Store(Target, Layer(Target) + copy);
+    Store(0, more);
+    CHECK(!PathsAreOld());
+    for (int time = 0; time < 2; time++) {
+        run(MillContour, "f1");
+        CHECK(PathCount() == 2);
+        CHECK(PathsAreOld());
     }
 }
 

@@ -52,6 +52,7 @@ TEST_CASE_FIXTURE(TOffsetUser, "offset commands put their lines into the layer, 
     const struct { int command; TVectorArray selected; std::string steps, boxes; } cases[] = {
         {56, twoLines, "#1 2 #3", "1(9 9) 5(31 11) 1(9 19) 5(31 21)"},
         {70, Square, "2 [Ja] [Ja] [Nein]", AsDrawn + " 1(8 8) 5(32 32) 1(6 6) 5(34 34)"},
+        {70, Square, "12 [Ja]", AsDrawn + " 1(-2 -2) 5(42 42)"},         // beyond the plate is the last
         {71, Turned(Square), "2", "1(8 8) 5(32 32)"},
         {71, Square + noArea, "2", "1(40 10) 5(50 20) 1(60 10) 5(70 10) 1(8 8) 5(32 32)"},
         {72, Square, "2", AsDrawn + " 1(8 8) 5(32 32)"},

@@ -104,6 +104,44 @@ TEST_CASE_FIXTURE(TSetPlate, "an opening that is left out, as the cutter is too 
     }
 }
 
+// An area whose upper side, between 3 mm to the left and right, takes another way.
+static TVectorArray AreaWith(std::vector<std::pair<double, double>> way)
+{
+    way.insert(way.begin(), {{-10, -10}, {10, -10}, {10, 10}, {3, 10}});
+    way.insert(way.end(), {{-3, 10}, {-10, 10}});
+    TVectorArray area;
+    AddContour(area, way);
+    return area;
+}
+
+TEST_CASE_FIXTURE(TSetPlate, "an opening too narrow for its cutter is told however short it is, and no corner is")
+{
+    std::vector<std::pair<double, double>> round{{0.9, 10}}, lobes;
+    for (int i = 0; i <= 12; i++) round.emplace_back(0.9 * std::cos(i * M_PI / 12), 10.5 + 0.9 * std::sin(i * M_PI / 12));
+    round.emplace_back(-0.9, 10);
+    for (const double x : {1.5, -1.5})
+        for (int i = 1; i <= 12; i++) lobes.emplace_back(x + 1.5 * std::cos(i * M_PI / 12), 10 - 1.5 * std::sin(i * M_PI / 12));
+    const struct { std::string name; TVectorArray area; size_t places; } cases[] = {
+        {"keyway", AreaWith({{0.9, 10}, {0.9, 11}, {-0.9, 11}, {-0.9, 10}}), 1},
+        {"nearly as wide as the cutter", AreaWith({{0.97, 10}, {0.97, 12}, {-0.97, 12}, {-0.97, 10}}), 1},
+        {"slit", AreaWith({{0.2, 10}, {0.2, 12}, {-0.2, 12}, {-0.2, 10}}), 1},
+        {"pointed slit", AreaWith({{0.4, 10}, {0.4, 12}, {0, 12.7}, {-0.4, 12}, {-0.4, 10}}), 1},
+        {"round keyway", AreaWith(round), 1},
+        {"square corners", Rectangle(0, 0, 10, 10), 0},
+        {"as wide as the cutter", AreaWith({{1, 10}, {1, 11}, {-1, 11}, {-1, 10}}), 0},
+        {"dent", AreaWith({{0.9, 10}, {0.9, 10.4}, {-0.9, 10.4}, {-0.9, 10}}), 0},
+        {"pointed", AreaWith({{0, 18}}), 0},
+        {"pointed and cut off", AreaWith({{0.3, 17}, {-0.3, 17}}), 0},
+        {"round lobes that touch", AreaWith(lobes), 0},
+    };
+    TContourMillingParams params;
+    params.MachiningSide = SideRecessed;
+    for (const auto& c : cases) {
+        CAPTURE(c.name);
+        CHECK(PlacesWithoutRoom(OrientedContours(c.area), params, Cutter).size() == c.places);
+    }
+}
+
 TEST_CASE_FIXTURE(TSetPlate, "a tool with a flank rises where there is no room for its width, and cuts the sides with it")
 {
     const auto sign = Sign();

@@ -934,6 +934,21 @@ double SunkHole(double x, double y)            // from 8 mm
 }
 double SquareWithEdge(double x, double y) { return BesideSquare(x, y) > -1.3 || DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 
+void DrawSquareForPocket() { DrawSquareAlone(), StoreToolRecord(1, FlatMill); }
+std::vector<TStep> AfterPocket(const std::vector<TStep>& thought)             // of 28 mm radius around an island of 20 mm
+{
+    std::vector<TStep> steps{MillContour, InLayer(1), {Circles, "50 50\r78 50\r50 50\r70 50\r\x1B"}, InLayer(1), MillContour, InLayer(1)};
+    steps.insert(steps.end(), thought.begin(), thought.end());
+    steps.push_back(Output);
+    return steps;
+}
+TWanted SquareWithPocket(const TVectorArray& pocket)
+{
+    return [=](double x, double y) {
+        return DistanceTo(pocket, x, y) < 0.3 ? Any : Winding(pocket, x, y) % 2 != 0 ? +FlatMill.FEt : SquareStays(3)(x, y);
+    };
+}
+
 struct TFirstJob {
     const char* name;
     std::function<void()> draws;
@@ -1161,6 +1176,16 @@ const TFirstJob FirstJobs[] = {
      [](double x, double y) { return std::hypot(x - 50, y - 50) < 1.2 ? Any : SquareWithHole(x, y); }},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
+    {"a pocket and its island", DrawSquareForPocket, AfterPocket({}), SquareWithPocket(Circle(28) + Circle(20))},
+    {"a pocket gets a smaller island", DrawSquareForPocket,
+     AfterPocket({Element(70, 50), Delete, {Circles, "50 50\r66 50\r\x1B"}, MillContour}), SquareWithPocket(Circle(28) + Circle(16))},
+    {"the island of a pocket is moved", DrawSquareForPocket,
+     AfterPocket({Element(70, 50), {MoveSelected, 2, "50 50\r3 0\r"}, MillContour}), SquareWithPocket(Circle(28) + Circle(53, 50, 20))},
+    {"a pocket gets another outline", DrawSquareForPocket,
+     AfterPocket({Element(78, 50), Delete, {Circles, "50 50\r75 50\r\x1B"}, MillContour}), SquareWithPocket(Circle(25) + Circle(20))},
+    {"a pocket loses its island", DrawSquareForPocket, AfterPocket({Element(70, 50), Delete, MillContour}), SquareWithPocket(Circle(28))},
+    {"a pocket gets a second island", DrawSquareForPocket,
+     AfterPocket({{Circles, "50 74\r51 74\r\x1B"}, MillContour}), SquareWithPocket(Circle(28) + Circle(20) + Circle(50, 74, 1))},
     {"a line is engraved into the floor of a pocket", [] { DrawSquare(), StoreToolRecord(1, Engraver); },
      {SelectAll, Holes, InLayer(1), {Polylines, "35 50\r65 50\r\x1B\x1B"}, AsDrawn, Output}, LineInFloor, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
@@ -1235,6 +1260,10 @@ const TFirstJob FirstJobs[] = {
     {"a pocket, then the square around it", DrawSquareAroundPocket, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, SquareWithHole},
     {"openings as wide as the cutter", DrawFittingOpenings, {MillContour, Output}, SquareWithFittingOpenings},
     {"a keyway as wide as the cutter", [] { Draw(Circle(30) + Circle(10) + Keyway); }, {MillContour, Output}, BoreWithKeyway},
+    {"a keyway that its cutter doesn't fit into", [] { Draw(Circle(30) + Circle(10) + Keyway), TakeThickCutter(); }, {MillContour, Output}, Nothing},
+    {"a keyway that the thinner of two cutters fits into",
+     [] { Draw(Circle(30) + Circle(10) + Keyway), TakeThickCutter(), StoreToolRecord(1, EndMillBeside); }, {MillContour, Output}, BoreWithKeyway},
+    {"a gear whose cutter doesn't fit between its teeth", [] { Draw(Circle(20) + Around(24, Rectangle(19, -1.5, 23, 1.5))); }, {MillContour, Output}, Nothing},
     {"two round parts as far apart as the cutter is thick", [] { Draw(RoundPair); }, {MillContour, Output}, StaysWithout(RoundPair, {})},
     {"a handle that ends where it touches its disc", [] { Draw(DiscWithHandle); }, {MillContour, Output}, StaysWithout(DiscWithHandle, {})},
     {"a hole that the cutter doesn't fit into", DrawSquareWithNarrowHole, {MillContour, Output}, SquareWithNarrowHole},

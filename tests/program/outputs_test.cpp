@@ -90,20 +90,29 @@ TEST_CASE_FIXTURE(TNewcomer, "a part keeps its size by every way out, also when 
 
 TEST_CASE_FIXTURE(TNewcomer, "a program for a machine is a job, also where drawings are exported")
 {
-    constexpr int iselAdi = 8;
+    constexpr int iselAdi = 8, nextPage = 5361, outputAids = 4260, smooth = 4259;
     millSquare();
-    Script::MoveMouse(555, 31);
-    choose(ExportGraphics);
-    Script::PressKey(Key::F1);
-    waitForButtons();
-    pick(iselAdi);
-    Script::PressKeys("\r");                   // paths alone
-    waitForButtons();
-    Script::PressKeys("a\r");
+    for (const char* name : {"a\r", "b\r"}) {
+        Script::MoveMouse(555, 31);
+        choose(ExportGraphics);
+        Script::PressKey(Key::F1);
+        waitForButtons();
+        for (const int entry : {nextPage, outputAids, smooth})
+            if (*name == 'b') ChooseEntry(GetProgramText(entry)), waitForButtons();
+        if (*name == 'b') Script::PressKeys("1\r"), waitForButtons();
+        pick(iselAdi);
+        Script::PressKeys("\r");               // paths alone
+        waitForButtons();
+        Script::PressKeys(name);
+        waitForButtons();
+    }
     run();
     const auto program = ReadWholeFile("a.OUT");
     CHECK(program.find("1990,1850") != program.npos);      // beside the line, which lies at 20
     CHECK(program.find("2000,2000") == program.npos);
+    const auto smoothed = ReadWholeFile("b.OUT");          // its round corners have fewer points
+    CHECK(smoothed.size() < program.size());
+    CHECK(smoothed.size() > 0);
 }
 
 TEST_CASE_FIXTURE(TNewcomer, "a plotter needs no tool")

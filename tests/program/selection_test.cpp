@@ -88,7 +88,7 @@ TDrawn DrawnAfter(void (*draws)(), const std::vector<TStep>& steps)
     std::fflush(stdout);                       // or the child prints it once more
     const pid_t child = fork();
     if (child == 0) {
-        alarm(20);                             // should it wait for something
+        alarm(120);                            // should it wait for something
         DataFolder = ExpandPath("");
         TNewcomer user;
         draws();

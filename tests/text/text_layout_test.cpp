@@ -101,7 +101,7 @@ TEST_CASE("the width kind decides what gives way")
     }
 }
 
-TEST_CASE("a text follows every change of the drawing, on an arc those that keep its shape")
+TEST_CASE("a text follows every change of the drawing, and only moves on an arc that would lose its shape")
 {
     MakeFont();
     const TPointTransform transforms[] = {
@@ -120,12 +120,15 @@ TEST_CASE("a text follows every change of the drawing, on an arc those that keep
                     auto line = Line("AaV");
                     line.x = 5, line.angle = 20, line.slant = 15;
                     const auto map = MapOf(transform);
-                    if (radius != 0 && (map.xx * map.xy + map.yx * map.yy != 0 || std::abs(map.xx) != std::abs(map.yy))) continue;
+                    const bool keepsShape = map.xx * map.xy + map.yx * map.yy == 0 && std::abs(map.xx) == std::abs(map.yy);
+                    TVectorRecord place{KindPoint, line.x, line.y, 0};
+                    map.apply(place);
+                    const auto followed = radius == 0 || keepsShape ? transform : TPointTransform{MovePoints, place.x - line.x, place.y - line.y};
                     line.widthKind = kind, line.lineWidth = 11;
                     line.radius = radius, line.side = side;
                     auto expected = LettersOfLine({}, line);
-                    TransformRecords(transform, expected);
-                    if (map.mirrors()) ReverseEachContour(expected);
+                    TransformRecords(followed, expected);
+                    if (MapOf(followed).mirrors()) ReverseEachContour(expected);
                     LayoutTextLine({}, line);              // as the store keeps it
                     WriteTextStore({{}, {{line, {}}}});
                     REQUIRE(TransformTextObjects(-1, transform));

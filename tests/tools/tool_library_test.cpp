@@ -230,6 +230,16 @@ TEST_CASE_FIXTURE(TLibrary, "a new drawing has the tools that the user typed, in
     BeginToolList();
     CHECK(stationsOfTyped() == std::vector{2});
     CHECK(float(ReadToolRecord(1).FEt) == 5);
+
+    CreateEmptyFile(DataFolder + EnteredToolsFile);
+    DefaultToolTable();
+    LoadStartToolLibrary();
+    auto faster = ReadToolRecord(0);
+    faster.VXY = faster.VXY + 1;
+    enter(0, faster);
+    BeginToolList();
+    CHECK(stationsOfTyped() == std::vector{1});
+    CHECK(ReadToolRecord(1).WSt == 2);         // the other common ones that he works with
 }
 
 TEST_CASE_FIXTURE(TLibrary, "a drill that was typed by its diameter cuts nothing out")
