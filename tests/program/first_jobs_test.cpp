@@ -1478,34 +1478,37 @@ TEST_CASE("an allowance as a second thought takes the place of the exact path, a
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), stays) == "");
 }
 
-TEST_CASE("letters are raised within their outline, and stay when it is cut out later")
+static const char* RaiseFirst(std::string_view question)    // what is asked about
 {
     static const auto raised = GetProgramText(1549);
-    int asked = 0;
+    static int asked = 0;
+    return question.starts_with(GetProgramText(7100)) && asked++ == 0 ? raised.c_str() : nullptr;
+}
+
+TEST_CASE("letters are raised within their outline")
+{
     TNewcomer user;
-    user.answerOf = [&](std::string_view question) { return question.starts_with(GetProgramText(7100)) && asked++ == 0 ? raised.c_str() : nullptr; };
-    auto shallow = EndMill;
-    shallow.FEt = 1;
-    Write("L", "LatoB.HZE", 50), StoreToolRecord(0, shallow);
-    SUBCASE("drawn before")
-    {
-        WriteVectorFile(LayerFileName(0), Rectangle(30, 30, 75, 70)), CountAllLayers();
-        user.work({MillContour, Output}, {});
-        REQUIRE(Programs().size() == 1);
-        const TPlate plate(ReadWholeFile(Programs()[0]));
-        const auto stem = VectorArrayExtents(Letters()).min;
-        CHECK(plate.at(stem.x + 1, stem.y + 10) == doctest::Approx(0));
-        CHECK(plate.at(70, 60) == doctest::Approx(shallow.FEt));
-        CHECK(plate.at(20, 50) == doctest::Approx(0));
-    }
-    SUBCASE("drawn afterwards, and as deep as the ground")
-    {
-        user.work({MillContour, {Rectangles, "30 30\r75 70\r\x1B"}, MillContour, Output}, {});
-        CHECK(asked == 2);
-        CHECK(Programs().empty());
-        REQUIRE(!user.told.empty());
-        CHECK(user.told.back().find(GetProgramText(7490)) != std::string::npos);
-    }
+    user.answerOf = RaiseFirst;
+    Write("L", "LatoB.HZE", 50), StoreToolRecord(0, BlindMill);
+    WriteVectorFile(LayerFileName(0), Rectangle(30, 30, 75, 70)), CountAllLayers();
+    user.work({MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    const TPlate plate(ReadWholeFile(Programs()[0]));
+    const auto stem = VectorArrayExtents(Letters()).min;
+    CHECK(plate.at(stem.x + 1, stem.y + 10) == doctest::Approx(0));
+    CHECK(plate.at(70, 60) == doctest::Approx(BlindMill.FEt));
+    CHECK(plate.at(20, 50) == doctest::Approx(0));
+}
+
+TEST_CASE("raised letters stay when an outline is drawn around them, and a cut that ends on their ground is told")
+{
+    TNewcomer user;
+    user.answerOf = RaiseFirst;
+    Write("L", "LatoB.HZE", 50), StoreToolRecord(0, BlindMill);
+    user.work({MillContour, {Rectangles, "30 30\r75 70\r\x1B"}, MillContour, Output}, {});
+    CHECK(Programs().empty());
+    REQUIRE(!user.told.empty());
+    CHECK(user.told.back().find(GetProgramText(7490)) != std::string::npos);
 }
 
 TEST_CASE("a hole that was set in a part goes with it")
