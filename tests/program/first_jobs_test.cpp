@@ -948,6 +948,21 @@ double SunkHole(double x, double y)            // from 8 mm
 }
 double SquareWithEdge(double x, double y) { return BesideSquare(x, y) > -1.3 || DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 
+void DrawSquareForPocket() { DrawSquareAlone(), StoreToolRecord(1, FlatMill); }
+std::vector<TStep> AfterPocket(const std::vector<TStep>& thought)             // of 28 mm radius around an island of 20 mm
+{
+    std::vector<TStep> steps{MillContour, InLayer(1), {Circles, "50 50\r78 50\r50 50\r70 50\r\x1B"}, InLayer(1), MillContour, InLayer(1)};
+    steps.insert(steps.end(), thought.begin(), thought.end());
+    steps.push_back(Output);
+    return steps;
+}
+TWanted SquareWithPocket(const TVectorArray& pocket)
+{
+    return [=](double x, double y) {
+        return DistanceTo(pocket, x, y) < 0.3 ? Any : Winding(pocket, x, y) % 2 != 0 ? +FlatMill.FEt : SquareStays(3)(x, y);
+    };
+}
+
 struct TFirstJob {
     const char* name;
     std::function<void()> draws;
@@ -1175,6 +1190,16 @@ const TFirstJob FirstJobs[] = {
      [](double x, double y) { return std::hypot(x - 50, y - 50) < 1.2 ? Any : SquareWithHole(x, y); }},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
+    {"a pocket and its island", DrawSquareForPocket, AfterPocket({}), SquareWithPocket(Circle(28) + Circle(20))},
+    {"a pocket gets a smaller island", DrawSquareForPocket,
+     AfterPocket({Element(70, 50), Delete, {Circles, "50 50\r66 50\r\x1B"}, MillContour}), SquareWithPocket(Circle(28) + Circle(16))},
+    {"the island of a pocket is moved", DrawSquareForPocket,
+     AfterPocket({Element(70, 50), {MoveSelected, 2, "50 50\r3 0\r"}, MillContour}), SquareWithPocket(Circle(28) + Circle(53, 50, 20))},
+    {"a pocket gets another outline", DrawSquareForPocket,
+     AfterPocket({Element(78, 50), Delete, {Circles, "50 50\r75 50\r\x1B"}, MillContour}), SquareWithPocket(Circle(25) + Circle(20))},
+    {"a pocket loses its island", DrawSquareForPocket, AfterPocket({Element(70, 50), Delete, MillContour}), SquareWithPocket(Circle(28))},
+    {"a pocket gets a second island", DrawSquareForPocket,
+     AfterPocket({{Circles, "50 74\r51 74\r\x1B"}, MillContour}), SquareWithPocket(Circle(28) + Circle(20) + Circle(50, 74, 1))},
     {"a line is engraved into the floor of a pocket", [] { DrawSquare(), StoreToolRecord(1, Engraver); },
      {SelectAll, Holes, InLayer(1), {Polylines, "35 50\r65 50\r\x1B\x1B"}, AsDrawn, Output}, LineInFloor, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
@@ -1469,6 +1494,39 @@ TEST_CASE("an allowance as a second thought takes the place of the exact path, a
     user.work({MillContour, Then(showAllRows), {MillContour, "\r\r0.5\r"}, Then(showAllRows), MillContour, Output}, {});
     REQUIRE(Programs().size() == 1);
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), stays) == "");
+}
+
+static const char* RaiseFirst(std::string_view question)    // what is asked about
+{
+    static const auto raised = GetProgramText(1549);
+    static int asked = 0;
+    return question.starts_with(GetProgramText(7100)) && asked++ == 0 ? raised.c_str() : nullptr;
+}
+
+TEST_CASE("letters are raised within their outline")
+{
+    TNewcomer user;
+    user.answerOf = RaiseFirst;
+    Write("L", "LatoB.HZE", 50), StoreToolRecord(0, BlindMill);
+    WriteVectorFile(LayerFileName(0), Rectangle(30, 30, 75, 70)), CountAllLayers();
+    user.work({MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    const TPlate plate(ReadWholeFile(Programs()[0]));
+    const auto stem = VectorArrayExtents(Letters()).min;
+    CHECK(plate.at(stem.x + 1, stem.y + 10) == doctest::Approx(0));
+    CHECK(plate.at(70, 60) == doctest::Approx(BlindMill.FEt));
+    CHECK(plate.at(20, 50) == doctest::Approx(0));
+}
+
+TEST_CASE("raised letters stay when an outline is drawn around them, and a cut that ends on their ground is told")
+{
+    TNewcomer user;
+    user.answerOf = RaiseFirst;
+    Write("L", "LatoB.HZE", 50), StoreToolRecord(0, BlindMill);
+    user.work({MillContour, {Rectangles, "30 30\r75 70\r\x1B"}, MillContour, Output}, {});
+    CHECK(Programs().empty());
+    REQUIRE(!user.told.empty());
+    CHECK(user.told.back().find(GetProgramText(7490)) != std::string::npos);
 }
 
 TEST_CASE("a hole that was set in a part goes with it")
