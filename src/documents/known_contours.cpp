@@ -172,6 +172,12 @@ std::span<const TKnownContour> TMadePath::someMissing() const
     return std::span(missing).first(std::min(missing.size(), most));
 }
 
+bool TMadePath::lacksAll() const
+{
+    const auto isThere = [&](const TKnownContour& contour) { return contour.places.size() > 1 && !IsAmong(missing, contour); };
+    return !missing.empty() && std::ranges::none_of(contoursBeside(), isThere);
+}
+
 bool TMadePath::goesRoundThem() const
 {
     constexpr double more = ContourSlack;
@@ -208,6 +214,12 @@ TKnownContours TMadePath::parts() const
     const auto isPart = [&](const TKnownContour& contour) { return !LiesWithinSome(milled, contour); };
     if (freesParts()) std::ranges::copy_if(milled, std::back_inserter(parts), isPart);
     return parts;
+}
+
+bool TMadePath::clearsPocket() const
+{
+    const auto noted = settings();
+    return runsBesideContours() && noted.MachiningSide == SideRecessed && noted.ClearingMethod != ClearingNone && HoldFields(contoursBeside(), tool);
 }
 
 bool TMadePath::cutsAlongThem() const { return runsBesideContours() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }
@@ -299,6 +311,26 @@ TMadePaths::TMadePaths()
         }
         path.missing = path.moved && path.settings().DeleteOriginals != 'J' ? lookFor(*path.moved, path.operation) : TKnownContours{};
     }
+    std::vector<TMadePath*> copies;
+    for (auto& path : paths)
+        if (path.lacksAll() && wasCopiedAlone(path)) copies.push_back(&path);
+    for (auto* path : copies) path->missing.clear();
+}
+
+// The contours stand where they were, and no other copy has any beside it. Nothing is drawn at its place.
+bool TMadePaths::wasCopiedAlone(const TMadePath& path) const
+{
+    const auto hasSuccessor = [&](const TKnownContour& then) {
+        return std::ranges::any_of(drawn, [&](const TKnownContour& now) { return LiesInPlaceOf(then, now); });
+    };
+    if (std::ranges::any_of(path.someMissing(), hasSuccessor)) return false;
+    bool isThere = false;
+    for (const auto& other : paths) {
+        if (other.operation != path.operation || other.lacksAll()) continue;
+        if (!IsAmong(other.contours, other.contoursBeside().front())) return false;
+        isThere = true;
+    }
+    return isThere;
 }
 
 bool TMadePaths::became(const TMadePath& path, const TKnownContour& then, const TKnownContour& now)
