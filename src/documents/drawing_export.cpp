@@ -606,10 +606,13 @@ bool LinesWaitForTools() { return LastCollection.waitsForTools; }
 bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, TJobQuestions questions, TJobTools tools)
 {
     ErrorCode = 0;
-    LastCollection = {};
+    const bool waited = std::exchange(LastCollection, {}).waitsForTools;
     if (!ReturnSelectionToLayer()) return Fail(ErrorAborted);          // its file is where exports are collected
     TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock)};
-    if (!(withPaths ? CollectJob(out, layers, questions, tools) : CollectDrawing(out, layers))) return false;
+    if (!(withPaths ? CollectJob(out, layers, questions, tools) : CollectDrawing(out, layers))) {
+        LastCollection.waitsForTools = waited;             // and still do
+        return false;
+    }
     if (out.records.empty()) return FailWithoutData(layers);
     LastCollection.besideLines = RunsBesideLines(out.records);
     if (withPaths) out.records = WithCoreHolesFirst(out.records);

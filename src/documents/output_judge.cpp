@@ -427,10 +427,18 @@ bool IsSlot(const TDeepWay& way, std::span<const TDeepWay> ways, const TPartsWit
 
 bool RunsWithin(const TPartsWithin& parts, const TDeepWay& way)           // in the middle; but the rows of a levelled plate go from edge to edge
 {
+    constexpr double step = 5;
     const auto& places = way.line.places;
-    const size_t middle = places.size() / 2, first = way.isPocket ? 1 : middle, last = way.isPocket ? places.size() - 1 : middle;
-    for (size_t i = first; i <= last; i++)
-        if (parts.hold(MidpointRecord(places[i - 1], places[i]))) return true;
+    const size_t middle = places.size() / 2;
+    if (!way.isPocket) return parts.hold(MidpointRecord(places[middle - 1], places[middle]));
+    for (size_t i = 1; i < places.size(); i++) {
+        const auto &from = places[i - 1], &to = places[i];
+        const int steps = 1 + int(PointDistance(from, to) / step);
+        for (int at = 0; at < steps; at++) {
+            const double share = (at + 0.5) / steps;
+            if (parts.hold(TVectorRecord{KindPoint, float(std::lerp(+from.x, +to.x, share)), float(std::lerp(+from.y, +to.y, share))})) return true;
+        }
+    }
     return false;
 }
 

@@ -560,7 +560,8 @@ static TPocketNow PocketNow(const TMadePaths& made, const TMadePath& path, const
     const TPartsWithin outline(left);
     for (const auto& then : path.someMissing()) {
         const auto difference = [&](const TKnownContour& shape) {
-            const bool became = TMadePaths::became(path, then, shape) && (!outline.goRound(then.within) || outline.goRound(shape.within));
+            const bool isAround = left.empty() && LiesWithin(shape, then);           // its part
+            const bool became = TMadePaths::became(path, then, shape) && !isAround && (!outline.goRound(then.within) || outline.goRound(shape.within));
             return became ? std::abs(shape.left - then.left) + std::abs(shape.right - then.right) + std::abs(shape.bottom - then.bottom) +
                             std::abs(shape.top - then.top) : INFINITY;
         };

@@ -100,7 +100,9 @@ bool IsOlderPocket(const TMadePath& before, const TMadePath& now)
     auto left = before.contoursBeside();
     std::erase_if(left, [&](const TKnownContour& contour) { return IsAmong(before.missing, contour); });
     const auto isMilled = [&](const TKnownContour& contour) { return IsAmong(now.contours, contour); };
-    return !left.empty() && std::ranges::all_of(left, isMilled) && (!before.missing.empty() || left.size() < now.contours.size());
+    auto added = now.contours;
+    std::erase_if(added, [&](const TKnownContour& contour) { return IsAmong(left, contour); });
+    return !left.empty() && std::ranges::all_of(left, isMilled) && (!before.missing.empty() || TPartsWithin(left).goRoundSomeOf(added));
 }
 
 bool RunsOnSameLine(const TPathSettings& a, const TPathSettings& b)           // another cutter finds nothing left there, so it was taken in place of the first

@@ -12,6 +12,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
@@ -30,7 +31,7 @@ namespace {
 
 using T = TReliefPathSettings;
 
-void Store(const TVectorArray& path)
+void Store(const TVectorArray& path, float x, float y)     // the middle of what is cleared
 {
     constexpr int messageOutOfRange = 2330;
     if (ErrorCode == ErrorPathTooLong) return;
@@ -39,9 +40,17 @@ void Store(const TVectorArray& path)
     auto params = ProposedMilling();
     params.ToolNumber = int16_t(CurrentLayer), params.StoreWithTool = tool.WSt > 0 ? 'J' : 'N', params.DeleteOriginals = 'N';
     const TPathSettings noted{params, int16_t(CurrentCommand), 'N', 'J'};
-    const TVectorArray corner{{KindContour, PlateExtents.min.x, PlateExtents.min.y}};            // it is made from no contours
-    const int operation = RecordCamOperation(OperationMadeOnce, corner, {reinterpret_cast<const char*>(&noted), sizeof noted}, path);
+    for (int layer = 0; layer < params.TargetLayer; layer++)             // before all other paths
+        if (FileHasPathRecords(LayerFileName(layer))) params.TargetLayer = int16_t(layer);
+    const TVectorArray middle{{KindContour, x, y}};        // it is made from no contours
+    const int operation = RecordCamOperation(OperationMadeOnce, middle, {reinterpret_cast<const char*>(&noted), sizeof noted}, path);
     StoreMachinedPath(path, params, {tool, FamilyLines, operation});
+}
+
+void StoreOverPlate(const TVectorArray& path)
+{
+    const auto& [low, high] = PlateExtents;
+    Store(path, std::midpoint(+low.x, +high.x), std::midpoint(+low.y, +high.y));
 }
 
 // For the layer's tool: rows farther apart than it is wide would leave ridges.
@@ -101,7 +110,7 @@ void ClearCircle(TRoundPattern pattern, int title, const char* picture)
         {216, &T::SpiralFinalCircle, Row::YesNo(), {}, pattern == Spiral},
     }, {.Picture = {picture, 125, 64}})) return;
     Keep(params, &T::CircleStep, proposed);
-    Store(RoundPath(pattern, params));
+    Store(RoundPath(pattern, params), params.CircleCentreX, params.CircleCentreY);
 }
 
 // --- rectangular ----------------------------------------------------------------------------------
@@ -163,13 +172,13 @@ void ClearRectangle(TCorners corners)
 {
     const auto p = AskRectangle(corners);
     if (!p) return;
-    if (corners == SmoothCorners) return Store(SmoothSpiralOver(PlateExtents, p->RectStrategy, p->RectSpacing));
+    if (corners == SmoothCorners) return StoreOverPlate(SmoothSpiralOver(PlateExtents, p->RectStrategy, p->RectSpacing));
     auto box = PlateExtents;
     box.min.x += p->RectMargin, box.min.y += p->RectMargin;
     box.max.x -= p->RectMargin, box.max.y -= p->RectMargin;
     const bool zigzag = p->RectStrategy == SweepLevel || p->RectStrategy == SweepUpright;
-    if (zigzag) Store(ZigzagOver(box, p->RectStrategy, p->RectSpacing, p->RectFinishPass == 'J'));
-    else Store(RectSpiralOver(box, p->RectStrategy, p->RectSpacing, corners == RoundCorners ? +p->RectCornerRadius : 0));
+    if (zigzag) StoreOverPlate(ZigzagOver(box, p->RectStrategy, p->RectSpacing, p->RectFinishPass == 'J'));
+    else StoreOverPlate(RectSpiralOver(box, p->RectStrategy, p->RectSpacing, corners == RoundCorners ? +p->RectCornerRadius : 0));
 }
 
 void AppendPlateOutline()

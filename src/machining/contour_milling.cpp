@@ -566,14 +566,16 @@ static int MillContours()
     TVectorArray pocket;
     bool isHole = false;
     if (!TakeChangedPocket(pocket, isHole) || !TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return NoOperation;
-    if (!SelectionActive && !WriteVectorFile(SelectionFile, pocket.empty() ? LeftToMill(ReadVectorFile(SelectionFile)) : pocket)) return NoOperation;
+    const auto all = SelectionActive ? TVectorArray{} : ReadVectorFile(SelectionFile);
+    const auto taken = SelectionActive ? all : pocket.empty() ? LeftToMill(all) : pocket;
+    if (!SelectionActive && !WriteVectorFile(SelectionFile, taken)) return NoOperation;
     auto proposed = ProposedMilling();
     const float room = ProposeMilling(proposed);
     auto job = AskMilling(EditMilling, JobTitle(1476), proposed, UseOfTool(), room);
     const bool isPocket = job && !pocket.empty() && !isHole && ShapesOf(job->params) == Engraved;
     if (!job || (!isPocket && !SettleParts(job->params, proposed))) return NoOperation;
     const auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
-    if (!milled.complete) job->params.DeleteOriginals = 'N';
+    if (!milled.complete || taken.size() < all.size()) job->params.DeleteOriginals = 'N';
     const bool isStored = StoreMachinedPath(milled.points, job->params, milled.path);
     return isStored && ShapesOf(job->params) == CutOut ? milled.path.operation : NoOperation;
 }
@@ -623,11 +625,11 @@ static bool FollowLines(bool deletesOriginals)
 void PathAsDrawnCommand()
 {
     if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
-    const auto drawn = SelectionActive ? TVectorArray{} : WithoutMilledContours(ReadVectorFile(SelectionFile));
+    const auto all = SelectionActive ? TVectorArray{} : ReadVectorFile(SelectionFile), drawn = SelectionActive ? all : WithoutMilledContours(all);
     const auto [lines, points] = DrillPointsApart(drawn);
     const bool areApart = !lines.empty() && !points.empty();
     if (!SelectionActive && !WriteVectorFile(SelectionFile, areApart ? lines : drawn)) return EndMachining();
-    if (FollowLines(!areApart) && areApart && WriteVectorFile(SelectionFile, points)) FollowLines(false);
+    if (FollowLines(!areApart && drawn.size() == all.size()) && areApart && WriteVectorFile(SelectionFile, points)) FollowLines(false);
     EndMachining();
 }
 

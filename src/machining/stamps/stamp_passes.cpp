@@ -279,7 +279,7 @@ static void ProposeToolThatFits(TStampParams& params)
         jobs.push_back(std::move(job));
     }
     std::erase_if(jobs, [now](const auto& job) { return job.finestReach() > now; });
-    if (jobs.size() < 2) return;
+    if (jobs.empty() || (jobs.size() == 1 && now < AnyRoom)) return;
     std::ranges::sort(jobs, std::ranges::greater(), &TStampJob::finestReach);
     const auto contours = StampContours(correction, params.Form != StampRaised);
     const auto passes = [](const TStampJob& job) { return NarrowPlaces(PreparedOffsets().cells, job.finestReach(), job.finestReach()).empty(); };
