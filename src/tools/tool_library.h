@@ -37,8 +37,10 @@ int OwnToolInPlaceOf(const TToolTable& tools, int row);
 bool LayerIsUsed(int layer);                  // holds lines or texts
 // After a tool was chosen from these, for a layer. What nobody has touched doesn't become the tool of other layers in use: they are asked about in
 // their turn, and find it in a free row.
-void StoreOfferedTools(TToolTable& tools, int chosen, int layer);
-void EnterTools(const TToolTable& tools);     // by the user: new drawings have them, too
+// By the user: new drawings have them, too. A depth that is changed for a job stays with it.
+enum TToolEntry { EnteredInList, EnteredForJob, LoadedAsList };
+void StoreOfferedTools(TToolTable& tools, int chosen, int layer, TToolEntry entry = EnteredInList);
+void EnterTools(const TToolTable& tools, TToolEntry entry = EnteredInList);
 void BeginToolList();                         // of a new drawing
 constexpr const char* EnteredToolsFile = "WERKZEUG.TMP";
 void LoadStartToolLibrary();                  // puts these into the table, unless its layers have tools
