@@ -295,17 +295,19 @@ static void TakeThickness(TToolTable& tools, TToolTable& offered)
     }
 }
 
+static bool IsSameButColor(TToolRecord a, const TToolRecord& b)
+{
+    a.ToolColor = b.ToolColor;
+    return std::memcmp(&a, &b, sizeof a) == 0;
+}
+
 // Parts that were distributed took a copy of their cutter along, to the layers of tool paths, and their originals went grey: it is one cutter,
 // whichever row is changed. Other rows that are alike were copied to become different.
 static void ChangeCopies(TToolTable& tools, const TToolTable& before)
 {
     constexpr int firstOfPaths = 16;
-    const auto isSame = [](TToolRecord a, const TToolRecord& b) {
-        a.ToolColor = b.ToolColor;
-        return std::memcmp(&a, &b, sizeof a) == 0;
-    };
     const auto follow = [&](int row, int changed) {
-        if (!isSame(tools[row], before[row]) || isSame(tools[changed], before[changed])) return;
+        if (!IsSameButColor(tools[row], before[row]) || IsSameButColor(tools[changed], before[changed])) return;
         const auto color = tools[row].ToolColor;
         tools[row] = tools[changed];
         tools[row].ToolColor = color;
@@ -313,7 +315,7 @@ static void ChangeCopies(TToolTable& tools, const TToolTable& before)
     const auto goesOut = GetParam(OutputLayersBlock);
     for (int copy = firstOfPaths; copy < LayerToolCount; copy++)
         for (int row = 0; row < firstOfPaths && !IsUnset(before[copy]); row++)
-            if (!(goesOut[row] & IsMilled) && isSame(before[row], before[copy])) follow(copy, row), follow(row, copy);
+            if (!(goesOut[row] & IsMilled) && IsSameButColor(before[row], before[copy])) follow(copy, row), follow(row, copy);
 }
 
 // A V cutter is typed without a tip radius, and none is that sharp.
@@ -340,9 +342,8 @@ static TChangedNumbers CompareTools(const TToolTable& before, const TToolTable& 
 {
     const auto isMissing = [=](const TToolRecord& tool, const TToolTable& tools) {
         return std::ranges::none_of(tools, [&](TToolRecord other) {
-            other.ToolColor = tool.ToolColor;
             if (entry == EnteredForJob) other.FEt = tool.FEt;
-            return std::memcmp(&other, &tool, sizeof other) == 0;
+            return IsSameButColor(other, tool);
         });
     };
     TChangedNumbers changed;
@@ -353,6 +354,15 @@ static TChangedNumbers CompareTools(const TToolTable& before, const TToolTable& 
         if (isMissing(before[row], now) && (IsUnset(now[row]) || isCorrected)) changed.gone.insert(before[row].WSt);
     }
     return changed;
+}
+
+// It may stand there twice, to go through the plate and for pockets.
+static float DepthInList(const TToolTable& list, const TToolRecord& tool)
+{
+    std::vector<float> depths;
+    for (const auto& other : list)
+        if (other.WSt == tool.WSt && other.FrText.str() == tool.FrText.str() && !IsOtherToolOfStation(other, tool)) depths.push_back(other.FEt);
+    return depths.empty() || std::ranges::count(depths, +tool.FEt) > 0 ? tool.FEt : depths.front();
 }
 
 // A tool number stands for what was typed for it last, in whichever drawing. Another tool that had it gets a free one.
@@ -383,9 +393,10 @@ static void KeepEntered(const TToolTable& before, const TToolTable& now, TToolEn
         auto tool = now[row];
         const bool isTyped = std::ranges::count(typed, row) > 0, isChanged = changed.typed.contains(tool.WSt) || changed.gone.contains(tool.WSt);
         if (IsUnset(tool) || !(isTyped ? isChanged : isFirst)) continue;
-        const auto then = find(*last, tool);
-        if (then == last->end()) EnteredHere.insert(tool.WSt);
-        else if (!IsOtherToolOfStation(*then, tool) && (entry == EnteredForJob || before[row].FEt == tool.FEt)) tool.FEt = then->FEt;
+        if (find(*last, tool) == last->end()) EnteredHere.insert(tool.WSt);
+        const auto hasItsDepth = [&](const TToolRecord& other) { return other.WSt == tool.WSt && other.FEt == tool.FEt; };
+        if (entry == EnteredForJob || std::ranges::any_of(before, hasItsDepth)) tool.FEt = DepthInList(*last, tool);
+        if (std::ranges::any_of(ofLayers, [&](const TToolRecord& other) { return IsSameButColor(other, tool); })) continue;       // a copy
         if (const auto free = std::ranges::find_if(ofLayers, IsUnset); !IsUnset(ofLayers[row]) && free != ofLayers.end()) *free = ofLayers[row];
         ofLayers[row] = tool;
     }

@@ -248,10 +248,10 @@ TEST_CASE_FIXTURE(TLibrary, "a typed tool outlasts another one that is typed ove
     constexpr TToolRecord engraver{.FrText = "Engraver", .FEt = 0.3f, .FrS = 0.1f, .FWi = 20, .VXY = 1, .EVZ = 1, .WSt = 1};
     TToolRecord mistaken{.FrText = "End mill 2", .FEt = 3, .FrS = 1, .SnR = 1, .VXY = 1, .EVZ = 1},
                 endMill{.FrText = "End mill 3", .FEt = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 1, .EVZ = 1};
-    const auto enter = [](const TToolRecord& tool, TToolEntry entry = EnteredInList) {
+    const auto enter = [](const TToolRecord& tool, TToolEntry entry = EnteredInList, int row = 0) {
         auto tools = OfferedTools();
-        (*tools)[0] = tool;
-        StoreOfferedTools(*tools, 0, 0, entry);
+        (*tools)[row] = tool;
+        StoreOfferedTools(*tools, row, 0, entry);
     };
     const auto beginNext = [] {
         BeginToolList();
@@ -273,11 +273,20 @@ TEST_CASE_FIXTURE(TLibrary, "a typed tool outlasts another one that is typed ove
         shallow.FEt = 0.5f;
         enter(shallow, EnteredForJob);
         shallow.VXY = 2;
-        enter(shallow);                        // its feed alone
+        auto tools = OfferedTools();
+        (*tools)[0] = (*tools)[1] = shallow;   // its feed alone, and a copy for another layer
+        StoreOfferedTools(*tools, 0, 0);
         const auto both = 'T' + std::to_string(number) + " End mill 3 3.0, T" + (number == 1 ? "7" : "1") + " Engraver 0.3, ";
         CHECK(beginNext() == both);
         CHECK(beginNext() == both);
         CHECK(ReadToolRecord(0).VXY == 2);
+
+        auto forPockets = endMill;
+        forPockets.FrText = "Pocket", forPockets.FEt = 1;
+        enter(forPockets, EnteredInList, 2), enter(endMill);
+        const auto list = beginNext();
+        CHECK(list.find("End mill 3 3.0") != std::string::npos);
+        CHECK(list.find("Pocket 1.0") != std::string::npos);
     }
 }
 
