@@ -56,11 +56,13 @@ struct TMadePath : TPathSource {
 
     const TKnownContours& contoursBeside() const { return moved ? *moved : contours; }    // where the path is
     std::span<const TKnownContour> someMissing() const;   // they tell enough
+    bool lacksAll() const;
     bool goesRoundThem() const;               // it doesn't run within its contours, nor on their lines
     bool wasScaled() const;                   // with what it runs beside: it has another size than that
     bool cutsPartsOut() const;
     bool freesParts() const;                  // nothing else holds them
     TKnownContours parts() const;             // that it frees, without their openings
+    bool clearsPocket() const;                // of some size, with a floor
     bool cutsAlongThem() const;               // and clears nothing: parts and openings, but no engraving
 };
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer);       // or in a collected job, whose paths tell their layers
@@ -81,6 +83,7 @@ public:
 
 private:
     TKnownContours lookFor(const TKnownContours& contours, int path);
+    bool wasCopiedAlone(const TMadePath& path) const;
 
     TKnownLines drawnLines{drawn};
 };

@@ -41,22 +41,16 @@ bool LacksContours(const TMadePath& path)
     return path.settings().DeleteOriginals != 'J' && std::ranges::any_of(path.missing, isNew);
 }
 
-bool LacksAll(const TMadePath& path)
+// Of a part that has got more openings since, and new paths around them. It lies elsewhere, alone.
+bool IsCopyOfOldPart(const TMadePath& path, const TMadePaths& made)
 {
-    const auto isThere = [&](const TKnownContour& contour) { return contour.places.size() > 1 && !IsAmong(path.missing, contour); };
-    return !path.missing.empty() && std::ranges::none_of(path.contoursBeside(), isThere);
-}
-
-// The contours stand where they were, and no other copy has any beside it.
-bool WasCopiedAlone(const TMadePath& path, std::span<const TMadePath> paths)
-{
-    bool isThere = false;
-    for (const auto& other : paths) {
-        if (other.operation != path.operation || LacksAll(other)) continue;
-        if (!IsAmong(other.contours, other.contoursBeside().front())) return false;
-        isThere = true;
-    }
-    return isThere;
+    const auto isDrawn = [&](const TKnownContour& contour) { return IsAmong(made.drawn, contour); };
+    const auto hasMore = [&](const TMadePath& other) {
+        const auto isInOther = [&](const TKnownContour& contour) { return IsAmong(other.contours, contour); };
+        return other.operation > path.operation && other.cutsOut() && other.contours.size() > path.contours.size() &&
+               std::ranges::all_of(path.contours, isInOther);
+    };
+    return path.cutsOut() && path.missing.empty() && std::ranges::none_of(path.contoursBeside(), isDrawn) && std::ranges::any_of(made.paths, hasMore);
 }
 
 bool HasOtherToolInList(const TMadePath& path)
@@ -146,17 +140,19 @@ TOldPaths FindOldPaths(std::span<const int> layers)
 {
     Missing.clear();
     if (layers.empty()) return {};
-    const TMadePaths made;
+    TMadePaths made;
     TOldPaths old;
     bool someAreNeeded = false;
     std::pair<int, TVectorArray> layer{-1, {}};
-    for (const auto& path : made.paths) {
+    for (auto& path : made.paths) {
         if (std::ranges::count(layers, path.layer) == 0) continue;
         const auto successors = made.successorsOf(path);
+        const bool isOldCopy = IsCopyOfOldPart(path, made);
+        if (isOldCopy) path.missing = path.contoursBeside();
         for (const auto* contour : successors) old.contours.insert(old.contours.end(), contour->places.begin(), contour->places.end());
-        const bool isDeleted = successors.empty() && LacksAll(path);
+        const bool isDeleted = successors.empty() && path.lacksAll() && !isOldCopy;
         if (successors.empty() && !LacksContours(path)) continue;
-        if (isDeleted && (made.drawn.empty() || WasCopiedAlone(path, made.paths))) continue;
+        if (isDeleted && made.drawn.empty()) continue;
         Missing.insert(Missing.end(), path.missing.begin(), path.missing.end());
         (isDeleted ? old.deleted : old.changed).insert(path.layer);
         const auto hasNewPath = [&](const TKnownContour* contour) {
@@ -372,8 +368,12 @@ static TDrawnInParts DrawnInLayer(int number, bool areInPart)
 {
     const auto lines = LinesOfLayer(number);
     auto drawn = DrawnAmong(lines, false);
-    const auto& inOtherLayer = DrawnAmong(lines, true).surely;
-    if (inOtherLayer.size() > drawn.surely.size() && (areInPart || LayerThatCutsOut(lines))) drawn = {inOtherLayer, {}};
+    const auto& [surely, maybe] = DrawnAmong(lines, true); // in a part of another layer
+    if (surely.size() + maybe.size() > drawn.surely.size() + drawn.maybe.size() && (areInPart || LayerThatCutsOut(lines))) {
+        drawn = {surely, {}};
+        std::ranges::copy(maybe, std::back_inserter(drawn.surely));
+        std::ranges::sort(drawn.surely, {}, &TKnownContour::left);
+    }
     if (!AreLetters(drawn.surely)) std::ranges::copy(std::exchange(drawn.surely, {}), std::back_inserter(drawn.maybe));
     const auto wereParts = [&](const TMadePath& path) {    // before the one around them was drawn
         const auto& cut = path.contoursBeside();
@@ -547,6 +547,51 @@ TVectorArray TextsOrOpenings(const TVectorArray& drawn)
     return AreAllAmong(ContoursIn(openings), engraved) && !AreAllAmong(ContoursIn(texts), engraved) ? texts : openings;
 }
 
+// What is left of it, what has come in the place of the rest, and what was drawn into it: all that has no path of its own.
+struct TPocketNow { TKnownContours contours, added; };
+static TPocketNow PocketNow(const TMadePaths& made, const TMadePath& path, const TKnownContours& shapes)
+{
+    TPocketNow now;
+    if (!path.clearsPocket() || path.tool.FWi > 0) return now;
+    std::ranges::copy_if(path.contoursBeside(), std::back_inserter(now.contours), [&](const TKnownContour& contour) { return IsAmong(shapes, contour); });
+    auto free = made.drawn;
+    std::erase_if(free, [&](const TKnownContour& shape) { return shape.madeInto != NoPath || !RoundOf(shape.places) || !IsAmong(shapes, shape); });
+    const auto left = now.contours;
+    const TPartsWithin outline(left);
+    for (const auto& then : path.someMissing()) {
+        const auto difference = [&](const TKnownContour& shape) {
+            const bool became = TMadePaths::became(path, then, shape) && (!outline.goRound(then.within) || outline.goRound(shape.within));
+            return became ? std::abs(shape.left - then.left) + std::abs(shape.right - then.right) + std::abs(shape.bottom - then.bottom) +
+                            std::abs(shape.top - then.top) : INFINITY;
+        };
+        const auto next = std::ranges::min_element(free, {}, difference);
+        if (next == free.end() || difference(*next) == INFINITY) continue;
+        now.contours.push_back(*next);
+        free.erase(next);
+    }
+    std::ranges::sort(now.contours, {}, &TKnownContour::left);
+    const auto known = now.contours;
+    const TPartsWithin pocket(known);
+    std::ranges::copy_if(free, std::back_inserter(now.added), [&](const TKnownContour& shape) { return pocket.goRound(shape.within); });
+    std::ranges::copy(now.added, std::back_inserter(now.contours));
+    std::ranges::sort(now.contours, {}, &TKnownContour::left);
+    return now;
+}
+
+TChangedPocket ChangedPocket()
+{
+    const auto lines = LinesOfLayer(CurrentLayer);
+    const auto shapes = ContoursIn(lines);
+    const TMadePaths made;
+    for (const auto& path : made.paths) {
+        const auto [contours, added] = PocketNow(made, path, shapes);
+        const auto hasNewPath = [&](const TMadePath& other) { return other.operation > path.operation && AreAllAmong(contours, other.contoursBeside()); };
+        if (contours.empty() || (path.missing.empty() && added.empty()) || std::ranges::any_of(made.paths, hasNewPath)) continue;
+        return {Divide(lines, contours).known, path.missing.empty() ? Divide(lines, added).known : TVectorArray{}};
+    }
+    return {};
+}
+
 TVectorArray LeftToMill(const TVectorArray& drawn)
 {
     if (auto one = TextsOrOpenings(drawn); one.size() < drawn.size()) return one;
@@ -660,18 +705,21 @@ std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int 
     const bool areTexts = AreTexts(contours);
     const TMadePaths made;
     const TMadePath* last = nullptr;
+    bool hasMore = false;
     for (const auto& path : made.paths) {
         const bool isOfCommand = path.made.Kind == operationKind && (operationKind != OperationMadeOnce || path.settings().Command == CurrentCommand);
         if (!isOfCommand || (last && path.operation < last->operation)) continue;
-        TKnownContours now;
-        for (const auto* contour : made.contoursNow(path)) now.push_back(*contour);
+        const auto pocket = PocketNow(made, path, asked);
+        auto now = pocket.contours;
+        if (now.empty())
+            for (const auto* contour : made.contoursNow(path)) now.push_back(*contour);
         std::ranges::sort(now, {}, &TKnownContour::left);
         const bool hasSome = std::ranges::any_of(now, [&](const TKnownContour& contour) { return IsAmong(asked, contour); });
-        if (hasSome && (areTexts || (AreAllAmong(now, asked) && AreAllAmong(asked, now)))) last = &path;
+        if (hasSome && (areTexts || (AreAllAmong(now, asked) && AreAllAmong(asked, now)))) last = &path, hasMore = !pocket.added.empty();
     }
     if (!last) return {};
     const auto isOldCopy = [&](const TMadePath& path) { return path.operation == last->operation && !path.missing.empty(); };
-    TMadeBefore before{last->settings(), std::ranges::any_of(made.paths, isOldCopy) || HasOtherToolInList(*last)};
+    TMadeBefore before{last->settings(), hasMore || std::ranges::any_of(made.paths, isOldCopy) || HasOtherToolInList(*last)};
     before.settings.TargetLayer = int16_t(last->layer);
     const auto tools = GetParam(ToolTableBlock);
     const auto isPointed = [](const TToolRecord& tool) { return tool.FWi > 0; };

@@ -69,7 +69,7 @@ TEST_CASE_FIXTURE(TMachinist, "a strategy is chosen by its letter, and upright r
     Draw({}, false);
     run(855, "#4 v enter 0 7 f1");
     CHECK(GetParam(ReliefPathBlock).RectStrategy == SweepUpright);
-    CHECK(VectorArrayExtents(Paths()).max.x == 77);
+    CHECK(+VectorArrayExtents(Paths()).max.x == 77);
 }
 
 TEST_CASE_FIXTURE(TMachinist, "a spiral of too many points is refused")

@@ -300,6 +300,22 @@ TEST_CASE_FIXTURE(TChangingUser, "copies of a path stay when its contour is mill
     }
 }
 
+TEST_CASE_FIXTURE(TChangingUser, "a copy that lies alone stays when its part gets a hole more, and is old then")
+{
+    const auto part = Rectangle(5, 5, 30, 25) + Rectangle(8, 8, 14, 14), more = part + Rectangle(18, 8, 24, 14);
+    mill(part);
+    auto copy = Layer(Target);
+    TransformRecords({MovePoints, 40, 0}, copy);
+    Store(Target, Layer(Target) + copy);
+    Store(0, more);
+    CHECK(!PathsAreOld());
+    for (int time = 0; time < 2; time++) {
+        run(MillContour, "f1");
+        CHECK(PathCount() == 2);
+        CHECK(PathsAreOld());
+    }
+}
+
 TEST_CASE_FIXTURE(TChangingUser, "copies of paths follow their own contours")
 {
     constexpr TPointTransform aside{MovePoints, 30, 0};

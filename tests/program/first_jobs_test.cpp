@@ -175,7 +175,7 @@ TVectorArray Toe(double radius) { return Moved(AroundCentre(48, [=](double a) { 
 const TVectorArray Sun = Circle(8) + Around(8, Moved(Moved(AroundCentre(3, [](double) { return 4; }), 0, 14, 0), 0, 0, 0)),
                    Paw = Moved(Toe(6), M_PI / 2, 50, 45) + Moved(Toe(3), 0.4, 38, 53) + Moved(Toe(3), 0.1, 46, 60) + Moved(Toe(3), -0.1, 54, 60) +
                          Moved(Toe(3), -0.4, 62, 53),
-                   Dial = Around(12, Rectangle(18, -1, 26, 1));
+                   Dial = Around(12, Rectangle(18, -1, 26, 1)), BarAndDot = Rectangle(46, 30, 54, 55) + Moved(Circle(4), 0, 0, 11);
 const TVectorArray Zigzag{{KindContour, 30, 40}, {KindPoint, 40, 60}, {KindContour, 40, 60}, {KindPoint, 50, 40}, {KindContour, 50, 40}, {KindPoint, 60, 60}};
 const TVectorArray NineMensMorris = Rectangle(25, 25, 75, 75) + Rectangle(32, 32, 68, 68) + Rectangle(39, 39, 61, 61);
 const TVectorArray LinesOfMorris{{KindContour, 25, 50}, {KindPoint, 39, 50}, {KindContour, 61, 50}, {KindPoint, 75, 50}};
@@ -295,12 +295,9 @@ const TVectorArray& Arrow()
     }();
     return arrow;
 }
-const TVectorArray SlotOfPlate = Rectangle(40, 32, 65, 36);
-void DrawNamePlateWithSlot(const char* name)
-{
-    DrawNamePlateOfLines(name);
-    WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + SlotOfPlate);
-}
+const TVectorArray BarOnPlate = Rectangle(40, 32, 65, 36);
+void AddBar() { WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + BarOnPlate), CountAllLayers(); }
+void DrawNamePlateWithBar(const char* name) { DrawNamePlateOfLines(name), AddBar(); }
 void DrawNamePlateWithArrow()
 {
     DrawNamePlate();
@@ -622,15 +619,20 @@ double NameAndArrow(double x, double y)
 {
     return DistanceTo(Arrow(), x, y) < 0.5 ? Any : Winding(Arrow(), x, y) != 0 ? 0.25 : NameIsEngraved(x, y);
 }
-double NameAndSlot(double x, double y)
+double NameAndBar(double x, double y)
 {
-    return DistanceTo(SlotOfPlate, x, y) < 0.5 ? Any : Winding(SlotOfPlate, x, y) != 0 ? +EndMill.FEt : NameIsEngraved(x, y);
+    return DistanceTo(BarOnPlate, x, y) < 0.5 ? Any : Winding(BarOnPlate, x, y) != 0 ? 0.25 : NameIsEngraved(x, y);
 }
 TWanted SquareWithEngraved(const TVectorArray& areas)
 {
     return [=](double x, double y) {
         return DistanceTo(areas, x, y) < 0.5 ? Any : Winding(areas, x, y) % 2 != 0 ? 0.25 : SquareStays(EndMill.FEt)(x, y);
     };
+}
+double DialAndBore(double x, double y)         // of 5 mm radius; its middle may fall out whole
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away < 2 ? Any : away < 4.8 ? +EndMill.FEt : away < 5.2 ? Any : SquareWithEngraved(Dial)(x, y);
 }
 TWanted SquareWithLines(const TVectorArray& lines)
 {
@@ -839,6 +841,20 @@ double SquareWithHolesAtPoints(double x, double y)         // of 3.2 mm, by a co
     const double away = std::min(std::hypot(x - 30, y - 30), std::hypot(x - 70, y - 60));
     return away < 1.5 ? 2 : away < 1.7 || std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(2)(x, y);
 }
+void DrawSquareAndPointsApart()                // whose user has a drill, and an engraver in the first row
+{
+    auto engraver = FlatEngraver;
+    engraver.WSt = 3;
+    Draw(Rectangle(20, 20, 80, 80), engraver);
+    WriteVectorFile(LayerFileName(1), PointsInSquare);
+    CountAllLayers();
+    StoreToolRecord(1, Drill), StoreToolRecord(2, EndMill);
+}
+double SquareWithDrilledHoles(double x, double y)
+{
+    const double away = std::min(std::hypot(x - 30, y - 30), std::hypot(x - 70, y - 60));
+    return away < 0.1 ? +Drill.FEt : away < 1.3 ? Any : SquareStays(EndMill.FEt)(x, y);
+}
 double SquareWithFlatPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 9.8 ? 1 : SquareStays(EndMill.FEt)(x, y); }
 double TwoSmallSquaresStay(double x, double y) // of 20 mm, at 10, 10 and 70, 70 mm
 {
@@ -933,6 +949,21 @@ double SunkHole(double x, double y)            // from 8 mm
     return away > 4.1 ? 0 : Any;
 }
 double SquareWithEdge(double x, double y) { return BesideSquare(x, y) > -1.3 || DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
+
+void DrawSquareForPocket() { DrawSquareAlone(), StoreToolRecord(1, FlatMill); }
+std::vector<TStep> AfterPocket(const std::vector<TStep>& thought)             // of 28 mm radius around an island of 20 mm
+{
+    std::vector<TStep> steps{MillContour, InLayer(1), {Circles, "50 50\r78 50\r50 50\r70 50\r\x1B"}, InLayer(1), MillContour, InLayer(1)};
+    steps.insert(steps.end(), thought.begin(), thought.end());
+    steps.push_back(Output);
+    return steps;
+}
+TWanted SquareWithPocket(const TVectorArray& pocket)
+{
+    return [=](double x, double y) {
+        return DistanceTo(pocket, x, y) < 0.3 ? Any : Winding(pocket, x, y) % 2 != 0 ? +FlatMill.FEt : SquareStays(3)(x, y);
+    };
+}
 
 struct TFirstJob {
     const char* name;
@@ -1064,11 +1095,13 @@ const TFirstJob FirstJobs[] = {
     {"a name that is lines by now, and its plate in one layer", [] { DrawNamePlateOfLines("OLA"); }, {MillContour, MillContour, Output}, NameIsEngraved},
     {"drawn letters without closed insides, and their plate", [] { DrawNamePlateOfLines("TIM"); }, {MillContour, MillContour, Output}, NameIsEngraved},
     {"drawn letters with dots, and their plate", [] { DrawNamePlateOfLines("Oil"); }, {MillContour, MillContour, Output}, NameIsEngraved},
-    {"drawn letters above a slot of their plate", [] { DrawNamePlateWithSlot("Oil"); }, {MillContour, MillContour, Output}, NameAndSlot},
-    {"more drawn letters above a slot of their plate", [] { DrawNamePlateWithSlot("Emil"); }, {MillContour, MillContour, Output}, NameAndSlot},
+    {"drawn letters above a bar", [] { DrawNamePlateWithBar("Oil"); }, {MillContour, MillContour, Output}, NameAndBar},
+    {"more drawn letters above a bar", [] { DrawNamePlateWithBar("Emil"); }, {MillContour, MillContour, Output}, NameAndBar},
     {"drawn letters and their plate, all selected", [] { DrawNamePlateOfLines("TIM"); }, {SelectAll, MillContour, Output}, NameIsLeft},
     {"drawn letters, after their plate was cut out of another layer", DrawNameOfLinesApart, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      NameIsEngraved},
+    {"drawn letters above a bar, after their plate was cut out of another layer", [] { DrawNameOfLinesApart(), AddBar(); },
+     {InLayer(1), MillContour, InLayer(0), MillContour, Output}, NameAndBar},
     {"a drawn letter and a hole within a border, after their plate was cut out of another layer", DrawLetterAndHoleApart,
      {InLayer(1), MillContour, InLayer(0), MillContour, MillContour, Output}, NameAndHole},
     {"letters of single lines and their plate, all selected", DrawSingleLinesInFrame, {SelectAll, MillContour, Output}, SignIsCutOut(3)},
@@ -1091,6 +1124,10 @@ const TFirstJob FirstJobs[] = {
      {InLayer(1), MillContour, InLayer(0), MillContour, Output}, SquareWithEngraved(Sun)},
     {"a paw", DrawInSquare(Paw), {MillContour, MillContour, Output}, SquareWithEngraved(Paw)},
     {"the marks of a clock", DrawInSquare(Dial), {MillContour, MillContour, Output}, SquareWithEngraved(Dial)},
+    {"the marks of a clock and its bore", DrawInSquare(Dial + Circle(5)), {MillContour, MillContour, Output}, DialAndBore},
+    {"a bar and its dot", DrawInSquare(BarAndDot), {MillContour, MillContour, Output}, SquareWithEngraved(BarAndDot)},
+    {"a bar and its dot, after their part was cut out of another layer", [] { DrawInSquare({})(), WriteVectorFile(LayerFileName(1), BarAndDot); },
+     {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(BarAndDot)},
     {"a target", DrawInSquare(Target), {MillContour, MillContour, Output}, SquareWithEngraved(Target)},
     {"nine men's morris", DrawInSquare(NineMensMorris + LinesOfMorris), {MillContour, AsDrawn, Output}, SquareWithLines(NineMensMorris + LinesOfMorris)},
     {"a disc out of the opening of a ring, by its user's choice", [] { Draw(Circle(30) + Circle(20) + Circle(10)); },
@@ -1161,6 +1198,16 @@ const TFirstJob FirstJobs[] = {
      [](double x, double y) { return std::hypot(x - 50, y - 50) < 1.2 ? Any : SquareWithHole(x, y); }},
     {"two squares in a layer that is milled", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)); }, {MillLayer, Output}, TwoSquaresStay},
     {"a pocket", DrawSquare, {SelectAll, Holes, Output}, SquareGoes, {1408}},
+    {"a pocket and its island", DrawSquareForPocket, AfterPocket({}), SquareWithPocket(Circle(28) + Circle(20))},
+    {"a pocket gets a smaller island", DrawSquareForPocket,
+     AfterPocket({Element(70, 50), Delete, {Circles, "50 50\r66 50\r\x1B"}, MillContour}), SquareWithPocket(Circle(28) + Circle(16))},
+    {"the island of a pocket is moved", DrawSquareForPocket,
+     AfterPocket({Element(70, 50), {MoveSelected, 2, "50 50\r3 0\r"}, MillContour}), SquareWithPocket(Circle(28) + Circle(53, 50, 20))},
+    {"a pocket gets another outline", DrawSquareForPocket,
+     AfterPocket({Element(78, 50), Delete, {Circles, "50 50\r75 50\r\x1B"}, MillContour}), SquareWithPocket(Circle(25) + Circle(20))},
+    {"a pocket loses its island", DrawSquareForPocket, AfterPocket({Element(70, 50), Delete, MillContour}), SquareWithPocket(Circle(28))},
+    {"a pocket gets a second island", DrawSquareForPocket,
+     AfterPocket({{Circles, "50 74\r51 74\r\x1B"}, MillContour}), SquareWithPocket(Circle(28) + Circle(20) + Circle(50, 74, 1))},
     {"a line is engraved into the floor of a pocket", [] { DrawSquare(), StoreToolRecord(1, Engraver); },
      {SelectAll, Holes, InLayer(1), {Polylines, "35 50\r65 50\r\x1B\x1B"}, AsDrawn, Output}, LineInFloor, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
@@ -1178,8 +1225,8 @@ const TFirstJob FirstJobs[] = {
     {"a sheet in a layer of its own, for which nobody has made a path", [] { DrawSquareAway(), ClearNothing(), StoreToolRecord(1, EndMillBeside); },
      {{Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(1), {Rectangles, "5 5\r95 95\r\x1B"}, Output}, SquareInSheet},
     {"a pointed part at the edge of the plate", [] { Draw(Pentagon()), ClearNothing(); }, {MillContour, Output}, PentagonStays},
-    {"a slot along a line, by the cutter that was chosen for it", [] { DrawSquareAway(); },
-     {{Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(1), {Polylines, "40 50\r60 50\r\x1B\x1B"}, {AsDrawn, "0\r"}, Output}, SquareWithLineThrough},
+    {"a line by its user's only cutter, and then its part is cut out", DrawSquareAway,
+     {{Polylines, "40 50\r60 50\r\x1B\x1B"}, AsDrawn, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing},
     {"lines that are milled in the layer of a deep cutter, before their part is drawn", [] { DrawDeepSquare(), WriteVectorFile(LayerFileName(0), {}); },
      {{Polylines, "40 40\r50 60\r60 40\r\x1B\x1B"}, AsDrawn, InLayer(1), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(16), DepthPasses, Output},
      Nothing},
@@ -1199,6 +1246,10 @@ const TFirstJob FirstJobs[] = {
     {"a part whose copy got no path", [] { DrawSquareAway(), ClearNothing(); },
      {{Rectangles, "10 10\r30 30\r\x1B"}, MillContour, {Rectangles, "70 70\r90 90\r\x1B"}, Output}, TwoSmallSquaresStay},
     {"holes at points, before there are any tools", [] { Draw(PointsInSquare, {}); }, {Output}, HolesAtPoints},
+    {"drill points in a part, in the layer of an engraver",
+     [] { Draw(PointsInSquare + Rectangle(20, 20, 80, 80), FlatEngraver), StoreToolRecord(1, EndMill); }, {MillContour, Output}, Nothing},
+    {"drill points in a layer of their own, after their part was cut out", DrawSquareAndPointsApart, {MillContour, InLayer(1), AsDrawn, Output},
+     SquareWithDrilledHoles},
     {"a hole at a point, with the user's only drill", [] { Draw({{KindContour, 50, 50, 0}, {KindPoint, 50, 50, 0}}, {}), StoreToolRecord(1, Drill); },
      {SelectAll, Holes, Output}, DrilledHole, {1397}},
     {"a hole by the drill of its size", [] { Draw(Moved(AroundCentre(48, [](double) { return 1.25; }), 0, 50, 50)), StoreToolRecord(1, Drill); },
@@ -1453,6 +1504,39 @@ TEST_CASE("an allowance as a second thought takes the place of the exact path, a
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), stays) == "");
 }
 
+static const char* RaiseFirst(std::string_view question)    // what is asked about
+{
+    static const auto raised = GetProgramText(1549);
+    static int asked = 0;
+    return question.starts_with(GetProgramText(7100)) && asked++ == 0 ? raised.c_str() : nullptr;
+}
+
+TEST_CASE("letters are raised within their outline")
+{
+    TNewcomer user;
+    user.answerOf = RaiseFirst;
+    Write("L", "LatoB.HZE", 50), StoreToolRecord(0, BlindMill);
+    WriteVectorFile(LayerFileName(0), Rectangle(30, 30, 75, 70)), CountAllLayers();
+    user.work({MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    const TPlate plate(ReadWholeFile(Programs()[0]));
+    const auto stem = VectorArrayExtents(Letters()).min;
+    CHECK(plate.at(stem.x + 1, stem.y + 10) == doctest::Approx(0));
+    CHECK(plate.at(70, 60) == doctest::Approx(BlindMill.FEt));
+    CHECK(plate.at(20, 50) == doctest::Approx(0));
+}
+
+TEST_CASE("raised letters stay when an outline is drawn around them, and a cut that ends on their ground is told")
+{
+    TNewcomer user;
+    user.answerOf = RaiseFirst;
+    Write("L", "LatoB.HZE", 50), StoreToolRecord(0, BlindMill);
+    user.work({MillContour, {Rectangles, "30 30\r75 70\r\x1B"}, MillContour, Output}, {});
+    CHECK(Programs().empty());
+    REQUIRE(!user.told.empty());
+    CHECK(user.told.back().find(GetProgramText(7490)) != std::string::npos);
+}
+
 TEST_CASE("a hole that was set in a part goes with it")
 {
     TNewcomer user;
@@ -1556,6 +1640,18 @@ static void MillRing(const char* first)        // and then the part around it
 TEST_CASE("a ring that was sunk before its part was drawn stays one") { MillRing("G"); }
 TEST_CASE("a ring that was taken for a part before its part was drawn is sunk") { MillRing("T"); }
 
+TEST_CASE("drill points in the layer of an engraver get the cutter that the output proposes")
+{
+    TNewcomer user;
+    user.answerOf = [](std::string_view question) { return question.find(GetProgramText(7840)) != question.npos ? "Werkzeug" : nullptr; };
+    Draw(PointsInSquare + Rectangle(20, 20, 80, 80), FlatEngraver), StoreToolRecord(1, EndMill);
+    user.work({MillContour, Output, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    const TPlate plate(ReadWholeFile(Programs()[0]));
+    CHECK(plate.at(30, 30) == doctest::Approx(EndMill.FEt));
+    CHECK(plate.at(50, 50) == 0);
+}
+
 TEST_CASE("nobody is asked about the letters of stamps that went out")
 {
     constexpr int linesOfPaths = 6420, wentOut = 7910;
@@ -1594,6 +1690,15 @@ TEST_CASE("grooves and engravings in a part go out without a warning")
     Draw(Rectangle(35, 10, 90, 60) + Circle(20, 20, 10));
     user.work({MillContour, InLayer(name), AsDrawn, InLayer(groove), {AsDrawn, "1\r\x01"}, Output}, {});
     CHECK(Programs().size() == 1);
+}
+
+TEST_CASE("a line goes through its part without a warning if its user has picked the cutter")
+{
+    TNewcomer user;
+    Draw({}), StoreToolRecord(1, FlatEngraver);
+    user.work({InLayer(1), {Polylines, "40 50\r60 50\r\x1B\x1B"}, {AsDrawn, "0\r"}, InLayer(0), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), SquareWithLineThrough) == "");
 }
 
 TEST_CASE("what was answered for a job holds when it goes out again")
