@@ -368,12 +368,10 @@ static TDrawnInParts DrawnInLayer(int number, bool areInPart)
 {
     const auto lines = LinesOfLayer(number);
     auto drawn = DrawnAmong(lines, false);
-    const auto& [surely, maybe] = DrawnAmong(lines, true); // in a part of another layer
-    if (surely.size() + maybe.size() > drawn.surely.size() + drawn.maybe.size() && (areInPart || LayerThatCutsOut(lines))) {
-        drawn = {surely, {}};
-        std::ranges::copy(maybe, std::back_inserter(drawn.surely));
-        std::ranges::sort(drawn.surely, {}, &TKnownContour::left);
-    }
+    auto [inOtherLayer, others] = DrawnAmong(lines, true);
+    if (!areInPart) std::ranges::copy(others, std::back_inserter(inOtherLayer));           // nobody has called them holes
+    std::ranges::sort(inOtherLayer, {}, &TKnownContour::left);
+    if (inOtherLayer.size() > drawn.surely.size() && (areInPart || LayerThatCutsOut(lines))) drawn = {inOtherLayer, {}};
     if (!AreLetters(drawn.surely)) std::ranges::copy(std::exchange(drawn.surely, {}), std::back_inserter(drawn.maybe));
     const auto wereParts = [&](const TMadePath& path) {    // before the one around them was drawn
         const auto& cut = path.contoursBeside();
