@@ -184,16 +184,12 @@ TShapes UsualShapes()
     return HoldScrewHoles(contours) || LieInOutline(contours) ? Unclear : CutOut;
 }
 
-bool WereMade(TShapes shapes)                 // in this drawing: the user has said what he wants
+bool WereMade(TShapes shapes)                 // in this drawing, of what is still there: the user has said what he wants
 {
-    for (int layer = 0; layer <= HighestLayer; layer++) {
-        const auto records = FileHasPathRecords(LayerFileName(layer)) ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
-        for (const auto& path : CollectPathTools(records)) {
-            const auto source = SourceOfPath(records, size_t(path.Record));
-            if (source && source->settings().Command == 0 && ShapesOf(source->settings()) == shapes) return true;    // also with a depth of its own
-        }
-    }
-    return false;
+    return std::ranges::any_of(TMadePaths().paths, [=](const TMadePath& path) {
+        const auto made = path.settings();    // also with a depth of its own
+        return made.Command == 0 && !path.lacksAll() && ShapesOf(made) == shapes;
+    });
 }
 
 bool FitsIntoLetters(TToolRecord tool, const TVectorArray& letters, double room = 1.25)      // in cutters: it leaves little in their corners
