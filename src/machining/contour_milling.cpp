@@ -561,12 +561,15 @@ static int MillContours()
     TVectorArray pocket;
     bool isHole = false;
     if (!TakeChangedPocket(pocket, isHole) || !TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return NoOperation;
-    if (!SelectionActive && !WriteVectorFile(SelectionFile, pocket.empty() ? LeftToMill(ReadVectorFile(SelectionFile)) : pocket)) return NoOperation;
+    const auto all = ReadVectorFile(SelectionFile);
+    if (!SelectionActive && !WriteVectorFile(SelectionFile, pocket.empty() ? LeftToMill(all) : pocket)) return NoOperation;
     auto proposed = ProposedMilling();
     const float room = ProposeMilling(proposed);
     auto job = AskMilling(EditMilling, JobTitle(1476), proposed, UseOfTool(), room);
     const bool isPocket = job && !pocket.empty() && !isHole && ShapesOf(job->params) == Engraved;
     if (!job || (!isPocket && !SettleParts(job->params, proposed))) return NoOperation;
+    const bool isAmongOthers = !SelectionActive && ShapesOf(job->params) == Raised;
+    if (isAmongOthers && !WriteVectorFile(SelectionFile, WithRaisedOnes(ReadVectorFile(SelectionFile), all))) return NoOperation;
     const auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
     if (!milled.complete) job->params.DeleteOriginals = 'N';
     const bool isStored = StoreMachinedPath(milled.points, job->params, milled.path);
