@@ -269,19 +269,19 @@ void TellUncut(const TVectorArray& outlines, TJobFindings& found)
     found.remark = GetProgramText(notCutOut) + ' ' + std::to_string(SplitContours(outlines).size());
 }
 
-// It goes straight down at drill points, as wide as it is.
-bool IsTooWideForPoints(const TToolRecord& tool, const TVectorArray& drawn)
+// It goes straight down at drill points, as wide as it is. A pointed one only scratches them, as it may where they belong to lines.
+bool SpoilsDrillPoints(const TToolRecord& tool, const TVectorArray& drawn)
 {
     constexpr float little = 0.25f;
     const auto isPoint = [](const TVectorArray& contour) { return contour.size() == 2 && SamePoint(contour[0], contour[1]); };
-    return IsCutter(tool) && !IsDrill(tool) && tool.FWi == 0 && 2 * RadiusOf(tool) > GetParam(CutOutBlock).HoleDiameter + little &&
-           std::ranges::any_of(SplitContours(drawn), isPoint);
+    if (!IsCutter(tool) || IsDrill(tool) || std::ranges::none_of(SplitContours(drawn), isPoint)) return false;
+    return tool.FWi > 0 ? HoldsOnlyPoints(drawn) : 2 * RadiusOf(tool) > GetParam(CutOutBlock).HoleDiameter + little;
 }
 
 // Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
 std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerToMill> job, const TOldPaths& old, TJobFindings& found)
 {
-    constexpr int tooThick = 6980, wideHoles = 7840;
+    constexpr int tooThick = 6980, holesOf = 7840;
     std::vector<TVectorArray> paths, drawn;
     for (const auto& layer : job) {
         if (!CollectPathTools(layer.records).empty()) paths.push_back(layer.records);
@@ -311,8 +311,10 @@ std::vector<TLayerToMill> PathsAlone(const TCollection& out, std::vector<TLayerT
             found.ofCutter.push_back(OfLayer(number) + GetProgramText(tooThick));
             found.toolToChange = {number, out.tools[number].WSt};
         }
-        if (const auto& tool = out.tools[number]; IsTooWideForPoints(tool, LinesOf(records)))
-            found.ofCutter.push_back(OfLayer(number) + GetProgramText(wideHoles) + ' ' + RealToText(0, 1, 2 * RadiusOf(tool)) + " mm!");
+        if (const auto& tool = out.tools[number]; SpoilsDrillPoints(tool, LinesOf(records))) {
+            found.ofCutter.push_back(OfLayer(number) + GetProgramText(holesOf) + ' ' + RealToText(0, 1, 2 * RadiusOf(tool)) + " mm!");
+            if (!StonesOf(layer).empty()) found.toolToChange = {number, tool.WSt, true};         // nothing else there needs it
+        }
         if (holdsPaths && !texts.empty()) found.lines.push_back(OfLayer(number) + GetProgramText(6424) + ' ' + GetProgramText(6425));
     }
     return job;
@@ -322,7 +324,8 @@ void ChangeTool(const TJobFindings::TToolOfLayer& wanted)
 {
     const auto paths = CollectPathTools(ReadVectorFile(LayerFileName(wanted.layer)));
     const auto path = std::ranges::find(paths, wanted.station, [](const TPathTool& p) { return int(p.Tool.WSt); });
-    if (path == paths.end()) ChooseToolOfLayer(GetProgramText(1509), wanted.layer);
+    const auto use = wanted.isForHoles ? ToolForDrilling : ToolForLines;
+    if (path == paths.end() || wanted.isForHoles) ChooseToolOfLayer(GetProgramText(1509), wanted.layer, use, GetParam(CutOutBlock).HoleDiameter);
     else EditPathFileTools(LayerFileName(wanted.layer), int(path - paths.begin()));
     InfoBox(TextLines({1498, 1499}));
 }

@@ -345,13 +345,22 @@ struct TDeepWay {
     float depth;
     bool isPointed, isDrawn;                  // along an open line of the drawing, that is
     int layer, station;
-    bool hasPath, isPocket, isThread;         // of its own; it keeps a floor, or goes a pitch through its part
+    bool isMeant, isPocket, isThread;         // as deep as it is; it keeps a floor, or goes a pitch through its part
 };
 
 bool IsPocket(const TMadePath& path)
 {
     constexpr int clearing[] = {50, 855, 1408, 4131, 4132};          // "Hatch area", "Clear plate", and what menus call a pocket
-    return path.runsBesideContours() ? path.clearsPocket() : std::ranges::count(clearing, +path.settings().Command) > 0;
+    const auto settings = path.settings();
+    const bool clearsPlate = settings.MachiningSide == SideRaised && settings.ClearingMethod != ClearingNone;
+    return path.runsBesideContours() ? clearsPlate || path.clearsPocket() : std::ranges::count(clearing, +settings.Command) > 0;
+}
+
+// "As drawn" engraves, unless its user has picked the cutter.
+bool IsMeantAsDeep(const TPathSettings& path)
+{
+    constexpr int asDrawn = 798;
+    return path.Command != asDrawn || path.ToolIsChosen == 'J';
 }
 
 // Depth passes go along an open line there and back: it counts once, as it was drawn.
@@ -361,9 +370,10 @@ std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadeP
     for (const auto& [tool, record] : CollectPathTools(job)) {
         const auto path = std::ranges::find(made, size_t(record) - RecordsBeforeTool, &TMadePath::first);
         const bool hasPath = path != made.end(), isPocket = hasPath && IsPocket(*path), isThread = hasPath && path->settings().cutsThread();
+        const bool isMeant = hasPath && IsMeantAsDeep(path->settings());
         const auto add = [&](const TKnownContour& way, float depth, bool isDrawn) {
             if (way.length < ContourSlack || depth <= least) return;           // a drilled hole
-            ways.push_back({way, depth, tool.FWi > 0, isDrawn, LayerInJob(job, size_t(record)), tool.WSt, hasPath, isPocket, isThread});
+            ways.push_back({way, depth, tool.FWi > 0, isDrawn, LayerInJob(job, size_t(record)), tool.WSt, isMeant, isPocket, isThread});
         };
         const auto isOpen = [](const TKnownContour& contour) { return !SamePoint(contour.places.front(), contour.places.back()); };
         const auto all = ContoursIn({job.begin() + record, job.begin() + EndOfPath(job, size_t(record))});
@@ -403,11 +413,11 @@ bool IsMeantToGoThrough(const TMadePath& path, const TMadePath& cut, const TKnow
     return isOpening && !path.cutsPartsOut() && HasGotDepthOf(cut, path.tool) && std::ranges::none_of(path.contoursBeside(), isText);
 }
 
-// Along one straight line that doesn't go from edge to edge. Whoever wants one has chosen its cutter.
+// Along one straight line that doesn't go from edge to edge.
 bool IsSlot(const TDeepWay& way, std::span<const TDeepWay> ways, const TPartsWithin& parts)
 {
     const auto& places = way.line.places;
-    if (!way.hasPath || !way.isDrawn || places.size() != 2) return false;
+    if (!way.isMeant || !way.isDrawn || places.size() != 2) return false;
     const auto crosses = [&](const TDeepWay& other) { return &other != &way && other.isDrawn && Overlap(other.line, way.line); };
     const auto staysInPart = [&](float share) {
         return parts.hold(TVectorRecord{KindPoint, std::lerp(+places[0].x, +places[1].x, share), std::lerp(+places[0].y, +places[1].y, share)});

@@ -297,8 +297,10 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
     std::vector<TChoiceButton> buttons;
     for (const auto& answer : answers) buttons.push_back({GetProgramText(answer.text)});
     const auto numberOf = [&](TShapes shapes) { return int(std::ranges::find(answers, shapes, &TAnswer::shapes) - answers.begin()) + 1; };
+    const bool holdTexts = WithoutTextsWithin(drawn, false).size() < drawn.size();         // their outline is the ground that they rise from
     const auto depth = ' ' + RealToText(0, 3, ReadToolRecord(params.ToolNumber).FEt) + ' ';
-    const int button = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(whatToMake) + depth + TextLines({deep, raisedClears}), buttons,
+    const auto hint = holdTexts ? TextLines({deep}) : TextLines({deep, raisedClears});
+    const int button = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(whatToMake) + depth + hint, buttons,
                                      marked == Unclear ? 0 : numberOf(marked), numberOf(Raised));
     const auto answer = button == 0 ? Unclear : answers[button - 1].shapes;
     if (answer == Engraved && hasBothTools) params.ToolNumber = int16_t(engraver);
@@ -307,7 +309,8 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
     if (answer == Hole || (needsRoom && !toolIsPicked)) params.ToolNumber = CutterBeside(params, RoomBeside(params, isCutOut, answer != AllCutOut));
     if (answer == Unclear) return answer;
     params.ClearingMethod = isCutOut ? +ClearingNone : answer == Hole ? ClearingOfOpening(params) : ClearingOfPocket(params.ClearingMethod);
-    params.MachiningSide = answer == Hole || answer == Engraved ? SideRecessed : SideRaised;
+    params.MachiningSide = answer == Hole || answer == Engraved || (answer == Raised && holdTexts) ? SideRecessed : SideRaised;
+    if (answer == Engraved && holdTexts && LeaveTexts()) params.DeleteOriginals = 'N';
     return answer;
 }
 
@@ -331,7 +334,9 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
         return AllCutOut;
     }
     const bool isPicked = !isNew || formIsPicked;
-    const bool isUnusual = !isPicked && shapes != usual && !WereMade(shapes);
+    // Others that were raised before say nothing of these: all around them would be cleared away.
+    const auto isKnown = [&] { return shapes == Raised ? SettingsToMakeAnew(ContoursToMachine(), OperationContourMilling).has_value() : WereMade(shapes); };
+    const bool isUnusual = !isPicked && shapes != usual && !isKnown();
     if (usual == Engraved && !isPicked && !toolIsPicked && EngravesOpenings(params)) return AskShapes(params, Unclear, false, {});
     const auto inner = ContoursIn(openings);
     const bool mayBeRing = inner.size() == 2 && RoomBeside(params, false) != AnyRoom;      // a part in the opening of another
@@ -605,11 +610,15 @@ static bool FollowLines(bool deletesOriginals)
         if (!old) proposed.ToolNumber = int16_t(ToolToDrill(holes, 0));
     } else {
         const bool fits = !IsTooThick(tool, lines) && (old || !AreTexts(lines) || WritesClearly(tool, lines));
-        proposed.ToolNumber = ToolToEngrave(proposed.ToolNumber, fits, around);
-        if (!fits) proposed.ToolNumber = OwnToolToWrite(proposed.ToolNumber, lines, around);
+        const int16_t first = proposed.ToolNumber, engraver = ToolToEngrave(first, fits, around);
+        if (engraver != first || !fits) proposed.ToolNumber = OwnToolToWrite(engraver, lines, around);
+        const auto tools = GetParam(ToolTableBlock);
+        if (fits && IsOwnTool(tools, first) && !IsOwnTool(tools, proposed.ToolNumber)) proposed.ToolNumber = first;      // the output asks how deep
     }
     auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, areHoles ? ToolAsProposed : ToolForLines);
     if (!job || !MayFollowLines(job->tool)) return false;
+    const bool isPicked = job->params.ToolNumber != proposed.ToolNumber || (old && old->settings.ToolIsChosen == 'J');
+    job->params.ToolIsChosen = isPicked ? 'J' : 'N';       // it may go through a part that is cut out later
     if (!deletesOriginals) job->params.DeleteOriginals = 'N';
     return StoreMachinedPath(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
 }

@@ -301,6 +301,12 @@ bool LeaveOpenings()
     return !openings.empty() && LeaveOnly(openings);
 }
 
+bool LeaveTexts()
+{
+    const auto texts = TextsAndOthers(ReadVectorFile(SelectionFile), false).known;
+    return !texts.empty() && LeaveOnly(texts);
+}
+
 // Ticks and the marks of threads within a part are engraved as drawn, as all figures of scales are, and a line without length is none.
 static bool LeaveLinesInPartsOut()
 {

@@ -26,6 +26,7 @@ void TakeOutlinesToo();                       // and what is filled is the groun
 // alone can be cut out, too. True: there were some.
 bool LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes = true);
 bool LeaveOpenings();                         // the same for those of a part in another layer: letters and pictograms beside them are engraved later
+bool LeaveTexts();                            // without the outlines around them, which are cut out later
 std::string JobTitle(int text);               // of the dialog that follows: "Mill contour - Layer 0: 3 texts", with the hint at the help key
 TVectorArray ContoursToMachine();             // those of VekAR1.TMP; the shapes of a group are contours of their own
 bool SelectionIsOneClosedContour();

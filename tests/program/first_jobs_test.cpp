@@ -839,6 +839,20 @@ double SquareWithHolesAtPoints(double x, double y)         // of 3.2 mm, by a co
     const double away = std::min(std::hypot(x - 30, y - 30), std::hypot(x - 70, y - 60));
     return away < 1.5 ? 2 : away < 1.7 || std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(2)(x, y);
 }
+void DrawSquareAndPointsApart()                // whose user has a drill, and an engraver in the first row
+{
+    auto engraver = FlatEngraver;
+    engraver.WSt = 3;
+    Draw(Rectangle(20, 20, 80, 80), engraver);
+    WriteVectorFile(LayerFileName(1), PointsInSquare);
+    CountAllLayers();
+    StoreToolRecord(1, Drill), StoreToolRecord(2, EndMill);
+}
+double SquareWithDrilledHoles(double x, double y)
+{
+    const double away = std::min(std::hypot(x - 30, y - 30), std::hypot(x - 70, y - 60));
+    return away < 0.1 ? +Drill.FEt : away < 1.3 ? Any : SquareStays(EndMill.FEt)(x, y);
+}
 double SquareWithFlatPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 9.8 ? 1 : SquareStays(EndMill.FEt)(x, y); }
 double TwoSmallSquaresStay(double x, double y) // of 20 mm, at 10, 10 and 70, 70 mm
 {
@@ -1213,8 +1227,8 @@ const TFirstJob FirstJobs[] = {
     {"a sheet in a layer of its own, for which nobody has made a path", [] { DrawSquareAway(), ClearNothing(), StoreToolRecord(1, EndMillBeside); },
      {{Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(1), {Rectangles, "5 5\r95 95\r\x1B"}, Output}, SquareInSheet},
     {"a pointed part at the edge of the plate", [] { Draw(Pentagon()), ClearNothing(); }, {MillContour, Output}, PentagonStays},
-    {"a slot along a line, by the cutter that was chosen for it", [] { DrawSquareAway(); },
-     {{Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(1), {Polylines, "40 50\r60 50\r\x1B\x1B"}, {AsDrawn, "0\r"}, Output}, SquareWithLineThrough},
+    {"a line by its user's only cutter, and then its part is cut out", DrawSquareAway,
+     {{Polylines, "40 50\r60 50\r\x1B\x1B"}, AsDrawn, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing},
     {"lines that are milled in the layer of a deep cutter, before their part is drawn", [] { DrawDeepSquare(), WriteVectorFile(LayerFileName(0), {}); },
      {{Polylines, "40 40\r50 60\r60 40\r\x1B\x1B"}, AsDrawn, InLayer(1), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(16), DepthPasses, Output},
      Nothing},
@@ -1234,6 +1248,10 @@ const TFirstJob FirstJobs[] = {
     {"a part whose copy got no path", [] { DrawSquareAway(), ClearNothing(); },
      {{Rectangles, "10 10\r30 30\r\x1B"}, MillContour, {Rectangles, "70 70\r90 90\r\x1B"}, Output}, TwoSmallSquaresStay},
     {"holes at points, before there are any tools", [] { Draw(PointsInSquare, {}); }, {Output}, HolesAtPoints},
+    {"drill points in a part, in the layer of an engraver",
+     [] { Draw(PointsInSquare + Rectangle(20, 20, 80, 80), FlatEngraver), StoreToolRecord(1, EndMill); }, {MillContour, Output}, Nothing},
+    {"drill points in a layer of their own, after their part was cut out", DrawSquareAndPointsApart, {MillContour, InLayer(1), AsDrawn, Output},
+     SquareWithDrilledHoles},
     {"a hole at a point, with the user's only drill", [] { Draw({{KindContour, 50, 50, 0}, {KindPoint, 50, 50, 0}}, {}), StoreToolRecord(1, Drill); },
      {SelectAll, Holes, Output}, DrilledHole, {1397}},
     {"a hole by the drill of its size", [] { Draw(Moved(AroundCentre(48, [](double) { return 1.25; }), 0, 50, 50)), StoreToolRecord(1, Drill); },
@@ -1492,6 +1510,39 @@ TEST_CASE("an allowance as a second thought takes the place of the exact path, a
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), stays) == "");
 }
 
+static const char* RaiseFirst(std::string_view question)    // what is asked about
+{
+    static const auto raised = GetProgramText(1549);
+    static int asked = 0;
+    return question.starts_with(GetProgramText(7100)) && asked++ == 0 ? raised.c_str() : nullptr;
+}
+
+TEST_CASE("letters are raised within their outline")
+{
+    TNewcomer user;
+    user.answerOf = RaiseFirst;
+    Write("L", "LatoB.HZE", 50), StoreToolRecord(0, BlindMill);
+    WriteVectorFile(LayerFileName(0), Rectangle(30, 30, 75, 70)), CountAllLayers();
+    user.work({MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    const TPlate plate(ReadWholeFile(Programs()[0]));
+    const auto stem = VectorArrayExtents(Letters()).min;
+    CHECK(plate.at(stem.x + 1, stem.y + 10) == doctest::Approx(0));
+    CHECK(plate.at(70, 60) == doctest::Approx(BlindMill.FEt));
+    CHECK(plate.at(20, 50) == doctest::Approx(0));
+}
+
+TEST_CASE("raised letters stay when an outline is drawn around them, and a cut that ends on their ground is told")
+{
+    TNewcomer user;
+    user.answerOf = RaiseFirst;
+    Write("L", "LatoB.HZE", 50), StoreToolRecord(0, BlindMill);
+    user.work({MillContour, {Rectangles, "30 30\r75 70\r\x1B"}, MillContour, Output}, {});
+    CHECK(Programs().empty());
+    REQUIRE(!user.told.empty());
+    CHECK(user.told.back().find(GetProgramText(7490)) != std::string::npos);
+}
+
 TEST_CASE("a hole that was set in a part goes with it")
 {
     TNewcomer user;
@@ -1619,6 +1670,18 @@ TEST_CASE("a raised shape isn't cleared away around the next one")
     MillBesideFinished("Erhaben", "Erhaben", [](double x, double y) { return std::max(std::abs(std::abs(x - 50) - 25), std::abs(y - 25)) < 15 ? 0 : Any; });
 }
 
+TEST_CASE("drill points in the layer of an engraver get the cutter that the output proposes")
+{
+    TNewcomer user;
+    user.answerOf = [](std::string_view question) { return question.find(GetProgramText(7840)) != question.npos ? "Werkzeug" : nullptr; };
+    Draw(PointsInSquare + Rectangle(20, 20, 80, 80), FlatEngraver), StoreToolRecord(1, EndMill);
+    user.work({MillContour, Output, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    const TPlate plate(ReadWholeFile(Programs()[0]));
+    CHECK(plate.at(30, 30) == doctest::Approx(EndMill.FEt));
+    CHECK(plate.at(50, 50) == 0);
+}
+
 TEST_CASE("nobody is asked about the letters of stamps that went out")
 {
     constexpr int linesOfPaths = 6420, wentOut = 7910;
@@ -1657,6 +1720,15 @@ TEST_CASE("grooves and engravings in a part go out without a warning")
     Draw(Rectangle(35, 10, 90, 60) + Circle(20, 20, 10));
     user.work({MillContour, InLayer(name), AsDrawn, InLayer(groove), {AsDrawn, "1\r\x01"}, Output}, {});
     CHECK(Programs().size() == 1);
+}
+
+TEST_CASE("a line goes through its part without a warning if its user has picked the cutter")
+{
+    TNewcomer user;
+    Draw({}), StoreToolRecord(1, FlatEngraver);
+    user.work({InLayer(1), {Polylines, "40 50\r60 50\r\x1B\x1B"}, {AsDrawn, "0\r"}, InLayer(0), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), SquareWithLineThrough) == "");
 }
 
 TEST_CASE("what was answered for a job holds when it goes out again")
