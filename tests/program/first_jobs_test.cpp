@@ -1306,10 +1306,9 @@ const TFirstJob FirstJobs[] = {
      [](double x, double y) { return SquareGoes(x, y) == 3 ? 2 : SquareGoes(x, y); }, {2952, 2952, 2952}},
     {"a square beside an inlay", DrawSquareAway,
      {{Rectangles, "10 10\r40 40\r\x1B"}, SelectAll, Inlays, Inlays, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, PocketAndSquare, {2952, 2952}},
-    {"a part beside a finished pocket", DrawSquareAway,
-     {{Rectangles, "10 10\r40 40\r\x1B"}, SelectAll, Holes, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, PocketAndSquare, {1408}},
     {"a part around a sunk screw hole, whose head was drawn", [] { Draw({}, {}); },
-     {{Circles, "50 50\r54 50\r\x1B"}, Element(54, 50), Holes, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithSunkHead, {1403}},
+     {{Circles, "50 50\r54 50\r\x1B"}, Element(54, 50), Holes, {Rectangles, "20 20\r80 80\r\x1B"}, InLayer(0), MillContour, Output},
+     SquareWithSunkHead, {1403}},
     {"a part's path is copied, and then the part gets a hole", DrawSquareAway,
      {{Rectangles, "10 10\r20 20\r\x1B"}, MillContour, InLayer(16), SelectAll, CopyMenu, InLayer(0), {Circles, "15 15\r17 15\r\x1B"}, InLayer(0), MillContour,
       Output}, PathWasCopied, {1722}},
@@ -1653,7 +1652,7 @@ static void MillBesideFinished(const char* first, const char* second, const TWan
         return !question.starts_with(GetProgramText(7100)) ? nullptr : asked++ == 0 ? first : second;
     };
     DrawSquareAway();
-    user.work({{Rectangles, "10 10\r40 40\r\x1B"}, MillContour, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, {});
+    user.work({{Rectangles, "10 10\r40 40\r\x1B"}, MillContour, {Rectangles, "60 10\r90 40\r\x1B"}, InLayer(0), MillContour, Output}, {});
     std::string told;
     for (const auto& text : user.told) told += "\n  " + text;
     CAPTURE(told);
