@@ -1681,6 +1681,18 @@ TEST_CASE("drill points in the layer of an engraver get the cutter that the outp
     CHECK(plate.at(50, 50) == 0);
 }
 
+TEST_CASE("a copied path stays when its part gets one more hole like the first")
+{
+    size_t copied = 0;
+    const auto paths = [] { return CollectPathTools(ReadVectorFile(LayerFileName(16))).size(); };
+    TNewcomer user;
+    DrawSquareAway();
+    user.work({{Rectangles, "10 10\r30 30\r\x1B"}, {Circles, "15 15\r17 15\r\x1B"}, InLayer(0), MillContour, InLayer(16), SelectAll, CopyMenu, InLayer(0),
+               Then([&] { return copied = paths(), std::vector<TStep>(); }), {Circles, "25 25\r27 25\r\x1B"}, InLayer(0), MillContour}, {1722});
+    CHECK(copied > 1);
+    CHECK(paths() == copied);
+}
+
 TEST_CASE("nobody is asked about the letters of stamps that went out")
 {
     constexpr int linesOfPaths = 6420, wentOut = 7910;
