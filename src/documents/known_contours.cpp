@@ -482,24 +482,43 @@ bool BelongsTo(const TShape& letter, const TShape& shape)
     return besideX < 0 || !shape.isRound || isAtFoot;
 }
 
-// Convex shapes that lie aslant, or with hardly anything between them, may be a picture, with all that lies in it. One alone is an opening.
+bool IsDotOf(const TShape& bar, const TShape& dot)        // of an i or !
+{
+    constexpr double alike = 0.7, longer = 2, inLine = 0.25;
+    const double width = bar.shortSide(), size = dot.longSide(), gap = GapBetween(bar.box, dot.box);
+    const double x = bar.box.min.x + bar.box.max.x - dot.box.min.x - dot.box.max.x, y = bar.box.min.y + bar.box.max.y - dot.box.min.y - dot.box.max.y;
+    const bool areInLine = std::abs(bar.height() > bar.width() ? x : y) / 2 < inLine * width;
+    return areInLine && gap > 0 && gap < size && bar.longSide() > longer * size && std::min(width, size) > alike * std::max(width, size);
+}
+
+// Convex shapes that lie aslant, or with hardly anything between them, may be a picture, with all that lies in it; round ones only close to them.
+// So may a bar with its dot, and strokes beside that or beside letters. Any other alone is an opening.
 void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>& drawn)
 {
-    constexpr double little = 0.25, touching = -0.01;
+    constexpr double little = 0.25, close = 0.5, touching = -0.01, stroke = 0.35;
+    const auto letters = std::ranges::count_if(drawn, &TShape::isClosed);
+    double tallest = 0;
+    for (const auto* letter : drawn)          // one alone is a pictogram
+        if (letters > 1 && letter->isClosed && (!letter->isPlain || letter->held > 0)) tallest = std::max(tallest, letter->height());
     TExtentsRecord picture;
-    int count = std::ranges::any_of(drawn, &TShape::isClosed);
-    for (const auto* shape : shapes) {
+    std::vector<const TShape*> pieces;
+    for (auto* shape : shapes) {
         const bool isTile = std::ranges::any_of(shapes, [&](const TShape* other) {
             const double gap = GapBetween(shape->box, other->box);
             const bool areHoles = shape->isRound && other->isRound;          // they may be a sieve
             return !areHoles && gap > touching && gap < little * std::min(shape->shortSide(), other->shortSide());
         });
-        if (isTile || shape->liesAslant()) picture = UnionExtents(picture, shape->box), count++;
+        if (isTile || shape->liesAslant()) picture = UnionExtents(picture, shape->box), pieces.push_back(shape);
+        for (auto* dot : shapes)
+            if (IsDotOf(*shape, *dot)) shape->isUnclear = dot->isUnclear = true, tallest = std::max(tallest, shape->longSide());
     }
+    const bool isPicture = pieces.size() + (letters > 0) > 1;
     for (auto* shape : shapes) {
         const auto crosses = [&](const TShape* other) { return shape->meeting != Alone && shape->meeting == other->meeting; };
-        const bool liesInPicture = count > 1 && GapBetween(shape->box, picture) < little * shape->shortSide();
-        shape->isUnclear = liesInPicture || std::ranges::any_of(drawn, crosses);
+        const auto isClose = [&](const TShape* piece) { return GapBetween(shape->box, piece->box) < close * shape->shortSide(); };
+        const bool liesInPicture = shape->isRound ? std::ranges::any_of(pieces, isClose) : GapBetween(shape->box, picture) < little * shape->shortSide();
+        const bool isStroke = !shape->isRound && shape->shortSide() < stroke * tallest;
+        shape->isUnclear |= (isPicture && liesInPicture) || isStroke || std::ranges::any_of(drawn, crosses);
     }
 }
 

@@ -368,7 +368,9 @@ static TDrawnInParts DrawnInLayer(int number, bool areInPart)
 {
     const auto lines = LinesOfLayer(number);
     auto drawn = DrawnAmong(lines, false);
-    const auto& inOtherLayer = DrawnAmong(lines, true).surely;
+    auto [inOtherLayer, others] = DrawnAmong(lines, true);
+    if (!areInPart) std::ranges::copy(others, std::back_inserter(inOtherLayer));           // nobody has called them holes
+    std::ranges::sort(inOtherLayer, {}, &TKnownContour::left);
     if (inOtherLayer.size() > drawn.surely.size() && (areInPart || LayerThatCutsOut(lines))) drawn = {inOtherLayer, {}};
     if (!AreLetters(drawn.surely)) std::ranges::copy(std::exchange(drawn.surely, {}), std::back_inserter(drawn.maybe));
     const auto wereParts = [&](const TMadePath& path) {    // before the one around them was drawn

@@ -158,7 +158,7 @@ void TakeDepth(TVectorArray& paths, const TPathTool& path, float depth)
     auto tools = GetParam(ToolTableBlock);
     auto& tool = tools[row];
     tool.FEt = depth;
-    EnterTools(tools);
+    ChangeTools(tools);
     const int operation = FindPathOperation(paths, size_t(path.Record));
     WriteToolToPathHeader(std::span(paths).subspan(size_t(path.Record)).first<8>(), tool);
     LinkPathToOperation(paths, size_t(path.Record), operation);

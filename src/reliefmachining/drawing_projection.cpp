@@ -48,7 +48,7 @@ std::optional<TToolRecord> ChooseProjectionTool(const TVectorArray& drawing)
     const int pointed = BestTool(*tools, number, [&](int row) { return Serves((*tools)[row], ToolForLines); });
     if (pointed >= 0 && IsTooThick((*tools)[number], drawing)) number = pointed;
     if (!ChooseTool(GetProgramText(title), *tools, number, ToolPageStartsAtDepth)) return std::nullopt;
-    StoreOfferedTools(*tools, number, CurrentLayer);
+    StoreOfferedTools(*tools, number, CurrentLayer, EnteredForJob);
     const auto tool = (*tools)[number];
     if (tool.FEt > 0 && tool.Off >= 0) return tool;
     ErrorBox(messageIncomplete);

@@ -640,18 +640,18 @@ bool ChooseTool(std::string_view title, std::span<TToolRecord> tools, int& index
     return true;
 }
 
-static bool EditToolLibrary(int title, int& index, int last, int page)
+static bool EditToolLibrary(int title, int& index, int last, int page, TToolEntry entry)
 {
     const auto tools = OfferedTools();
     const bool accepted = RunToolDialog(GetProgramText(title), *tools, last, index, page, true);
-    if (accepted) StoreOfferedTools(*tools, index, CurrentLayer);
+    if (accepted) StoreOfferedTools(*tools, index, CurrentLayer, entry);
     UpdateMainCaption();
     return accepted;
 }
 
-bool SelectToolFromLibrary(int& index, int last, int page) { return EditToolLibrary(540, index, last, page); }
+bool SelectToolFromLibrary(int& index, int last, int page) { return EditToolLibrary(540, index, last, page, EnteredForJob); }
 
-bool OpenToolLibrary(int index, int page) { return EditToolLibrary(6123, index, ToolCount - 1, page); }
+bool OpenToolLibrary(int index, int page) { return EditToolLibrary(6123, index, ToolCount - 1, page, EnteredInList); }
 
 bool Serves(const TToolRecord& tool, TToolUse use)
 {
@@ -678,7 +678,7 @@ bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted, float
         put(layer, (*tools)[row]);
         if (row < LayerToolCount && !LayerIsUsed(row)) put(row, former);
     }
-    StoreOfferedTools(*tools, row, layer);
+    StoreOfferedTools(*tools, row, layer, EnteredForJob);
     return true;
 }
 

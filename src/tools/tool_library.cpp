@@ -91,7 +91,7 @@ void LoadTools(int first, int most)
         else (*table)[first + i] = tool;
     }
     if (!KeepReplaced(GetParam(ToolTableBlock), *table)) return;
-    EnterTools(*table);
+    EnterTools(*table, LoadedAsList);
     TellRefusedTools(refused);
 }
 
@@ -295,17 +295,19 @@ static void TakeThickness(TToolTable& tools, TToolTable& offered)
     }
 }
 
+static bool IsSameButColor(TToolRecord a, const TToolRecord& b)
+{
+    a.ToolColor = b.ToolColor;
+    return std::memcmp(&a, &b, sizeof a) == 0;
+}
+
 // Parts that were distributed took a copy of their cutter along, to the layers of tool paths, and their originals went grey: it is one cutter,
 // whichever row is changed. Other rows that are alike were copied to become different.
 static void ChangeCopies(TToolTable& tools, const TToolTable& before)
 {
     constexpr int firstOfPaths = 16;
-    const auto isSame = [](TToolRecord a, const TToolRecord& b) {
-        a.ToolColor = b.ToolColor;
-        return std::memcmp(&a, &b, sizeof a) == 0;
-    };
     const auto follow = [&](int row, int changed) {
-        if (!isSame(tools[row], before[row]) || isSame(tools[changed], before[changed])) return;
+        if (!IsSameButColor(tools[row], before[row]) || IsSameButColor(tools[changed], before[changed])) return;
         const auto color = tools[row].ToolColor;
         tools[row] = tools[changed];
         tools[row].ToolColor = color;
@@ -313,7 +315,7 @@ static void ChangeCopies(TToolTable& tools, const TToolTable& before)
     const auto goesOut = GetParam(OutputLayersBlock);
     for (int copy = firstOfPaths; copy < LayerToolCount; copy++)
         for (int row = 0; row < firstOfPaths && !IsUnset(before[copy]); row++)
-            if (!(goesOut[row] & IsMilled) && isSame(before[row], before[copy])) follow(copy, row), follow(row, copy);
+            if (!(goesOut[row] & IsMilled) && IsSameButColor(before[row], before[copy])) follow(copy, row), follow(row, copy);
 }
 
 // A V cutter is typed without a tip radius, and none is that sharp.
@@ -331,44 +333,85 @@ static std::unique_ptr<TToolTable> EnteredTools()
     return tools;
 }
 
-// A tool number stands for what was typed for it last, in whichever drawing.
-static void KeepEntered(const TToolTable& before, const TToolTable& now)
+static std::set<int> EnteredHere;              // numbers of the tools that were new in this drawing
+
+struct TChangedNumbers { std::set<int> typed, gone; };
+
+// What is typed over another tool corrects it only where that was new.
+static TChangedNumbers CompareTools(const TToolTable& before, const TToolTable& now, TToolEntry entry)
 {
-    std::set<int> numbers;
-    const auto compare = [&](const TToolTable& tools, const TToolTable& others) {
-        for (const int row : TypedTools(tools)) {
-            const auto isSame = [&](TToolRecord other) {
-                other.ToolColor = tools[row].ToolColor;
-                return std::memcmp(&other, &tools[row], sizeof other) == 0;
-            };
-            if (std::ranges::none_of(others, isSame)) numbers.insert(tools[row].WSt);
-        }
+    const auto isMissing = [=](const TToolRecord& tool, const TToolTable& tools) {
+        return std::ranges::none_of(tools, [&](TToolRecord other) {
+            if (entry == EnteredForJob) other.FEt = tool.FEt;
+            return IsSameButColor(other, tool);
+        });
     };
-    compare(before, now), compare(now, before);
-    if (numbers.empty()) return;
-    const auto kept = EnteredTools();
+    TChangedNumbers changed;
+    for (const int row : TypedTools(now))
+        if (isMissing(now[row], before)) changed.typed.insert(now[row].WSt);
+    for (const int row : TypedTools(before)) {
+        const bool isCorrected = entry == LoadedAsList || (EnteredHere.contains(before[row].WSt) && changed.typed.contains(now[row].WSt));
+        if (isMissing(before[row], now) && (IsUnset(now[row]) || isCorrected)) changed.gone.insert(before[row].WSt);
+    }
+    return changed;
+}
+
+// It may stand there twice, to go through the plate and for pockets.
+static float DepthInList(const TToolTable& list, const TToolRecord& tool)
+{
+    std::vector<float> depths;
+    for (const auto& other : list)
+        if (other.WSt == tool.WSt && other.FrText.str() == tool.FrText.str() && !IsOtherToolOfStation(other, tool)) depths.push_back(other.FEt);
+    return depths.empty() || std::ranges::count(depths, +tool.FEt) > 0 ? tool.FEt : depths.front();
+}
+
+// A tool number stands for what was typed for it last, in whichever drawing. Another tool that had it gets a free one.
+static void KeepEntered(const TToolTable& before, const TToolTable& now, TToolEntry entry)
+{
+    const auto changed = CompareTools(before, now, entry);
+    if (changed.typed.empty() && changed.gone.empty()) return;
+    const auto last = EnteredTools(), kept = EnteredTools();
     const auto ofLayers = std::span(*kept).first(LayerToolCount);
     const bool isFirst = std::ranges::all_of(ofLayers, IsUnset);           // the common ones beside it come along
-    for (auto& tool : ofLayers)
-        if (numbers.contains(tool.WSt)) tool = {};
+    const auto find = [](const TToolTable& tools, const TToolRecord& tool) {
+        const auto isSame = [&](const auto& t) { return t.WSt == tool.WSt && (t.FrText.str() == tool.FrText.str() || !IsOtherToolOfStation(t, tool)); };
+        return std::ranges::find_if(tools, isSame);
+    };
+    std::set<int> taken;
+    for (int row = 0; row < ToolCount; row++) taken.insert({(*last)[row].WSt, now[row].WSt});
+    for (int row = 0; row < LayerToolCount; row++) {
+        auto& tool = ofLayers[row];
+        const bool isAnew = changed.typed.contains(tool.WSt), isGone = changed.gone.contains(tool.WSt);
+        if (isGone || (isAnew && (find(now, tool) != now.end() || !IsOwnTool(*last, row)))) tool = {};
+        else if (isAnew) {
+            for (tool.WSt = 1; taken.contains(tool.WSt);) tool.WSt++;
+            taken.insert(tool.WSt);
+        }
+    }
     const auto typed = TypedTools(now);
     for (int row = 0; row < LayerToolCount; row++) {
-        const bool isTyped = std::ranges::count(typed, row) > 0;
-        if (IsUnset(now[row]) || !(isTyped ? numbers.contains(now[row].WSt) : isFirst)) continue;
-        const auto place = IsUnset(ofLayers[row]) ? ofLayers.begin() + row : std::ranges::find_if(ofLayers, IsUnset);
-        if (place != ofLayers.end()) *place = now[row];
+        auto tool = now[row];
+        const bool isTyped = std::ranges::count(typed, row) > 0, isChanged = changed.typed.contains(tool.WSt) || changed.gone.contains(tool.WSt);
+        if (IsUnset(tool) || !(isTyped ? isChanged : isFirst)) continue;
+        if (find(*last, tool) == last->end()) EnteredHere.insert(tool.WSt);
+        const auto hasItsDepth = [&](const TToolRecord& other) { return other.WSt == tool.WSt && other.FEt == tool.FEt; };
+        if (entry == EnteredForJob || std::ranges::any_of(before, hasItsDepth)) tool.FEt = DepthInList(*last, tool);
+        if (std::ranges::any_of(ofLayers, [&](const TToolRecord& other) { return IsSameButColor(other, tool); })) continue;       // a copy
+        if (const auto free = std::ranges::find_if(ofLayers, IsUnset); !IsUnset(ofLayers[row]) && free != ofLayers.end()) *free = ofLayers[row];
+        ofLayers[row] = tool;
     }
     WriteWholeFile(DataFolder + EnteredToolsFile, BytesOf(ofLayers.data(), ofLayers.size()));
 }
 
-void EnterTools(const TToolTable& tools)
+void EnterTools(const TToolTable& tools, TToolEntry entry)
 {
-    KeepEntered(GetParam(ToolTableBlock), tools);
+    KeepEntered(GetParam(ToolTableBlock), tools, entry);
     ChangeTools(tools);
 }
 
 void BeginToolList()
 {
+    EnteredHere.clear();
     ResetLayerTools();
     const auto entered = EnteredTools();
     if (TypedTools(*entered).empty()) return;
@@ -380,7 +423,7 @@ void BeginToolList()
     PutParam(ToolTableBlock, tools);
 }
 
-void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
+void StoreOfferedTools(TToolTable& tools, int chosen, int layer, TToolEntry entry)
 {
     const auto offered = OfferedTools();
     const auto own = GetParam(ToolTableBlock);
@@ -405,7 +448,7 @@ void StoreOfferedTools(TToolTable& tools, int chosen, int layer)
         cutter.ToolColor = tools[free].ToolColor;
         tools[free] = cutter;
     }
-    EnterTools(tools);
+    EnterTools(tools, entry);
 }
 
 void LoadStartToolLibrary()

@@ -35,10 +35,12 @@ bool IsOwnTool(const TToolTable& tools, int row);         // typed by the user, 
 // For a cutter of the list that nobody has chosen: the user's own one. Where he has none, the first of those that lie as they came.
 int OwnToolInPlaceOf(const TToolTable& tools, int row);
 bool LayerIsUsed(int layer);                  // holds lines or texts
+// What the user enters is there in new drawings, too. A depth that he changes for a job stays with it.
+enum TToolEntry { EnteredInList, EnteredForJob, LoadedAsList };
 // After a tool was chosen from these, for a layer. What nobody has touched doesn't become the tool of other layers in use: they are asked about in
 // their turn, and find it in a free row.
-void StoreOfferedTools(TToolTable& tools, int chosen, int layer);
-void EnterTools(const TToolTable& tools);     // by the user: new drawings have them, too
+void StoreOfferedTools(TToolTable& tools, int chosen, int layer, TToolEntry entry = EnteredInList);
+void EnterTools(const TToolTable& tools, TToolEntry entry = EnteredInList);
 void BeginToolList();                         // of a new drawing
 constexpr const char* EnteredToolsFile = "WERKZEUG.TMP";
 void LoadStartToolLibrary();                  // puts these into the table, unless its layers have tools

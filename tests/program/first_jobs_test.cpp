@@ -175,7 +175,7 @@ TVectorArray Toe(double radius) { return Moved(AroundCentre(48, [=](double a) { 
 const TVectorArray Sun = Circle(8) + Around(8, Moved(Moved(AroundCentre(3, [](double) { return 4; }), 0, 14, 0), 0, 0, 0)),
                    Paw = Moved(Toe(6), M_PI / 2, 50, 45) + Moved(Toe(3), 0.4, 38, 53) + Moved(Toe(3), 0.1, 46, 60) + Moved(Toe(3), -0.1, 54, 60) +
                          Moved(Toe(3), -0.4, 62, 53),
-                   Dial = Around(12, Rectangle(18, -1, 26, 1));
+                   Dial = Around(12, Rectangle(18, -1, 26, 1)), BarAndDot = Rectangle(46, 30, 54, 55) + Moved(Circle(4), 0, 0, 11);
 const TVectorArray Zigzag{{KindContour, 30, 40}, {KindPoint, 40, 60}, {KindContour, 40, 60}, {KindPoint, 50, 40}, {KindContour, 50, 40}, {KindPoint, 60, 60}};
 const TVectorArray NineMensMorris = Rectangle(25, 25, 75, 75) + Rectangle(32, 32, 68, 68) + Rectangle(39, 39, 61, 61);
 const TVectorArray LinesOfMorris{{KindContour, 25, 50}, {KindPoint, 39, 50}, {KindContour, 61, 50}, {KindPoint, 75, 50}};
@@ -295,12 +295,9 @@ const TVectorArray& Arrow()
     }();
     return arrow;
 }
-const TVectorArray SlotOfPlate = Rectangle(40, 32, 65, 36);
-void DrawNamePlateWithSlot(const char* name)
-{
-    DrawNamePlateOfLines(name);
-    WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + SlotOfPlate);
-}
+const TVectorArray BarOnPlate = Rectangle(40, 32, 65, 36);
+void AddBar() { WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + BarOnPlate), CountAllLayers(); }
+void DrawNamePlateWithBar(const char* name) { DrawNamePlateOfLines(name), AddBar(); }
 void DrawNamePlateWithArrow()
 {
     DrawNamePlate();
@@ -622,15 +619,20 @@ double NameAndArrow(double x, double y)
 {
     return DistanceTo(Arrow(), x, y) < 0.5 ? Any : Winding(Arrow(), x, y) != 0 ? 0.25 : NameIsEngraved(x, y);
 }
-double NameAndSlot(double x, double y)
+double NameAndBar(double x, double y)
 {
-    return DistanceTo(SlotOfPlate, x, y) < 0.5 ? Any : Winding(SlotOfPlate, x, y) != 0 ? +EndMill.FEt : NameIsEngraved(x, y);
+    return DistanceTo(BarOnPlate, x, y) < 0.5 ? Any : Winding(BarOnPlate, x, y) != 0 ? 0.25 : NameIsEngraved(x, y);
 }
 TWanted SquareWithEngraved(const TVectorArray& areas)
 {
     return [=](double x, double y) {
         return DistanceTo(areas, x, y) < 0.5 ? Any : Winding(areas, x, y) % 2 != 0 ? 0.25 : SquareStays(EndMill.FEt)(x, y);
     };
+}
+double DialAndBore(double x, double y)         // of 5 mm radius; its middle may fall out whole
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away < 2 ? Any : away < 4.8 ? +EndMill.FEt : away < 5.2 ? Any : SquareWithEngraved(Dial)(x, y);
 }
 TWanted SquareWithLines(const TVectorArray& lines)
 {
@@ -1103,11 +1105,13 @@ const TFirstJob FirstJobs[] = {
     {"a name that is lines by now, and its plate in one layer", [] { DrawNamePlateOfLines("OLA"); }, {MillContour, MillContour, Output}, NameIsEngraved},
     {"drawn letters without closed insides, and their plate", [] { DrawNamePlateOfLines("TIM"); }, {MillContour, MillContour, Output}, NameIsEngraved},
     {"drawn letters with dots, and their plate", [] { DrawNamePlateOfLines("Oil"); }, {MillContour, MillContour, Output}, NameIsEngraved},
-    {"drawn letters above a slot of their plate", [] { DrawNamePlateWithSlot("Oil"); }, {MillContour, MillContour, Output}, NameAndSlot},
-    {"more drawn letters above a slot of their plate", [] { DrawNamePlateWithSlot("Emil"); }, {MillContour, MillContour, Output}, NameAndSlot},
+    {"drawn letters above a bar", [] { DrawNamePlateWithBar("Oil"); }, {MillContour, MillContour, Output}, NameAndBar},
+    {"more drawn letters above a bar", [] { DrawNamePlateWithBar("Emil"); }, {MillContour, MillContour, Output}, NameAndBar},
     {"drawn letters and their plate, all selected", [] { DrawNamePlateOfLines("TIM"); }, {SelectAll, MillContour, Output}, NameIsLeft},
     {"drawn letters, after their plate was cut out of another layer", DrawNameOfLinesApart, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      NameIsEngraved},
+    {"drawn letters above a bar, after their plate was cut out of another layer", [] { DrawNameOfLinesApart(), AddBar(); },
+     {InLayer(1), MillContour, InLayer(0), MillContour, Output}, NameAndBar},
     {"a drawn letter and a hole within a border, after their plate was cut out of another layer", DrawLetterAndHoleApart,
      {InLayer(1), MillContour, InLayer(0), MillContour, MillContour, Output}, NameAndHole},
     {"letters of single lines and their plate, all selected", DrawSingleLinesInFrame, {SelectAll, MillContour, Output}, SignIsCutOut(3)},
@@ -1130,6 +1134,10 @@ const TFirstJob FirstJobs[] = {
      {InLayer(1), MillContour, InLayer(0), MillContour, Output}, SquareWithEngraved(Sun)},
     {"a paw", DrawInSquare(Paw), {MillContour, MillContour, Output}, SquareWithEngraved(Paw)},
     {"the marks of a clock", DrawInSquare(Dial), {MillContour, MillContour, Output}, SquareWithEngraved(Dial)},
+    {"the marks of a clock and its bore", DrawInSquare(Dial + Circle(5)), {MillContour, MillContour, Output}, DialAndBore},
+    {"a bar and its dot", DrawInSquare(BarAndDot), {MillContour, MillContour, Output}, SquareWithEngraved(BarAndDot)},
+    {"a bar and its dot, after their part was cut out of another layer", [] { DrawInSquare({})(), WriteVectorFile(LayerFileName(1), BarAndDot); },
+     {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(BarAndDot)},
     {"a target", DrawInSquare(Target), {MillContour, MillContour, Output}, SquareWithEngraved(Target)},
     {"nine men's morris", DrawInSquare(NineMensMorris + LinesOfMorris), {MillContour, AsDrawn, Output}, SquareWithLines(NineMensMorris + LinesOfMorris)},
     {"a disc out of the opening of a ring, by its user's choice", [] { Draw(Circle(30) + Circle(20) + Circle(10)); },

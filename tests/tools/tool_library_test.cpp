@@ -6,6 +6,7 @@
 
 #include "services/file_handles.h"
 #include "services/drawing_state.h"
+#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "services/whole_files.h"
@@ -240,6 +241,53 @@ TEST_CASE_FIXTURE(TLibrary, "a new drawing has the tools that the user typed, in
     BeginToolList();
     CHECK(stationsOfTyped() == std::vector{1});
     CHECK(ReadToolRecord(1).WSt == 2);         // the other common ones that he works with
+}
+
+TEST_CASE_FIXTURE(TLibrary, "a typed tool outlasts another one that is typed over it in a later drawing, and a depth for one job")
+{
+    constexpr TToolRecord engraver{.FrText = "Engraver", .FEt = 0.3f, .FrS = 0.1f, .FWi = 20, .VXY = 1, .EVZ = 1, .WSt = 1};
+    TToolRecord mistaken{.FrText = "End mill 2", .FEt = 3, .FrS = 1, .SnR = 1, .VXY = 1, .EVZ = 1},
+                endMill{.FrText = "End mill 3", .FEt = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 1, .EVZ = 1};
+    const auto enter = [](const TToolRecord& tool, TToolEntry entry = EnteredInList, int row = 0) {
+        auto tools = OfferedTools();
+        (*tools)[row] = tool;
+        StoreOfferedTools(*tools, row, 0, entry);
+    };
+    const auto beginNext = [] {
+        BeginToolList();
+        std::string list;
+        for (const int row : TypedTools(GetParam(ToolTableBlock))) {
+            const auto tool = ReadToolRecord(row);
+            list += 'T' + std::to_string(tool.WSt) + ' ' + tool.FrText.str() + ' ' + RealToText(0, 1, tool.FEt) + ", ";
+        }
+        return list;
+    };
+    for (const auto number : std::initializer_list<uint16_t>{1, 2}) {       // the engraver's own, too
+        CreateEmptyFile(DataFolder + EnteredToolsFile);
+        DefaultToolTable();
+        enter(engraver);
+        beginNext();
+        mistaken.WSt = endMill.WSt = number;
+        enter(mistaken), enter(endMill);
+        auto shallow = endMill;
+        shallow.FEt = 0.5f;
+        enter(shallow, EnteredForJob);
+        shallow.VXY = 2;
+        auto tools = OfferedTools();
+        (*tools)[0] = (*tools)[1] = shallow;   // its feed alone, and a copy for another layer
+        StoreOfferedTools(*tools, 0, 0);
+        const auto both = 'T' + std::to_string(number) + " End mill 3 3.0, T" + (number == 1 ? "7" : "1") + " Engraver 0.3, ";
+        CHECK(beginNext() == both);
+        CHECK(beginNext() == both);
+        CHECK(ReadToolRecord(0).VXY == 2);
+
+        auto forPockets = endMill;
+        forPockets.FrText = "Pocket", forPockets.FEt = 1;
+        enter(forPockets, EnteredInList, 2), enter(endMill);
+        const auto list = beginNext();
+        CHECK(list.find("End mill 3 3.0") != std::string::npos);
+        CHECK(list.find("Pocket 1.0") != std::string::npos);
+    }
 }
 
 TEST_CASE_FIXTURE(TLibrary, "a drill that was typed by its diameter cuts nothing out")
