@@ -520,7 +520,8 @@ static TKnownContours MilledSoFar(bool asParts)
     const TMadePaths made;
     TKnownContours milled;
     for (const auto& path : made.paths) {
-        if (path.isPlaced() || !path.missing.empty() || path.settings().shapesEdge() || path.cutsPartsOut() != asParts) continue;
+        const bool leavesHole = path.settings().shapesEdge() && path.settings().ClearingMethod == ClearingNone;
+        if (path.isPlaced() || !path.missing.empty() || leavesHole || path.cutsPartsOut() != asParts) continue;
         if (!asParts || (!HasOtherToolInList(path) && !IsCutOutOfPart(path, made.paths))) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
     }
     std::ranges::sort(milled, {}, &TKnownContour::left);
@@ -591,6 +592,25 @@ TChangedPocket ChangedPocket()
     return {};
 }
 
+static TKnownContours RaisedSoFar()
+{
+    TKnownContours raised;
+    for (const auto& path : TMadePaths().paths) {
+        const bool isRaised = path.runsBesideContours() && path.cutsPartsOut() && !path.cutsOut();
+        if (isRaised && path.missing.empty()) std::ranges::copy(path.contoursBeside(), std::back_inserter(raised));
+    }
+    std::ranges::sort(raised, {}, &TKnownContour::left);
+    return raised;
+}
+
+TVectorArray WithRaisedOnes(const TVectorArray& some, const TVectorArray& all)
+{
+    auto contours = RaisedSoFar();
+    std::ranges::copy(ContoursIn(some), std::back_inserter(contours));
+    std::ranges::sort(contours, {}, &TKnownContour::left);
+    return Divide(all, contours).known;
+}
+
 TVectorArray LeftToMill(const TVectorArray& drawn)
 {
     if (auto one = TextsOrOpenings(drawn); one.size() < drawn.size()) return one;
@@ -599,7 +619,10 @@ TVectorArray LeftToMill(const TVectorArray& drawn)
     const auto texts = ContoursIn(Divide(drawn, letters).known), parts = ContoursIn(Divide(WithoutTextsWithin(drawn), letters).others);
     const bool areTextsLeft = AreAllAmong(parts, cutOut) && !AreAllAmong(texts, cutOut) && !AreAllAmong(texts, engraved) &&
                               !AreAllAmong(texts, ContoursIn(ReliefOutlines()));
-    return areTextsLeft ? Divide(drawn, letters).known : WithoutThoseWithin(drawn, engraved);
+    if (areTextsLeft) return Divide(drawn, letters).known;
+    const auto rest = Divide(Divide(drawn, engraved).others, RaisedSoFar()).others;
+    const auto shapes = ContoursIn(ChainPathEnds(rest, {}).records);
+    return std::ranges::any_of(shapes, [](const TKnownContour& shape) { return RoundOf(shape.places).has_value(); }) ? rest : drawn;
 }
 
 TVectorArray WithoutMilledContours(const TVectorArray& drawn)

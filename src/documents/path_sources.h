@@ -48,8 +48,9 @@ TVectorArray ContoursUnder(const TVectorArray& stones);    // drawn ones that on
 
 int LayerInJob(const TVectorArray& job, size_t pathStart);            // that a path of a collected job came from
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
-// Of the whole current layer: the texts of parts that are cut out already, else all but what is engraved in the rest, as the cut-out goes deeper.
+// Of the whole current layer: the texts of parts that are cut out already, else all but what is sunk or raised as it is to be.
 TVectorArray LeftToMill(const TVectorArray& drawn);
+TVectorArray WithRaisedOnes(const TVectorArray& some, const TVectorArray& all);             // to be raised together, as all around them is cleared
 // A pocket whose contours are others by now, with what was drawn into it. In one that is as it was, new shapes may be holes as well.
 struct TChangedPocket { TVectorArray contours, maybeHoles; };
 TChangedPocket ChangedPocket();               // of the current layer, selected or not

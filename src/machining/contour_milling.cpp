@@ -570,6 +570,8 @@ static int MillContours()
     auto job = AskMilling(EditMilling, JobTitle(1476), proposed, UseOfTool(), room);
     const bool isPocket = job && !pocket.empty() && !isHole && ShapesOf(job->params) == Engraved;
     if (!job || (!isPocket && !SettleParts(job->params, proposed))) return NoOperation;
+    const bool isAmongOthers = !SelectionActive && ShapesOf(job->params) == Raised;
+    if (isAmongOthers && !WriteVectorFile(SelectionFile, WithRaisedOnes(ReadVectorFile(SelectionFile), all))) return NoOperation;
     const auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
     if (!milled.complete || taken.size() < all.size()) job->params.DeleteOriginals = 'N';
     const bool isStored = StoreMachinedPath(milled.points, job->params, milled.path);

@@ -245,7 +245,8 @@ void CountersinkOperation()
     TVectorArray path;
     for (const auto& centre : CentresOfSelection())
         if (!AppendCountersinkAtPoint(path, centre, job->tool, sink)) return;
-    StoreHolePath(path, *job);
+    const bool isHead = diameter > settings.SinkDiameter - SamePointDistance;       // of the screw: the circle is no hole to be cut out
+    StoreHolePath(path, *job, {}, isHead ? ClearingOffsets : ClearingNone);
 }
 
 // --- the menu -------------------------------------------------------------------------------------

@@ -943,6 +943,16 @@ double WideHole(double x, double y)            // of 12 mm
     const double away = std::hypot(x - 50, y - 50);
     return away > 6.1 ? 0 : away < 5.9 ? +NarrowMill.FEt : Any;
 }
+double SquareWithSunkHead(double x, double y)  // of 8 mm, by common tools
+{
+    static const double sunk = [] {
+        std::string program;
+        for (const auto& file : Programs()) program += ReadWholeFile(file);
+        return TPlate(program).at(53.25, 50);
+    }();
+    if (sunk < 0.5 || sunk > 1) return 99;
+    return std::hypot(x - 50, y - 50) < 4.2 || std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(2)(x, y);
+}
 double SunkHole(double x, double y)            // from 8 mm
 {
     const double away = std::hypot(x - 50, y - 50);
@@ -1304,6 +1314,9 @@ const TFirstJob FirstJobs[] = {
      [](double x, double y) { return SquareGoes(x, y) == 3 ? 2 : SquareGoes(x, y); }, {2952, 2952, 2952}},
     {"a square beside an inlay", DrawSquareAway,
      {{Rectangles, "10 10\r40 40\r\x1B"}, SelectAll, Inlays, Inlays, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output}, PocketAndSquare, {2952, 2952}},
+    {"a part around a sunk screw hole, whose head was drawn", [] { Draw({}, {}); },
+     {{Circles, "50 50\r54 50\r\x1B"}, Element(54, 50), Holes, {Rectangles, "20 20\r80 80\r\x1B"}, InLayer(0), MillContour, Output},
+     SquareWithSunkHead, {1403}},
     {"a part's path is copied, and then the part gets a hole", DrawSquareAway,
      {{Rectangles, "10 10\r20 20\r\x1B"}, MillContour, InLayer(16), SelectAll, CopyMenu, InLayer(0), {Circles, "15 15\r17 15\r\x1B"}, InLayer(0), MillContour,
       Output}, PathWasCopied, {1722}},
@@ -1640,6 +1653,30 @@ static void MillRing(const char* first)        // and then the part around it
 TEST_CASE("a ring that was sunk before its part was drawn stays one") { MillRing("G"); }
 TEST_CASE("a ring that was taken for a part before its part was drawn is sunk") { MillRing("T"); }
 
+static void MillBesideFinished(const char* first, const char* second, const TWanted& wanted)          // nullptr: as it is marked
+{
+    TNewcomer user;
+    user.answerOf = [=, asked = 0](std::string_view question) mutable {
+        return !question.starts_with(GetProgramText(7100)) ? nullptr : asked++ == 0 ? first : second;
+    };
+    DrawSquareAway();
+    user.work({{Rectangles, "10 10\r40 40\r\x1B"}, MillContour, {Rectangles, "60 10\r90 40\r\x1B"}, InLayer(0), MillContour, Output}, {});
+    std::string told;
+    for (const auto& text : user.told) told += "\n  " + text;
+    CAPTURE(told);
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), wanted) == "");
+}
+TEST_CASE("a pocket stays one when a part is drawn beside it") { MillBesideFinished("Gravur", nullptr, PocketAndSquare); }
+TEST_CASE("a hole stays one when a part is drawn beside it")
+{
+    MillBesideFinished("Loch", nullptr, [](double x, double y) { return x < 39 && x > 11 && y < 39 && y > 11 ? Any : PocketAndSquare(x, y); });
+}
+TEST_CASE("a raised shape isn't cleared away around the next one")
+{
+    MillBesideFinished("Erhaben", "Erhaben", [](double x, double y) { return std::max(std::abs(std::abs(x - 50) - 25), std::abs(y - 25)) < 15 ? 0 : Any; });
+}
+
 TEST_CASE("drill points in the layer of an engraver get the cutter that the output proposes")
 {
     TNewcomer user;
@@ -1650,6 +1687,18 @@ TEST_CASE("drill points in the layer of an engraver get the cutter that the outp
     const TPlate plate(ReadWholeFile(Programs()[0]));
     CHECK(plate.at(30, 30) == doctest::Approx(EndMill.FEt));
     CHECK(plate.at(50, 50) == 0);
+}
+
+TEST_CASE("a copied path stays when its part gets one more hole like the first")
+{
+    size_t copied = 0;
+    const auto paths = [] { return CollectPathTools(ReadVectorFile(LayerFileName(16))).size(); };
+    TNewcomer user;
+    DrawSquareAway();
+    user.work({{Rectangles, "10 10\r30 30\r\x1B"}, {Circles, "15 15\r17 15\r\x1B"}, InLayer(0), MillContour, InLayer(16), SelectAll, CopyMenu, InLayer(0),
+               Then([&] { return copied = paths(), std::vector<TStep>(); }), {Circles, "25 25\r27 25\r\x1B"}, InLayer(0), MillContour}, {1722});
+    CHECK(copied > 1);
+    CHECK(paths() == copied);
 }
 
 TEST_CASE("nobody is asked about the letters of stamps that went out")
