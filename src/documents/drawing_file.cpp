@@ -509,7 +509,6 @@ void BringTools(std::string_view section, const TLayerContents& layers, std::spa
         const auto same = isHere(table[layer]) ? table.begin() + layer : std::ranges::find_if(table, isHere);
         int16_t row = int16_t(layer);
         while (row < LayerToolCount && !isFree(row)) row++;
-        if (madeWith[layer].empty() && row != layer) continue;
         if (same != table.end() && same->FEt == tool.FEt && row != layer) {
             row = int16_t(same - table.begin());
         } else if (row == LayerToolCount) {

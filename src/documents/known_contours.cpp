@@ -219,7 +219,8 @@ TKnownContours TMadePath::parts() const
 bool TMadePath::clearsPocket() const
 {
     const auto noted = settings();
-    return runsBesideContours() && noted.MachiningSide == SideRecessed && noted.ClearingMethod != ClearingNone && HoldFields(contoursBeside(), tool);
+    const bool clears = noted.Command == 0 && noted.MachiningSide == SideRecessed && noted.ClearingMethod != ClearingNone;         // also with a tool of its own
+    return clears && !isPlaced() && HoldFields(contoursBeside(), tool);
 }
 
 bool TMadePath::cutsAlongThem() const { return runsBesideContours() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }

@@ -298,12 +298,18 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
     std::vector<const TMadePath*> replaced;
     TTaken taken;
     for (const auto& path : made.paths) {
+        auto since = pockets;
+        for (const auto& other : made.paths) {             // one by one
+            const bool isNewer = !path.missing.empty() && other.operation > path.operation && other.made.Kind == path.made.Kind;
+            if (isNewer && IsSecondTry(path, records, other)) std::ranges::copy(other.milled, std::back_inserter(since));
+        }
+        std::ranges::sort(since, {}, &TKnownContour::left);
         const auto replaces = [&](const TMadePath& now) {
             const bool hadOwnTool = now.made.Kind == OperationContourMilling && path.settings().Command == 0;
             const bool isSuchAPath = (hadOwnTool || path.made.Kind == now.made.Kind) && path.tool.PathKind == now.tool.PathKind;
             return IsOlderPocket(path, now) ||
                    (((isSuchAPath && IsSecondTry(path, records, now)) || CutsOutAnew(path, now) || IsCutOutOfPart(path, all)) &&
-                    IsMilledAnew(path, now, made.drawn, pockets, taken));
+                    IsMilledAnew(path, now, made.drawn, since, taken));
         };
         if (std::ranges::any_of(news, replaces)) replaced.push_back(&path);
     }

@@ -74,7 +74,7 @@ TEST_CASE_FIXTURE(TChangingUser, "a path is old when contours of it were moved, 
     };
     const auto copy = [](int layer) {
         const auto before = Layer(layer);
-        Transform(layer, Moved);
+        Transform(layer, {MovePoints, 70, 0});             // beside it
         Store(layer, before + Layer(layer));
     };
     auto edited = LShape(), turnedRound = LShape();

@@ -6,6 +6,7 @@
 #include <random>
 #include <set>
 
+#include "documents/known_contours.h"
 #include "machining/workshop.h"
 #include "services/whole_files.h"
 #include "store/drawing_texts.h"
@@ -56,6 +57,14 @@ struct TCorrector : TMachinist {
         mill();
         if (paths == 1 && made == strokes()) return "";
         return std::to_string(paths) + " paths, " + std::to_string(made.size()) + " strokes in place of " + std::to_string(strokes().size());
+    }
+    static bool eachIsMilledOnce(const TVectorArray& drawn)
+    {
+        TKnownContours milled;
+        for (const auto& path : MadePathsIn(ReadVectorFile(LayerFileName(Target)))) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
+        std::ranges::sort(milled, {}, &TKnownContour::left);
+        const auto shapes = ContoursIn(drawn);
+        return milled.size() == shapes.size() && std::ranges::all_of(shapes, [&](const auto& shape) { return IsAmong(milled, shape); });
     }
     void accept(int command, const char* steps)            // and whatever is asked on the way
     {
@@ -243,7 +252,8 @@ TEST_CASE_FIXTURE(TCorrector, "shapes corrected at random")
         }
         millAll();
         INFO(seed, ": ", std::string(job.name), ", ", shapes.size(), " shapes, ", std::string(change), std::string(picks ? ", one first" : ""));
-        CHECK(faultAgainst(millAll) == "");
+        if (job.side == SideRecessed) CHECK(eachIsMilledOnce(JoinContours(shapes)));       // what is finished stays
+        else CHECK(faultAgainst(millAll) == "");
     }
 }
 

@@ -216,7 +216,7 @@ TEST_CASE_FIXTURE(TLibrary, "a new drawing has the tools that the user typed, in
     enter(0, engraver);
     BeginToolList();
     CHECK(stationsOfTyped() == std::vector{1});
-    CHECK(ReadToolRecord(ToolToCutOut(GetParam(ToolTableBlock), 0)).FWi == 0);             // a common one, as there is no other
+    CHECK(+ReadToolRecord(ToolToCutOut(GetParam(ToolTableBlock), 0)).FWi == 0);             // a common one, as there is no other
 
     DefaultToolTable();                        // a drawing is opened that has others
     StoreToolRecord(0, {.FrText = "Of a file", .FEt = 1, .FrS = 3, .SnR = 3, .VXY = 1, .EVZ = 1, .WSt = 1});
