@@ -184,11 +184,15 @@ TShapes UsualShapes()
     return HoldScrewHoles(contours) || LieInOutline(contours) ? Unclear : CutOut;
 }
 
-bool WereMade(TShapes shapes)                 // in this drawing, of what is still there: the user has said what he wants
+bool WereMade(TShapes shapes)                 // in this drawing, of what is still there, maybe elsewhere: the user has said what he wants
 {
-    return std::ranges::any_of(TMadePaths().paths, [=](const TMadePath& path) {
-        const auto made = path.settings();    // also with a depth of its own
-        return made.Command == 0 && !path.lacksAll() && ShapesOf(made) == shapes;
+    const TMadePaths made;
+    const auto isThere = [&](const TKnownContour& then) {
+        return std::ranges::any_of(made.drawn, [&](const TKnownContour& now) { return HasSameForm(then, now); });
+    };
+    return std::ranges::any_of(made.paths, [&](const TMadePath& path) {
+        const auto settings = path.settings();             // also with a depth of its own
+        return settings.Command == 0 && ShapesOf(settings) == shapes && (!path.lacksAll() || std::ranges::any_of(path.someMissing(), isThere));
     });
 }
 

@@ -361,7 +361,7 @@ static float DepthInList(const TToolTable& list, const TToolRecord& tool)
 {
     std::vector<float> depths;
     for (const auto& other : list)
-        if (other.WSt == tool.WSt && other.FrText.str() == tool.FrText.str() && !IsOtherToolOfStation(other, tool)) depths.push_back(other.FEt);
+        if (other.WSt == tool.WSt && other.FrText.str() == tool.FrText.str() && !IsOtherToolOfStation(other, tool)) depths.push_back(+other.FEt);
     return depths.empty() || std::ranges::count(depths, +tool.FEt) > 0 ? +tool.FEt : depths.front();
 }
 
