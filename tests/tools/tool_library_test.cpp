@@ -279,7 +279,7 @@ TEST_CASE_FIXTURE(TLibrary, "a typed tool outlasts another one that is typed ove
         const auto both = 'T' + std::to_string(number) + " End mill 3 3.0, T" + (number == 1 ? "7" : "1") + " Engraver 0.3, ";
         CHECK(beginNext() == both);
         CHECK(beginNext() == both);
-        CHECK(ReadToolRecord(0).VXY == 2);
+        CHECK(+ReadToolRecord(0).VXY == 2);
 
         auto forPockets = endMill;
         forPockets.FrText = "Pocket", forPockets.FEt = 1;
