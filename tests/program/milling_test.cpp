@@ -15,7 +15,7 @@ void AcceptDialog() { Script::PressKey(Key::F1); }
 void AddLetters()
 {
     TTextLineRecord line;
-    line.x = 50, line.y = 38, line.font = "LatoB.HZE", line.height = 28, line.text = "OBA";
+    line.x = 50, line.y = 30, line.font = "LatoB.HZE", line.height = 40, line.text = "OB";
     WriteTextLine(1, line);
 }
 
