@@ -59,12 +59,25 @@ struct TNarrowStretch {
         });
         return narrowest * distance < SamePlace && widest * distance < hardly * radius ? std::nullopt : found;
     }
+    // How deep the notch is that ends there: as far as the longer of its flanks leads out.
+    double depthFrom(TPlanePoint end, const std::vector<TContourEdge>& edges) const
+    {
+        constexpr double leadsOut = 0.1;      // at least, of its own length
+        const auto& middle = points.front().at;
+        const double away = Distance(middle, end), x = (middle.x - end.x) / away, y = (middle.y - end.y) / away;
+        int from = points.front().edge, to = points.back().edge;
+        while (edges[from].tx * x + edges[from].ty * y < -leadsOut) from = edges[from].previous;
+        while (edges[to].tx * x + edges[to].ty * y > leadsOut) to = edges[to].next;
+        const auto height = [&](TPlanePoint p) { return (p.x - end.x) * x + (p.y - end.y) * y; };
+        return std::max(height(edges[edges[from].next].start), height(edges[to].start));
+    }
     // The end of an opening that the cutter doesn't get into: there the contour turns back. In an ordinary corner it turns less, or in a point, as
-    // between round parts that touch; what is left there is a tip, unless it is very long.
+    // between round parts that touch; what is left there is a tip, unless it is very long, or most of a notch, as between the teeth of a gear.
     std::optional<TPlanePoint> end(const std::vector<TContourEdge>& edges) const
     {
-        constexpr double back = 2.6, little = 0.45;         // radians
+        constexpr double notch = 1.9, back = 2.6, touching = 2.85, little = 0.45;         // radians
         constexpr double point = 0.1, corner = 0.45, longTip = 5;          // in distances; a square corner keeps 0.41, one of 20 degrees 4.8
+        constexpr double most = 0.65;                       // of its depth; letters keep less in theirs
         struct TTurn { TPlanePoint at; double heading; };
         std::vector<TTurn> way{{points.front().at, 0}};
         size_t lowest = 0, first = 0, last = 0;             // between which it turns farthest to the left
@@ -76,13 +89,14 @@ struct TNarrowStretch {
             if (heading - way[lowest].heading > way[last].heading - way[first].heading) first = lowest, last = way.size() - 1;
         }
         const double start = way[first].heading, stop = way[last].heading;
-        if (stop - start < back) return {};
+        if (stop - start < notch) return {};
         const std::span turns(&way[first + 1], last - first);
         const auto placeAt = [&](double heading) { return std::ranges::find_if(turns, [=](const TTurn& t) { return t.heading > heading; })->at; };
         const auto left = [&](const TTurn& t) { return Distance(t.at, points.front().at) - distance; };
         const auto& farthest = *std::ranges::max_element(turns, {}, left);
-        const bool isTip = Distance(placeAt(start + little), placeAt(stop - little)) < point * distance;
-        return left(farthest) > (isTip ? longTip : corner) * distance ? std::optional(farthest.at) : std::nullopt;
+        const bool isTip = stop - start < back || Distance(placeAt(start + little), placeAt(stop - little)) < point * distance;
+        const double ordinary = !isTip ? 0 : stop - start < touching ? most * depthFrom(farthest.at, edges) : longTip * distance;
+        return left(farthest) > std::max(corner * distance, ordinary) ? std::optional(farthest.at) : std::nullopt;
     }
 };
 

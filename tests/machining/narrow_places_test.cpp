@@ -19,6 +19,11 @@ TEST_CASE_FIXTURE(TMachinist, "every place that stays uncut is marked, where it 
         return Moved(AroundCentre(2 * tips, [=, odd = 0](double) mutable { return odd++ % 2 == 0 ? 20 : inner; }), 0, 40, 30);
     };
     const auto disc = [](double x) { return Moved(AroundCentre(180, [](double) { return 8; }), 0, x, 30); };
+    const auto saw = [&](double pitch) {                            // with right-angled room beneath
+        TPoints points{{20, 40}, {20, 20}, {60, 20}};
+        for (double x = 60; x > 20.1; x -= pitch) points.insert(points.end(), {{x, 40}, {x - pitch / 2, 40 + pitch}});
+        return shape(points);
+    };
     const struct {
         std::string name;
         TVectorArray drawing;
@@ -28,6 +33,8 @@ TEST_CASE_FIXTURE(TMachinist, "every place that stays uncut is marked, where it 
         {"an even triangle", Moved(AroundCentre(3, [](double) { return 20; }), 0, 40, 30), 0},
         {"a star with five tips", star(5, 8), 0},
         {"thin spikes", star(5, 3), 5},
+        {"teeth that it hardly gets into", saw(1.6), 25},
+        {"and larger ones", saw(5), 0},
         {"an arm that ends", shape({{15, 15}, {60, 15}, {60, 16.8}, {35, 16.8}, {35, 48}, {15, 48}}), 1},
         {"a passage that is too narrow", rooms(1.8, 8), 1},
         {"just as wide as the cutter, which goes through", rooms(2, 8), 0},

@@ -806,6 +806,20 @@ double SquareWithFittingOpenings(double x, double y)
     return std::max(std::abs(x - 55) - 13, std::abs(y - 31.5) - 1) < 0 || hole < -0.5 ? +EndMill.FEt :
            std::min(hole, groove) < 0.1 ? Any : SquareStays(EndMill.FEt)(x, y);
 }
+TVectorArray SmallGear()                       // module 1, with the usual wedges between its teeth
+{
+    constexpr int teeth = 20;
+    constexpr struct { double radius, place; } tooth[] = {{8.75, -0.38}, {11, -0.14}, {11, 0.14}, {8.75, 0.38}};
+    std::vector<std::pair<double, double>> outline;
+    for (int i = 0; i < teeth; i++)
+        for (const auto& [radius, place] : tooth) {
+            const double angle = 2 * M_PI * (i + place) / teeth;
+            outline.emplace_back(50 + radius * std::cos(angle), 50 + radius * std::sin(angle));
+        }
+    TVectorArray gear;
+    AddContour(gear, outline);
+    return gear;
+}
 TVectorArray Triangle() { return Moved(AroundCentre(3, [](double) { return 10; }), 0, 50, 50); }
 double DiscWithTriangle(double x, double y)        // of 30 mm radius
 {
@@ -1303,6 +1317,7 @@ const TFirstJob FirstJobs[] = {
     {"a keyway that the thinner of two cutters fits into",
      [] { Draw(Circle(30) + Circle(10) + Keyway), TakeThickCutter(), StoreToolRecord(1, EndMillBeside); }, {MillContour, Output}, BoreWithKeyway},
     {"a gear whose cutter doesn't fit between its teeth", [] { Draw(Circle(20) + Around(24, Rectangle(19, -1.5, 23, 1.5))); }, {MillContour, Output}, Nothing},
+    {"a gear whose teeth would run together", [] { Draw(SmallGear()); }, {MillContour, Output}, Nothing},
     {"two round parts as far apart as the cutter is thick", [] { Draw(RoundPair); }, {MillContour, Output}, StaysWithout(RoundPair, {})},
     {"a handle that ends where it touches its disc", [] { Draw(DiscWithHandle); }, {MillContour, Output}, StaysWithout(DiscWithHandle, {})},
     {"a hole that the cutter doesn't fit into", DrawSquareWithNarrowHole, {MillContour, Output}, SquareWithNarrowHole},
