@@ -23,7 +23,9 @@
 #include "services/work_file_names.h"
 #include "store/elements.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/helix_preview.h"
+#include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "store/undo.h"
@@ -81,16 +83,18 @@ TVectorArray PathAlongElements(const THoleJob& job)
 
 // --- holes ----------------------------------------------------------------------------------------
 
-TVectorArray CentresOfSelection()
+TVectorArray CentresOf(const TVectorArray& drawn)
 {
     TVectorArray centres;
-    for (const auto& element : SplitContours(ContoursToMachine())) {
+    for (const auto& element : SplitContours(drawn)) {
         if (element.size() < 2) continue;     // a mark that an older drawing has kept
         const auto box = VectorArrayExtents(element);
         centres.push_back({KindPoint, (box.min.x + box.max.x) / 2, (box.min.y + box.max.y) / 2, 0});
     }
     return centres;
 }
+
+TVectorArray CentresOfSelection() { return CentresOf(ContoursToMachine()); }
 
 T WithDiameterOfSelection(float T::* field)
 {
@@ -136,13 +140,13 @@ TVectorArray HelicalHoles(const THoleJob& job, THelixBuilder build, int helices 
 
 // Asks until what is wanted can be done.
 std::optional<THoleJob> AskForHoles(int title, const TDialogPicture& picture, T settings, int tool, float T::* size, const std::vector<THoleSize>& sizes,
-                                    int (*lack)(const THoleJob& job))
+                                    int (*lack)(const THoleJob& job), const TVectorArray& drawn = ContoursToMachine())
 {
     for (const float proposed = FieldOf(settings, size);;) {
         auto job = AskHoleJob(GetProgramText(title), picture, settings, tool, sizes);
         if (job) job->menuLine = title;
         const int message = job ? lack(*job) : 0;
-        if (message == 0) return job && MayGetOneSize(ContoursToMachine(), proposed, FieldOf(job->settings, size)) ? job : std::nullopt;
+        if (message == 0) return job && MayGetOneSize(drawn, proposed, FieldOf(job->settings, size)) ? job : std::nullopt;
         ErrorBox(message);
         settings = job->settings, tool = settings.Tool;
     }
@@ -219,6 +223,71 @@ void DrillOperation()
     if (job) StoreHolePath(DrillAtPoints(CentresOfSelection(), *job), *job);
 }
 
+// A screw's head and its hole are often drawn as two circles.
+struct TScrewHoles { TVectorArray outer, inner; };
+TScrewHoles ScrewHolesIn(const TVectorArray& drawn)
+{
+    const auto contours = SplitContours(drawn);
+    const auto goesRound = [](const TVectorArray& outer, const TVectorArray& inner) {
+        constexpr float near = 0.1f;
+        const auto [low, high] = VectorArrayExtents(outer);
+        const auto hole = VectorArrayExtents(inner);
+        return hole.min.x > low.x && hole.max.x < high.x && std::abs(low.x + high.x - hole.min.x - hole.max.x) < near &&
+               std::abs(low.y + high.y - hole.min.y - hole.max.y) < near;
+    };
+    TScrewHoles holes;
+    for (const auto& contour : contours) {
+        const bool isInner = std::ranges::any_of(contours, [&](const TVectorArray& other) { return goesRound(other, contour); });
+        std::ranges::copy(contour, std::back_inserter(isInner ? holes.inner : holes.outer));
+    }
+    return holes;
+}
+
+void TakeHolesOfHeads()                        // whoever picks a head means its hole, too
+{
+    if (FileHasPathRecords(CurrentLayerFile())) return;
+    for (const auto& circle : SplitContours(ContoursToMachine())) {
+        const auto box = VectorArrayExtents(circle);
+        const auto within = PickElementsInBox(ReadVectorFile(CurrentLayerFile()), box, 0).taken;
+        const bool isHole = SplitContours(within).size() == 1 && DrawnDiameter(within) > 0 && !ScrewHolesIn(JoinContours({circle, within})).inner.empty();
+        if (isHole && DrawnDiameter(circle) > 0) TakeElementsInBox(CurrentLayerFile(), box, 0);
+    }
+}
+
+// A pointed tool makes the cone alone. Below it the hole takes a cutter, or the cone is as deep as that goes.
+TVectorArray DrillBelowCones(THoleJob& job, const TVectorArray& centres, float coneDepth)
+{
+    constexpr int nothingDrills = 8040, drilling = 1397;
+    const auto tools = OfferedTools();
+    job.settings.Tool = int16_t(ToolForHole(*tools, LastHoleTool(job.settings), job.settings.HoleDiameter));
+    auto tool = job.tool = (*tools)[job.settings.Tool];
+    job.radius = CuttingWidthAtDepth(tool);
+    job.menuLine = drilling;
+    const bool canDrill = tool.FWi == 0 || IsDrill(tool);
+    if (!canDrill) InfoBox(GetProgramText(nothingDrills));
+    return canDrill && coneDepth < tool.FEt ? DrillAtPoints(centres, job) : TVectorArray{};
+}
+
+struct TSinkProposal {
+    T settings;
+    float T::* drawn;                         // of these: what the circles are
+    int tool;
+};
+TSinkProposal ProposeSink(const TScrewHoles& circles)
+{
+    auto settings = GetParam(CutOutBlock);
+    const float diameter = DrawnDiameter(circles.outer), inner = DrawnDiameter(circles.inner);
+    const bool isHole = inner <= 0 && diameter > 0 && (diameter < settings.HoleDiameter * NarrowestSink || AreMilled(circles.outer));
+    const auto drawn = isHole ? &T::HoleDiameter : &T::SinkDiameter;
+    if (diameter > 0) SetFieldOf(settings, drawn, diameter);
+    if (inner > 0) settings.HoleDiameter = inner;
+    if (isHole) settings.SinkDiameter = settings.HoleDiameter * UsualSink;
+    const auto tools = OfferedTools();
+    const int tool = ToolForSink(*tools, LastHoleTool(settings), settings.SinkAngle / 2, settings.HoleDiameter);
+    if ((*tools)[tool].FWi > 0) settings.BoreDepth = 0;        // its flank makes no straight wall
+    return {settings, drawn, tool};
+}
+
 void CountersinkOperation()
 {
     const std::vector<THoleSize> sizes{{1424, &T::HoleDiameter, 0.1f}, {1430, &T::SinkAngle, 0, 180}, {1429, &T::SinkDiameter, 0.1f}, {1428, &T::BoreDepth}};
@@ -229,24 +298,27 @@ void CountersinkOperation()
         if (tool.FWi > wanted.SinkAngle / 2) return messageFlatterThanSink;
         return wanted.HoleDiameter / 2 < TipRadius(tool) - SamePointDistance ? MessageToolTooWide : 0;
     };
-    const auto drawn = ContoursToMachine();
-    const float diameter = DrawnDiameter(drawn);
-    const bool isHole = diameter > 0 && (diameter < GetParam(CutOutBlock).HoleDiameter * NarrowestSink || AreMilled(drawn));
-    const auto size = isHole ? &T::HoleDiameter : &T::SinkDiameter;
-    auto proposed = WithDiameterOfSelection(size);
-    if (isHole) proposed.SinkDiameter = proposed.HoleDiameter * UsualSink;
-    const auto tools = OfferedTools();
-    const int tool = ToolForSink(*tools, LastHoleTool(proposed), proposed.SinkAngle / 2, proposed.HoleDiameter);
-    if ((*tools)[tool].FWi > 0) proposed.BoreDepth = 0;        // its flank makes no straight wall
-    const auto job = AskForHoles(Countersink, Picture("SenkungBild"), proposed, tool, size, sizes, lack);
+    TakeHolesOfHeads();
+    const auto circles = ScrewHolesIn(ContoursToMachine());
+    const auto proposal = ProposeSink(circles);
+    const auto job = AskForHoles(Countersink, Picture("SenkungBild"), proposal.settings, proposal.tool, proposal.drawn, sizes, lack, circles.outer);
     if (!job) return;
     const auto& settings = job->settings;
     const TCountersink sink{settings.BoreDepth, settings.SinkDiameter / 2, settings.SinkAngle / 2, settings.HoleDiameter / 2, settings.FirstPlungePercent};
-    TVectorArray path;
-    for (const auto& centre : CentresOfSelection())
-        if (!AppendCountersinkAtPoint(path, centre, job->tool, sink)) return;
-    const bool isHead = diameter > settings.SinkDiameter - SamePointDistance;       // of the screw: the circle is no hole to be cut out
-    StoreHolePath(path, *job, {}, isHead ? ClearingOffsets : ClearingNone);
+    const auto centres = CentresOf(circles.outer);
+    TVectorArray cones, holes;
+    for (const auto& centre : centres)
+        if (!AppendCountersinkAtPoint(cones, centre, job->tool, sink)) return;
+    if (cones.empty() || ErrorCode == ErrorPathTooLong) return;
+    float depth = 0;
+    for (const auto& r : cones) depth = std::max(depth, +r.z);
+    const bool isHead = DrawnDiameter(circles.outer) > settings.SinkDiameter - SamePointDistance;     // of the screw: the circle is no hole to be cut out
+    std::vector<TLayerPaths> paths{HolePath(cones, *job, {}, isHead ? ClearingOffsets : ClearingNone)};
+    auto below = *job;
+    const bool isDrilled = AreMilled(proposal.drawn == &T::HoleDiameter ? circles.outer : circles.inner);
+    if (job->tool.FWi > 0 && !isDrilled) holes = DrillBelowCones(below, centres, depth);
+    if (!holes.empty()) paths.push_back(HolePath(holes, below));
+    if (ErrorCode != ErrorPathTooLong) StoreLayerPaths(paths, false);
 }
 
 // --- the menu -------------------------------------------------------------------------------------

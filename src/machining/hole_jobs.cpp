@@ -86,11 +86,15 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
     return THoleJob{settings, *tool, CuttingWidthAtDepth(measured)};
 }
 
+TLayerPaths HolePath(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places, TClearingMethod clearing)
+{
+    const TContourMillingParams params{.ToolNumber = job.settings.Tool, .ClearingMethod = int16_t(clearing), .TargetLayer = job.settings.Layer};
+    return {job.settings.Layer, WithPathHeader(WithSlowRamps(points, job.tool), params, {job.tool, FamilyHoles, NoOperation, places, job.menuLine})};
+}
+
 bool StoreHolePath(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places, TClearingMethod clearing)
 {
-    if (ErrorCode == ErrorPathTooLong) return false;
-    const TContourMillingParams params{.ToolNumber = job.settings.Tool, .ClearingMethod = int16_t(clearing), .TargetLayer = job.settings.Layer};
-    return StoreMachinedPath(WithSlowRamps(points, job.tool), params, {job.tool, FamilyHoles, NoOperation, places, job.menuLine});
+    return ErrorCode != ErrorPathTooLong && (points.empty() || StoreLayerPaths({HolePath(points, job, places, clearing)}, false));
 }
 
 TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job)

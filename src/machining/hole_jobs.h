@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "machining/machined_path.h"
 #include "paths/cut_out_settings.h"
 #include "paths/end_feed.h"
 #include "paths/hole_dialogs.h"
@@ -28,8 +29,9 @@ int ToolToDrill(TCutOutParams& settings, float drawnDiameter);         // 0: poi
 // The settings are stored, with the tool and the target layer. Nothing: cancelled, or the tool has no number and the user was told.
 std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture& picture, TCutOutParams settings, int proposedTool,
                                    const std::vector<THoleSize>& sizes, std::vector<THoleValue> firstLines = {});
-bool StoreHolePath(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places = {},       // as TMachinedPath has them
-                   TClearingMethod clearing = ClearingNone);
+// The finished path, for StoreLayerPaths. The places are as TMachinedPath has them.
+TLayerPaths HolePath(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places = {}, TClearingMethod clearing = ClearingNone);
+bool StoreHolePath(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places = {}, TClearingMethod clearing = ClearingNone);
 
 // Drilled when the tool is as wide as the holes, or wider and the user wants it so; else milled. Nothing comes back when he stops it.
 TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job);

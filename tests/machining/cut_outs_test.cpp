@@ -186,7 +186,7 @@ TEST_CASE_FIXTURE(TMachinist, "a countersink tool makes the cone, however deep i
         CAPTURE(depth);
         StoreToolRecord(0, {.FEt = depth, .FWi = 45, .SnR = 6, .WSt = 1});
         Draw(Circle(30, 30, 5));
-        run(857, "#10 f1");
+        run(857, "#10 f1 [OK]");               // nothing here drills the hole
         const TBlock block(Paths());
         CHECK(block.where([](double x, double y) { return std::hypot(x - 30, y - 30) > 5.05; }).most < 0.05);
         CHECK(block.at(33.6, 30) == doctest::Approx(1.4).epsilon(0.1));

@@ -124,6 +124,11 @@ double ThinLines(double x, double y)
     return std::min(std::abs(y - 40), std::abs(y - 60)) > width || x < 20 - width || x > 80 + width ? 0 : Any;
 }
 void DrawSquareAway() { Draw({}); }
+void DrawSinkerBesideMill()
+{
+    Draw({});
+    StoreToolRecord(1, {.FrText = "Sinker 90", .FEt = 4, .Off = 3, .FrS = 0.1f, .FWi = 45, .SnR = 6, .VXY = 0.3f, .EVZ = 0.2f, .Spd = 8000, .WSt = 2});
+}
 void DrawSquareAndHoleApart()                  // as customers' drawings have them
 {
     StoreToolRecord(1, EndMill);
@@ -775,6 +780,12 @@ double SquareWithSunkHole(double x, double y)  // of 5 mm, and 10 mm above
     const double away = std::hypot(x - 50, y - 50);
     return away < 2.2 ? +EndMill.FEt : away < 5.2 ? (away > 4.5 && away < 4.8 ? 0.5 : Any) : SquareStays(EndMill.FEt)(x, y);
 }
+template <double Radius>
+double SquareWithSunkScrew(double x, double y) // and a head of 8 mm
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away < Radius - 0.2 ? +EndMill.FEt : away < Radius + 0.2 ? Any : away < 4.2 ? std::max(4 - away, 0.0) : SquareStays(EndMill.FEt)(x, y);
+}
 double SquareWithSunkScrewHole(double x, double y)         // of 4.5 mm, by common tools
 {
     const double away = std::hypot(x - 50, y - 50);
@@ -1335,6 +1346,12 @@ const TFirstJob FirstJobs[] = {
     {"a part around a sunk screw hole, whose head was drawn", [] { Draw({}, {}); },
      {{Circles, "50 50\r54 50\r\x1B"}, Element(54, 50), Holes, {Rectangles, "20 20\r80 80\r\x1B"}, InLayer(0), MillContour, Output},
      SquareWithSunkHead, {1403}},
+    {"a part around a screw hole, of which the head alone was drawn", DrawSinkerBesideMill,
+     {{Circles, "50 50\r54 50\r\x1B"}, Element(54, 50), Holes, {Rectangles, "20 20\r80 80\r\x1B"}, InLayer(0), MillContour, Output},
+     SquareWithSunkScrew<1.6>, {1403}},
+    {"a part around a screw hole that was drawn with its head", DrawSinkerBesideMill,
+     {{Circles, "50 50\r54 50\r50 50\r52 50\r\x1B"}, Holes, {Rectangles, "20 20\r80 80\r\x1B"}, InLayer(0), MillContour, Output},
+     SquareWithSunkScrew<2.0>, {1403}},
     {"a part's path is copied, and then the part gets a hole", DrawSquareAway,
      {{Rectangles, "10 10\r20 20\r\x1B"}, MillContour, InLayer(16), SelectAll, CopyMenu, InLayer(0), {Circles, "15 15\r17 15\r\x1B"}, InLayer(0), MillContour,
       Output}, PathWasCopied, {1722}},
