@@ -65,6 +65,8 @@ TEdgePlan PlanEdge(const T& params, const TToolRecord& tool, TEdgeKind kind)
 int ProposedTool(const T& params, int last, TEdgeKind kind)
 {
     const auto tools = OfferedTools();
+    const bool isChosen = last != T{}.BevelTool && CheckTool((*tools)[last]) == 0;
+    if (isChosen && PlanEdge(params, (*tools)[last], kind).objection == 0) return last;
     for (const int atMost : {0, MessageTooDeep}) {
         const auto serves = [&](int row) { return !HasDrillPoint((*tools)[row]) && PlanEdge(params, (*tools)[row], kind).objection == atMost; };
         if (const int tool = BestTool(*tools, last, serves); tool >= 0) return tool;
@@ -102,6 +104,14 @@ bool EditRounding(T& params)
     });
 }
 
+// The list may have the tool's depth for letters, which don't get deeper by this.
+bool MayGoDeeper(const TToolRecord& tool, float depth)
+{
+    constexpr int goOn = 15;
+    const auto message = GetProgramText(MessageTooDeep) + "\r\n" + RealToText(0, 2, tool.FEt) + " < " + RealToText(0, 2, depth) + " mm";
+    return AskYesNoTwoLines(message, GetProgramText(goOn));
+}
+
 // A path for each pass, as each has a depth of its own. None can be milled again: that would be at the tool's full depth.
 void MillEdge(T params, int toolNumber, const std::vector<TEdgePass>& passes)
 {
@@ -125,23 +135,26 @@ void MachineEdge(TEdgeKind kind)
     const bool rounds = kind == RoundedEdge;
     const auto toolField = rounds ? &T::RoundingTool : &T::BevelTool;
     auto params = ProposedMilling();
-    SetFieldOf(params, toolField, int16_t(ProposedTool(params, FieldOf(params, toolField), kind)));
-    if (!RequireTool(FieldOf(params, toolField), NeedsStation, rounds ? ToolForRoundings : ToolForLines)) return;
-    const int proposed = params.RoundingPasses = rounds ? PassesWithin(params) : +params.RoundingPasses;
+    const auto last = params;
+    const int proposed = ProposedTool(params, FieldOf(params, toolField), kind);
+    SetFieldOf(params, toolField, int16_t(proposed));
+    if (!RequireTool(proposed, NeedsStation, rounds ? ToolForRoundings : ToolForLines)) return;
+    const int passes = params.RoundingPasses = rounds ? PassesWithin(params) : +params.RoundingPasses;
     while (rounds ? EditRounding(params) : EditBevel(params, kind)) {
         if (!TargetLayerExists(params)) continue;
-        const int tool = FieldOf(params, toolField);
-        const auto plan = PlanEdge(params, ReadToolRecord(tool), kind);
-        if (plan.objection == 0) {
-            auto kept = params;
-            if (kept.RoundingPasses == proposed) kept.RoundingPasses = ProposedMilling().RoundingPasses;
-            KeepMilling(kept);
-            return MillEdge(params, tool, plan.passes);
+        const int number = FieldOf(params, toolField);
+        const auto tool = ReadToolRecord(number);
+        const auto plan = PlanEdge(params, tool, kind);
+        if (plan.objection != 0 && plan.objection != MessageTooDeep) {
+            ErrorBox(plan.objection);
+            continue;
         }
-        auto message = GetProgramText(plan.objection);
-        if (plan.objection == MessageTooDeep)
-            message += " (" + RealToText(0, 2, ReadToolRecord(tool).FEt) + " < " + RealToText(0, 2, plan.passes.back().depth) + " mm)";
-        ErrorBoxText(message);
+        auto kept = params;
+        if (kept.RoundingPasses == passes) kept.RoundingPasses = last.RoundingPasses;
+        if (number == proposed) SetFieldOf(kept, toolField, FieldOf(last, toolField));
+        KeepMilling(kept);
+        if (plan.objection == 0 || MayGoDeeper(tool, plan.passes.back().depth)) MillEdge(params, number, plan.passes);
+        return;
     }
 }
 

@@ -50,18 +50,23 @@ TEST_CASE_FIXTURE(TMachinist, "a rounded edge is a quarter circle, and one undo 
     }
 }
 
-TEST_CASE_FIXTURE(TMachinist, "a tool that can't make the edge is refused, and the dialog comes back")
+TEST_CASE_FIXTURE(TMachinist, "a tool that can't make the edge is refused, and the dialog comes back; it may go deeper than for letters")
 {
-    const struct { TToolRecord tool; const char* entry; } cases[] = {
-        {EndMill, "#1"}, {{.FEt = 1.1f, .FWi = 45, .WSt = 1}, "#2"},
-        {EndMill, "#3"}, {{.FEt = 5, .FWi = 10, .FrK = 1, .WSt = 1}, "#3"}, {{.FEt = 0.5f, .FrK = 1, .WSt = 1}, "#3"},
+    const TToolRecord shallow{.FEt = 1.1f, .FWi = 45, .WSt = 1};
+    const struct { TToolRecord tool; const char* steps; } cases[] = {
+        {EndMill, "#1 f1 [OK] esc"}, {shallow, "#2 f1 [Nein]"},
+        {EndMill, "#3 f1 [OK] esc"}, {{.FEt = 5, .FWi = 10, .FrK = 1, .WSt = 1}, "#3 f1 [OK] esc"}, {{.FEt = 0.5f, .FrK = 1, .WSt = 1}, "#3 f1 [Nein]"},
     };
     for (const auto& c : cases) {
         StoreToolRecord(0, c.tool);
         Draw(Box);
-        run(714, std::string(c.entry) + " f1 [OK] esc");
+        run(714, c.steps);
         CHECK(Paths().empty());
     }
+    StoreToolRecord(0, shallow);
+    Draw(Box);
+    run(714, "#2 f1 [Ja]");
+    CHECK(TBlock(Paths()).deepest() == doctest::Approx(1.2));
 }
 
 TEST_CASE_FIXTURE(TMachinist, "what another command or drawing has left can be seen and changed in every dialog")

@@ -103,6 +103,19 @@ TEST_CASE_TEMPLATE_DEFINE("a common tool is only proposed where none of the user
 }
 TEST_CASE_TEMPLATE_APPLY(ProposedTools, TRows);
 
+TEST_CASE("a common tool that was chosen for edges stays chosen")
+{
+    constexpr const char* chosen = "V90 D0.2";
+    TNewcomer user;
+    LoadStartToolLibrary();
+    StoreToolRecord(0, {.FrText = "V 60", .FEt = 5, .Off = 3, .FrS = 0.1f, .FWi = 30, .SnR = 4, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 18000, .WSt = 20});
+    const auto tools = GetParam(ToolTableBlock);
+    const auto row = std::to_string(std::ranges::find(tools, chosen, [](const TToolRecord& tool) { return tool.FrText.str(); }) - tools.begin()) + "\r\x01";
+    DrawSquare();
+    user.work({{Edges, 1, row.c_str()}, Edges, Output}, {4194});
+    CHECK(ToolsOf(ReadWholeFile(Programs().at(0))) == chosen);
+}
+
 TEST_CASE("drill points beside a name get a drill or a cutter, and aren't engraved with it")
 {
     TNewcomer user;
