@@ -35,6 +35,7 @@
 #include "ui/widgets/spin_box.h"
 #include "ui/work_area.h"
 #include "vectorops/contour_sorting.h"
+#include "vectorops/layout_files.h"
 #include "vectorops/selection_offset.h"
 
 namespace {
@@ -217,20 +218,23 @@ void RunToolRadiusCorrectionMenu()
 void RepeatOffsetContours()
 {
     constexpr int questionKeep = 44;
-    const auto isOnPlate = [](const TVectorArray& lines) {
-        const auto [low, high] = VectorArrayExtents(lines);
+    const auto isOnPlate = [](const TExtentsRecord& box) {
+        const auto& [low, high] = box;
         return low.x > PlateExtents.min.x && low.y > PlateExtents.min.y && high.x < PlateExtents.max.x && high.y < PlateExtents.max.y;
     };
     const auto distance = AskDistanceOfTool();
     if (!distance) return;
     TVectorArray kept;
     auto pass = ContoursToOffset(*distance);
-    do {                                      // outwards, the plate ends them
+    for (bool goesOn = true; goesOn;) {       // outwards, the plate ends them
+        const auto before = VectorArrayExtents(pass);
         pass = TransformContours(pass, TransformShown | TransformFilters, -*distance);
         if (pass.empty() || !AskYesNoText(questionKeep)) break;
         DrawVectors(pass, CurrentLayerColor());
         kept.insert(kept.end(), pass.begin(), pass.end());
-    } while (isOnPlate(pass));
+        const auto box = VectorArrayExtents(pass);
+        goesOn = isOnPlate(box) || WidthOf(box) < WidthOf(before);
+    }
     StoreOffset(kept, *distance, true);
 }
 

@@ -53,6 +53,7 @@ TEST_CASE_FIXTURE(TOffsetUser, "offset commands put their lines into the layer, 
         {56, twoLines, "#1 2 #3", "1(9 9) 5(31 11) 1(9 19) 5(31 21)"},
         {70, Square, "2 [Ja] [Ja] [Nein]", AsDrawn + " 1(8 8) 5(32 32) 1(6 6) 5(34 34)"},
         {70, Square, "12 [Ja]", AsDrawn + " 1(-2 -2) 5(42 42)"},         // beyond the plate is the last
+        {70, Turned(Rectangle(-10, 10, 30, 30)), "3 [Ja] [Ja] [Nein]", "1(-10 10) 5(30 30) 1(-7 13) 5(27 27) 1(-4 16) 5(24 24)"},
         {71, Turned(Square), "2", "1(8 8) 5(32 32)"},
         {71, Square + noArea, "2", "1(40 10) 5(50 20) 1(60 10) 5(70 10) 1(8 8) 5(32 32)"},
         {72, Square, "2", AsDrawn + " 1(8 8) 5(32 32)"},
