@@ -62,11 +62,11 @@
 
 static struct {
     std::vector<size_t> texts;                // by their places in the store
-    bool wentOut = false;
     TJobFindings toAsk;                       // once it is known that a cutter gets it
     bool besideLines = false;                 // and once a laser gets it
-    bool waitsForTools = false;
 } LastCollection;
+
+static std::vector<size_t> TextsGoneOut;
 
 static struct { std::string job; TJobAnswer answer; } LastAnswer;
 
@@ -76,6 +76,7 @@ struct TCollection {
     TVectorArray records;
     TTextStore texts;
     TToolTable tools;
+    bool needsTools;
 };
 
 constexpr TLayerFamily OfModules[] = {ReliefPathLayers, PathLayers3D};     // their paths
@@ -141,7 +142,7 @@ TVectorArray LinesOf(const TVectorArray& layer)            // that have no path
 
 bool PrepareTool(TCollection& out, int layer, const TVectorArray& drawn, bool hasTexts = false)          // false: the user wants no output
 {
-    while (out.tools[layer].WSt == 0 && !LastCollection.waitsForTools) {
+    while (out.tools[layer].WSt == 0 && out.needsTools) {
         const auto answer = AskAboutTool("Layer: " + std::to_string(layer) + "  " + GetProgramText(508));
         if (answer != TToolAnswer::Choose) return answer == TToolAnswer::GoOn;
         const bool areHoles = !drawn.empty() && !hasTexts && HoldsOnlyPoints(drawn);
@@ -423,7 +424,7 @@ void FindPocketsWithoutFloor(const TCollection& out, const std::vector<TLayerToM
         }
 }
 
-bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions questions, TJobTools tools)
+bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions questions)
 {
     std::vector<TLayerToMill> job;
     std::optional<TToolRecord> laser;
@@ -448,8 +449,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     const auto lacksTool = [&](const TLayerToMill& layer) {
         return out.tools[layer.number].WSt == 0 && (!layer.texts.empty() || !LinesOf(layer.records).empty());
     };
-    LastCollection.waitsForTools = tools == ToolsWait && std::ranges::any_of(alone, lacksTool);
-    if (LastCollection.waitsForTools) questions = AskNothing;
+    if (!out.needsTools && std::ranges::any_of(alone, lacksTool)) questions = AskNothing;
     if (questions != AskNothing && std::ranges::any_of(alone, holdsPaths) && !MayLackPaths(out, alone)) return false;
     if (!CollectToMill(out, alone)) return false;
     if (questions == AskNothing || out.records.empty()) return true;
@@ -601,18 +601,13 @@ bool FailWithoutData(const TOutputLayerList& layers)
     return Fail(ErrorAborted);
 }
 
-bool LinesWaitForTools() { return LastCollection.waitsForTools; }
-
 bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, TJobQuestions questions, TJobTools tools)
 {
     ErrorCode = 0;
-    const bool waited = std::exchange(LastCollection, {}).waitsForTools;
+    LastCollection = {};
     if (!ReturnSelectionToLayer()) return Fail(ErrorAborted);          // its file is where exports are collected
-    TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock)};
-    if (!(withPaths ? CollectJob(out, layers, questions, tools) : CollectDrawing(out, layers))) {
-        LastCollection.waitsForTools = waited;             // and still do
-        return false;
-    }
+    TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock), .needsTools = tools == ToolsAreAsked};
+    if (!(withPaths ? CollectJob(out, layers, questions) : CollectDrawing(out, layers))) return false;
     if (out.records.empty()) return FailWithoutData(layers);
     LastCollection.besideLines = RunsBesideLines(out.records);
     if (withPaths) out.records = WithCoreHolesFirst(out.records);
@@ -659,13 +654,15 @@ bool MarkOwnLayers(std::string_view file)
     return WriteVectorFile(file, records);
 }
 
-void NoteExportWentOut() { LastCollection.wentOut = true; }
+void BeginOutput() { TextsGoneOut.clear(); }
+
+void NoteExportWentOut() { TextsGoneOut = LastCollection.texts; }
 
 void CountSerialNumbersOn()
 {
-    const auto texts = LastCollection.texts;
-    const bool wentOut = std::exchange(LastCollection, {}).wentOut;
-    if (!wentOut || texts.empty()) return;
+    LastCollection = {};
+    const auto texts = std::exchange(TextsGoneOut, {});
+    if (texts.empty()) return;
     auto store = ReadTextStore();
     std::vector<TTextLineRecord*> lines;
     for (const size_t text : texts) lines.push_back(&store.lines.at(text).line);

@@ -10,11 +10,10 @@ using TOutputLayerList = std::vector<int>;               // in output order
 // path stay out unless the user wants them, and is asked about all that would spoil the part (output_judge.h). ErrorCode 1: stopped by
 // the user, 100: there was nothing.
 enum TJobQuestions { AskNothing, AskNews, AskAll };        // news: paths go out without their lines, or as the same job did last
-enum TJobTools { ToolsWait, ToolsAreAsked };               // for lines that have none, as a plotter needs none: then nothing is asked yet, either
+enum TJobTools { ToolsAreAsked, ToolsArentNeeded };        // for lines that have none: whoever plots them is asked nothing
 bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, TJobQuestions questions = AskAll,
                           TJobTools tools = ToolsAreAsked);
-bool LinesWaitForTools();                                  // in what was collected last
-bool MayBeCut();                                           // what only a cutter would spoil is asked about when the format is known,
+bool MayBeCut();                                           // what only a cutter would spoil is asked about when the dialect is known,
 bool MayBeBurnt();                                         // as is what only a laser would, or a plotter
 std::vector<int> LayersOfMilledLines();                    // that hold nothing but paths whose lines are drawn, too
 bool FailWithoutData(const TOutputLayerList& layers);      // false: they hold nothing, and the user is told when others do
@@ -23,7 +22,8 @@ bool FailWithoutData(const TOutputLayerList& layers);      // false: they hold n
 // so that its tool finds it again, and tool paths get one too.
 bool MarkOwnLayers(std::string_view file);
 
-// Serial numbers in the texts that were collected last are used up when the file has gone out, and count on at the end of the output.
+// Serial numbers in the texts that were collected last are used up when their file has gone out, and count on at the end of the output.
+void BeginOutput();
 void NoteExportWentOut();
 void CountSerialNumbersOn();
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <functional>
+#include <optional>
 #include <ranges>
 #include <span>
 #include <string>
@@ -78,7 +79,46 @@
 
 namespace {
 
-constexpr int ToDxf = 3104, ToLaser = 3115, ToLaserProject = 3130, ExportAids = 3193, ToControlProgram = 3113, ToPrinter = 3134, ToMachine = 3200;
+constexpr int ToDxf = 3104, ExportAids = 3193, ToControlProgram = 3113, ToPrinter = 3134, ToMachine = 3200;
+
+// --- the drawing, collected for its format --------------------------------------------------------
+
+enum TReceiver {                              // of a format
+    ForNobody,                                // yet: the list of formats comes back
+    ForPaper,
+    ForDrawing,                               // that is opened again: the paths and what they were made from have to be there
+    ForPen,                                   // knives and other programs, too: it follows lines, and needs no tool
+    ForBeam,                                  // follows lines, too
+    ForCutter,
+    ForMachine,                               // with a cutter. It gets tool paths also where the drawing is exported
+    ForDialect,                               // does, too, and tells itself what the machine holds
+};
+
+struct TOutput {
+    int mode;
+    TOutputLayerList layers, stored;          // these hold what is left out for others who get the drawing, too
+    TJobQuestions questions;
+    std::vector<std::function<void(std::string_view file)>> aids = {};
+};
+std::optional<TOutput> Output;                // nothing: what goes out was collected before its format was chosen
+
+bool CollectFor(TReceiver receiver, std::string_view file)
+{
+    if (!Output) return true;
+    const auto& [mode, layers, stored, questions, aids] = *Output;
+    if (receiver == ForDrawing) return WriteLayersForExport(file, stored, false);
+    const bool isJob = mode == OutputPaths || receiver >= ForMachine;
+    const auto tools = receiver >= ForBeam ? ToolsAreAsked : ToolsArentNeeded;
+    if (!WriteLayersForExport(file, isJob ? stored : layers, isJob, receiver == ForNobody ? AskNothing : questions, tools)) return false;
+    for (const auto& aid : aids) aid(file);
+    return true;
+}
+
+bool MayGoTo(TReceiver receiver)
+{
+    if (receiver == ForPen || receiver == ForBeam) return MayBeBurnt();
+    return (receiver != ForCutter && receiver != ForMachine) || MayBeCut();
+}
 
 // --- what only some formats need -----------------------------------------------------------------
 
@@ -86,16 +126,6 @@ void ExportH2r(std::string_view file)
 {
     const auto name = AskExportFile(".H2R");
     if (!name.empty() && MarkOwnLayers(file) && StripLayerMarkers(file)) CopyVectorFile(file, name, CopyAnew | CopyWithoutPathHeads);
-}
-
-TOutputLayerList LayersOfDrawing;             // that goes out, with those whose paths or lines are left out for others
-bool IsCollectedAsDrawn = false;
-std::vector<std::function<void(std::string_view file)>> AidsUsed;      // again, should a machine get the job and not the drawing
-
-// A drawing is opened again: the paths and what they were made from have to be there.
-void ExportSld(std::string_view file, TSldContents contents)
-{
-    if (LayersOfDrawing.empty() || WriteLayersForExport(file, LayersOfDrawing, false)) ExportVectorFileAsSld(file, contents);
 }
 
 void ExportNcProgram(std::string_view file, bool repeat)
@@ -108,7 +138,7 @@ void ExportNcProgram(std::string_view file, bool repeat)
 void OrderByTools(std::string_view file)
 {
     const int key = ChooseToolOrderAndSort(file);
-    if (key > 0) AidsUsed.push_back([=](std::string_view job) { OrderPathsByTool(job, key); });
+    if (key > 0 && Output) Output->aids.push_back([=](std::string_view job) { OrderPathsByTool(job, key); });
 }
 
 void SmoothPaths(std::string_view file)
@@ -119,7 +149,7 @@ void SmoothPaths(std::string_view file)
     settings.SmoothDistance = distance;
     PutParam(OptimiseBlock, settings);
     SmoothShortSegments(file, distance);
-    AidsUsed.push_back([=](std::string_view job) { SmoothShortSegments(job, distance); });
+    if (Output) Output->aids.push_back([=](std::string_view job) { SmoothShortSegments(job, distance); });
 }
 
 void RunExportAids(std::string_view file)
@@ -170,38 +200,44 @@ enum TLosses {                                // that the user has to know of; .
     LosesDepths = 1,                          // of single lines, such as tabs and ramps
     LosesProperties = 2,                      // of elements that aren't machined yet
 };
-struct TExport { int code; std::string_view text; void (*run)(std::string_view file, bool repeat); int words = 0, losses = LosesProperties; };
+struct TExport {
+    int code;
+    TReceiver receiver;
+    std::string_view text;
+    void (*run)(std::string_view file, bool repeat);
+    int words = 0, losses = LosesProperties;
+};
 constexpr TExport Exports[] = {
-    {3101, "ZEI:*.ZEI", AlwaysAsks<ExportZei>},
-    {3102, "EPS:*.EPS", AlwaysAsks<ExportEps>, 0, LosesDepths | LosesProperties},
-    {3103, "HP-GL", AlwaysAsks<ExportHpgl>, 0, LosesDepths | LosesProperties},
-    {ToDxf, "DXF:*.DXF", AlwaysAsks<ExportDxf>, 0, LosesDepths | LosesProperties},
-    {3105, "ASCII:*.TXT", AlwaysAsks<ExportAsciiPoints>, 0, LosesNothing},
-    {3106, "LG1:*.LG1", AlwaysAsks<ExportLg1>, 0, LosesNothing},
-    {3107, "DIN/ISO:G-Code", ExportNcProgram},
-    {3108, "isel-ADI:*.OUT", AlwaysAsks<ExportIselAdi>, 0, LosesDepths | LosesProperties},
-    {3109, "Plotter", AlwaysAsks<RunPlotterMenu>},
-    {3111, "H2R:*.H2R", AlwaysAsks<ExportH2r>, 0, LosesDepths | LosesProperties},
-    {3112, "", [](std::string_view file, bool) { if (LimitFeeds(file)) ExportDinIsoToStoredFile(file); }, 4264},
-    {ToControlProgram, "", AlwaysAsks<ExportToControlProgram>},
-    {ToLaser, "Laser", [](std::string_view file, bool repeat) { repeat ? ExportLaser(file) : RunLaserExportDialog(file); }},
-    {3117, "DATRON:*.MCR", AlwaysAsks<ExportDatronMacro>},
-    {3118, "SOR:*.SOR", AlwaysAsks<ExportSorProgram>},
-    {3119, "Roland", AlwaysAsks<PlotOnRolandPrinter>},
-    {3122, "Baublys:*.DIG", AlwaysAsks<ExportBaublysDig>, 0, LosesDepths | LosesProperties},
-    {3124, "Generic:*.MCR", AlwaysAsks<ExportGenericCaddMacro>, 0, LosesDepths | LosesProperties},
-    {3125, "Mastercam:*.NCI", AlwaysAsks<ExportMastercamNci>},
-    {3126, "Baublys:*.MW3", AlwaysAsks<ExportBaublysMw3>},
-    {3127, ":*.ZEI", AlwaysAsks<ExportZeiProject>, 4267},
-    {3128, "Baublys:*.3", AlwaysAsks<ExportBaublys3>, 0, LosesDepths | LosesProperties},
-    {3129, "LOG:*.LOG", AlwaysAsks<ExportLogFile>},
-    {ToLaserProject, "LDriver:*.LDP", AlwaysAsks<ExportLdpProject>},
-    {3131, "  :*.SLD", [](std::string_view file, bool) { ExportSld(file, SldVectorsAlone); }, 4265, LosesNothing},
-    {3132, "SLD:*.SLD", [](std::string_view file, bool) { ExportSld(file, SldVectorsWithSettings); }, 0, LosesNothing},
-    {3133, "", AlwaysAsks<ExportPicture>, 4261, LosesNothing},
-    {ToPrinter, "", PrintFilePlain, 4262},
-    {ExportAids, "", AlwaysAsks<RunExportAids>, 4260},
-    {ToMachine, "", AlwaysAsks<RunMachineModule>, 4263},
+    {3101, ForCutter, "ZEI:*.ZEI", AlwaysAsks<ExportZei>},
+    {3102, ForPen, "EPS:*.EPS", AlwaysAsks<ExportEps>, 0, LosesDepths | LosesProperties},
+    {3103, ForPen, "HP-GL", AlwaysAsks<ExportHpgl>, 0, LosesDepths | LosesProperties},
+    {ToDxf, ForPen, "DXF:*.DXF", AlwaysAsks<ExportDxf>, 0, LosesDepths | LosesProperties},
+    {3105, ForCutter, "ASCII:*.TXT", AlwaysAsks<ExportAsciiPoints>, 0, LosesNothing},
+    {3106, ForCutter, "LG1:*.LG1", AlwaysAsks<ExportLg1>, 0, LosesNothing},
+    {3107, ForDialect, "DIN/ISO:G-Code", ExportNcProgram},
+    {3108, ForMachine, "isel-ADI:*.OUT", AlwaysAsks<ExportIselAdi>, 0, LosesDepths | LosesProperties},
+    {3109, ForPen, "Plotter", AlwaysAsks<RunPlotterMenu>},
+    {3111, ForCutter, "H2R:*.H2R", AlwaysAsks<ExportH2r>, 0, LosesDepths | LosesProperties},
+    {3112, ForDialect, "", [](std::string_view file, bool) { if (LimitFeeds(file)) ExportDinIsoToStoredFile(file); }, 4264},
+    {ToControlProgram, ForDialect, "", AlwaysAsks<ExportToControlProgram>},
+    {3115, ForBeam, "Laser", [](std::string_view file, bool repeat) { repeat ? ExportLaser(file) : RunLaserExportDialog(file); }},
+    {3117, ForMachine, "DATRON:*.MCR", AlwaysAsks<ExportDatronMacro>},
+    {3118, ForMachine, "SOR:*.SOR", AlwaysAsks<ExportSorProgram>},
+    {3119, ForCutter, "Roland", AlwaysAsks<PlotOnRolandPrinter>},
+    {3122, ForBeam, "Baublys:*.DIG", AlwaysAsks<ExportBaublysDig>, 0, LosesDepths | LosesProperties},
+    {3124, ForCutter, "Generic:*.MCR", AlwaysAsks<ExportGenericCaddMacro>, 0, LosesDepths | LosesProperties},
+    {3125, ForMachine, "Mastercam:*.NCI", AlwaysAsks<ExportMastercamNci>},
+    {3126, ForBeam, "Baublys:*.MW3", AlwaysAsks<ExportBaublysMw3>},
+    {3127, ForCutter, ":*.ZEI", AlwaysAsks<ExportZeiProject>, 4267},
+    {3128, ForBeam, "Baublys:*.3", AlwaysAsks<ExportBaublys3>, 0, LosesDepths | LosesProperties},
+    {3129, ForCutter, "LOG:*.LOG", AlwaysAsks<ExportLogFile>},
+    {3130, ForBeam, "LDriver:*.LDP", AlwaysAsks<ExportLdpProject>},
+    {3131, ForDrawing, "  :*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsAlone); }, 4265, LosesNothing},
+    {3132, ForDrawing, "SLD:*.SLD", [](std::string_view file, bool) { ExportVectorFileAsSld(file, SldVectorsWithSettings); }, 0, LosesNothing},
+    {3133, ForPaper, "", AlwaysAsks<ExportPicture>, 4261, LosesNothing},
+    {ToPrinter, ForPaper, "", PrintFilePlain, 4262},
+    {ExportAids, ForNobody, "", AlwaysAsks<RunExportAids>, 4260},
+    {ToMachine, ForMachine, "", AlwaysAsks<RunMachineModule>, 4263},
 };
 
 template <class TFormats>
@@ -224,7 +260,7 @@ void RememberFormat(TRecentFormats TExportSettings::* list, int code)
 
 bool WentOut(int code)                                     // and wasn't cancelled on the way
 {
-    constexpr int askForNoFile[] = {3103, 3109, 3112, ToLaser, 3119, ToPrinter, ToMachine};
+    constexpr int askForNoFile[] = {3103, 3109, 3112, 3115, 3119, ToPrinter, ToMachine};
     if (code == ExportAids || code == ToControlProgram || ErrorCode > 0) return false;
     return LastFileAnswer == FileChosen || (LastFileAnswer == FileNotAsked && std::ranges::count(askForNoFile, code));
 }
@@ -257,47 +293,11 @@ bool RunImport(int code)
     return true;
 }
 
-bool IsForLaser(int code)
-{
-    constexpr int lasers[] = {ToLaser, ToLaserProject, 3122, 3126, 3128};
-    return std::ranges::count(lasers, code) > 0;
-}
-
-bool FollowsLines(int code)                                // a beam, a knife or a pen does, and other programs make their own paths
-{
-    constexpr int others[] = {3102, 3103, ToDxf, 3109};
-    return IsForLaser(code) || std::ranges::count(others, code) > 0;
-}
-
-bool NeedsTools(int code)                                  // as no pen, knife or drawing does
-{
-    constexpr int others[] = {3102, 3103, ToDxf, 3109, 3131, 3132, 3133, ToPrinter};
-    return !std::ranges::count(others, code);
-}
-
-bool IsForCutter(int code)                                 // and no laser either
-{
-    constexpr int tellLater[] = {3107, 3112, ToControlProgram, ExportAids};            // by the dialect or the program
-    return !IsForLaser(code) && NeedsTools(code) && !std::ranges::count(tellLater, code);
-}
-
-// What was collected without questions becomes a job once a machine is to cut it.
-bool CollectForMachine(int code, std::string_view file, bool repeat)
-{
-    constexpr int programs[] = {3107, 3108, 3112, ToControlProgram, 3117, 3118, 3125, ToMachine};
-    const bool isWanted = IsCollectedAsDrawn ? std::ranges::count(programs, code) > 0 : LinesWaitForTools() && NeedsTools(code);
-    if (!isWanted || LayersOfDrawing.empty()) return true;
-    IsCollectedAsDrawn = false;
-    if (!WriteLayersForExport(file, LayersOfDrawing, true, repeat ? AskNews : AskAll)) return false;
-    for (const auto& aid : AidsUsed) aid(file);
-    return true;
-}
-
 // Where a part could come loose before its holes are cut.
-void PutInnerFirst(int code, std::string_view file)
+void PutInnerFirst(int code, TReceiver receiver, std::string_view file)
 {
     constexpr int flatOutputs[] = {3103, 3109, 3119};      // a knife's, mostly
-    if (IsForLaser(code) || std::ranges::count(flatOutputs, code) > 0) WriteVectorFile(file, PathsWithInnerFirst(ReadVectorFile(file)));
+    if (receiver == ForBeam || std::ranges::count(flatOutputs, code) > 0) WriteVectorFile(file, PathsWithInnerFirst(ReadVectorFile(file)));
 }
 
 int LossesOf(std::string_view file)           // in a file that holds nothing but points
@@ -317,12 +317,13 @@ bool RunExport(int code, std::string_view file, bool repeat)
     const auto* format = FindFormat(Exports, code);
     if (!format) return false;
     ErrorCode = 0;                                         // of a dialog that was cancelled on the way here
-    if (!CollectForMachine(code, file, repeat) || (IsForCutter(code) && !MayBeCut()) || (FollowsLines(code) && !MayBeBurnt())) return true;
+    const bool runsStoredFormat = code == ToControlProgram && ControlProgramNotSet();      // which collects for itself
+    if (!runsStoredFormat && (!CollectFor(format->receiver, file) || !MayGoTo(format->receiver))) return true;
     const auto text = TextOf(*format);
     PrintStatusLine(-1, GetProgramText(193) + ' ' + text.substr(0, text.find(':')));
     LastFileAnswer = FileNotAsked;
     const int losses = format->losses & LossesOf(file);
-    PutInnerFirst(code, file);
+    PutInnerFirst(code, format->receiver, file);
     format->run(file, repeat);
     RefreshStatusLine();
     if (!WentOut(code)) {
@@ -445,15 +446,21 @@ TLayerFlags WithoutMilledLines(const TLayerFlags& chosen)
     return std::ranges::any_of(std::views::iota(0, HighestLayer + 1), holdsWork) ? flags : chosen;
 }
 
-}  // namespace
-
-static TOutputLayerList ShownLayers()
+TOutputLayerList ShownLayers()
 {
     TOutputLayerList layers;
     for (int layer = 0; layer <= HighestLayer; layer++)
         if (LayerActive[layer]) layers.push_back(layer);
     return layers;
 }
+
+bool HaveOutput(int mode, const TOutputLayerList& layers, TJobQuestions questions)      // false: there is nothing to put out
+{
+    Output = {mode, layers, StoredOutputLayers(mode), questions};
+    return std::ranges::any_of(layers, LayerHoldsWork) || FailWithoutData(layers);
+}
+
+}  // namespace
 
 TOutputLayerList ChooseOutputLayers(int mode)
 {
@@ -470,7 +477,7 @@ TOutputLayerList ChooseOutputLayers(int mode)
 
 TOutputScreen::TOutputScreen() : pageBefore(SideMenuPage), menusBefore(MenuState)
 {
-    AidsUsed.clear();
+    BeginOutput();
     CursorZoomAllowed = false;
     SetMenuState(0);
     LoadSideMenu(OutputPage);
@@ -479,8 +486,7 @@ TOutputScreen::TOutputScreen() : pageBefore(SideMenuPage), menusBefore(MenuState
 TOutputScreen::~TOutputScreen()
 {
     CountSerialNumbersOn();
-    LayersOfDrawing.clear();
-    IsCollectedAsDrawn = false;
+    Output.reset();
     ClearSelection();                                      // the collected file
     CursorZoomAllowed = true;
     SetMenuState(menusBefore);
@@ -502,11 +508,8 @@ void RunOutputCommand(int mode)
     const auto layers = prints ? ShownLayers() : ChooseOutputLayers(mode);
     if (layers.empty() && !prints) return;
     const TOutputScreen screen;
-    if (!WriteLayersForExport(SelectionFile, layers, mode == OutputPaths, AskAll, ToolsWait)) return;
-    if (prints) return PrintDrawing();
-    LayersOfDrawing = StoredOutputLayers(mode);
-    IsCollectedAsDrawn = mode == OutputDrawing;
-    ExportCollected();
+    if (!prints && HaveOutput(mode, layers, AskAll)) ExportCollected();
+    if (prints && WriteLayersForExport(SelectionFile, layers, false)) PrintDrawing();
 }
 
 int StoredExportFormat()
@@ -520,10 +523,7 @@ void ExportWithStoredFormat()
 {
     if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
-    const auto layers = StoredOutputLayers(OutputPaths);
-    if (!WriteLayersForExport(SelectionFile, layers, true, AskNews, ToolsWait)) return;
-    LayersOfDrawing = layers;
-    RunFormat(StoredExportFormat(), SelectionFile, true);
+    if (HaveOutput(OutputPaths, StoredOutputLayers(OutputPaths), AskNews)) RunFormat(StoredExportFormat(), SelectionFile, true);
 }
 
 void OutputMachiningProgram(int command)
@@ -542,19 +542,15 @@ void OutputToMachineModule()
     const auto layers = ReturnSelectionToLayer() ? ChooseOutputLayers(OutputPaths) : TOutputLayerList{};
     if (layers.empty()) return;
     const TOutputScreen screen;
-    if (WriteLayersForExport(SelectionFile, layers, true)) RunExport(ToMachine, SelectionFile, false);
+    if (HaveOutput(OutputPaths, layers, AskAll)) RunExport(ToMachine, SelectionFile, false);
 }
 
 void RunMultipleExport()
 {
-    constexpr std::string_view source = "VekMehr.TMP";     // exports change the file that they get
     if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
-    const auto layers = StoredOutputLayers(OutputPaths);
-    if (!WriteLayersForExport(source, layers, true, AskNews)) return;
-    LayersOfDrawing = layers;
-    while (CopyFileBytes(source, SelectionFile) && ChooseAndExport(SelectionFile)) {}
-    DeleteFileIfThere(source);
+    if (!HaveOutput(OutputPaths, StoredOutputLayers(OutputPaths), AskNews)) return;
+    while (ChooseAndExport(SelectionFile)) {}
 }
 
 void OpenCommandLineFile(std::string_view name)

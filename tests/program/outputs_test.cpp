@@ -39,8 +39,10 @@ struct TNewcomer : TProgramUser {
     {
         Script::MoveMouse(555, 31);            // menus open where the command was chosen
         choose(command);
-        if (command == ToFile) Script::PressKey(Key::F1), waitForButtons(), Script::PressKeys("\r");
-        if (command != SameFormat) pick(DinIso), Script::PressKey(Key::F1), waitForButtons();
+        if (command == ToFile) Script::PressKey(Key::F1), waitForButtons();
+        if (command != SameFormat) pick(DinIso);
+        if (command == ToFile) Script::PressKeys("\r"), waitForButtons();
+        if (command != SameFormat) Script::PressKey(Key::F1), waitForButtons();
         Script::PressKeys(name + "\r");
         waitForButtons();
         if (command == SeveralFormats) Script::PressKeys("\x1B"), waitForButtons();
@@ -166,7 +168,6 @@ TEST_CASE_FIXTURE(TNewcomer, "a drawing that goes out comes back whole, with its
         choose(command);
         Script::PressKey(Key::F1);
         waitForButtons();
-        if (command == ToFile) Script::PressKeys("\r"), waitForButtons();
         ChooseEntry("SLD:");
         Script::PressKeys(std::to_string(command) + "\r");
         Script::PressButton("OK");             // no note
