@@ -21,8 +21,6 @@ struct TJobFindings {
 TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {}, TJobFindings found = {}, const TVectorArray& relief = {});
 
 void NoteToolsBeforeJob();                    // as a drawing begins, or is opened
-bool CutsThreads(const TVectorArray& job);
-bool NeedsPasses(const TVectorArray& job);    // a cutter goes deeper at once than it is thick
 
 std::string OfLayer(int layer);               // how a line about it begins
 void ShowMarked(const TVectorArray& records); // what the line is about

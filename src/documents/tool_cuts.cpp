@@ -4,9 +4,12 @@
 #include <cmath>
 #include <deque>
 #include <optional>
+#include <ranges>
 
+#include "documents/path_sources.h"
 #include "paths/depth_passes.h"
 #include "services/program_texts.h"
+#include "tools/path_file_tools.h"
 
 // What breaks is the thinnest part that cuts: of a pointed tool its shank, as the point only scratches.
 
@@ -92,3 +95,35 @@ private:
 TToolName NameOf(const TToolRecord& tool) { return {tool.WSt, TrimTrailingBlanks(tool.FrText.str())}; }
 
 std::map<TToolName, TBite> DeepestBites(const TVectorArray& paths, const TVectorArray& cutBefore) { return TBites(paths, cutBefore).deepest; }
+
+std::string TextOfTool(const TToolName& tool) { return 'T' + std::to_string(tool.first) + (tool.second.empty() ? "" : ' ' + tool.second); }
+
+bool IsTooDeep(const TBite& bite)
+{
+    constexpr float hair = 0.02f;
+    return bite.depth > bite.thickness + hair;
+}
+
+static bool IsThread(const TVectorArray& job, const TPathTool& path)
+{
+    const auto source = SourceOfPath(job, size_t(path.Record));
+    return source && source->settings().cutsThread();
+}
+
+bool CutsThreads(const TVectorArray& job)
+{
+    return std::ranges::any_of(CollectPathTools(job), [&](const TPathTool& path) { return IsThread(job, path); });
+}
+
+TVectorArray WithoutThreads(TVectorArray job)
+{
+    for (const auto& path : CollectPathTools(job) | std::views::reverse)
+        if (const auto start = size_t(path.Record); IsThread(job, path))
+            job.erase(job.begin() + start - RecordsBeforeTool, job.begin() + EndOfPath(job, start));
+    return job;
+}
+
+bool NeedsPasses(const TVectorArray& job)
+{
+    return std::ranges::any_of(DeepestBites(WithoutThreads(job), {}), [](const auto& tool) { return IsTooDeep(tool.second); });
+}

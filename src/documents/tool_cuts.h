@@ -75,3 +75,10 @@ using TToolName = std::pair<int, std::string>;             // and its number
 bool IsCutter(const TToolRecord& tool);        // and no laser beam or knife
 TToolName NameOf(const TToolRecord& tool);
 std::map<TToolName, TBite> DeepestBites(const TVectorArray& paths, const TVectorArray& cutBefore);     // of each cutter that may break
+bool IsTooDeep(const TBite& bite);
+std::string TextOfTool(const TToolName& tool);
+
+// Threads lie in their core holes, whichever comes first, and can't be cut in passes.
+bool CutsThreads(const TVectorArray& job);
+TVectorArray WithoutThreads(TVectorArray job);
+bool NeedsPasses(const TVectorArray& job);     // a cutter goes deeper at once than it is thick

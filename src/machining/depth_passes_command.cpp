@@ -5,8 +5,8 @@
 #include <utility>
 
 #include "documents/milled_lines.h"
-#include "documents/output_judge.h"
 #include "documents/path_sources.h"
+#include "documents/tool_cuts.h"
 #include "machining/machined_path.h"
 #include "paths/contours.h"
 #include "paths/depth_passes.h"

@@ -1,0 +1,129 @@
+// What the cutter can't get into: it stays uncut, and parts stay together.
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "documents/judged_job.h"
+#include "documents/tool_cuts.h"
+#include "paths/contour_areas.h"
+#include "paths/contour_paths.h"
+#include "paths/narrow_places.h"
+#include "paths/offset_cells.h"
+#include "paths/path_connection.h"
+#include "paths/welding.h"
+#include "services/program_texts.h"
+#include "store/plane_geometry.h"
+#include "tools/path_file_tools.h"
+
+namespace {
+
+void AppendContour(TVectorArray& records, const TPolygon& polygon)
+{
+    for (const auto& p : polygon) records.push_back({&p == &polygon.front() ? KindContour : KindLine, float(p.x), float(p.y)});
+    records.push_back({KindLine, float(polygon.front().x), float(polygon.front().y)});
+}
+
+TPolygon CircleAround(TPlanePoint place, double radius)
+{
+    constexpr int corners = 16;
+    TPolygon circle;
+    for (int i = 0; i < corners; i++)
+        circle.push_back({place.x + radius * std::cos(i * 2 * M_PI / corners), place.y + radius * std::sin(i * 2 * M_PI / corners)});
+    return circle;
+}
+
+}  // namespace
+
+// Where the cutter had no room, or so little that nothing is left of a contour's form: the path would look like the whole job. What other paths
+// have cut is none of it.
+void FindNarrowPlaces(const TJudgedJob& job, TJobFindings& found)
+{
+    constexpr int tooNarrow = 5203;
+    constexpr double little = 0.1;
+    struct TTrack { TCut cut; float radius; };
+    std::vector<TTrack> tracks;
+    const auto add = [&](const TToolRecord& tool, const TCut& cut) { tracks.push_back({cut, RadiusOf(tool)}); };
+    VisitCuts(job.paths, add);
+    VisitCuts(job.cutBefore, add);
+    const auto passes = [&](TPlanePoint place, float depth, auto reachOf) {    // engraving takes nothing of it away
+        return std::ranges::any_of(tracks, [&](const TTrack& track) {
+            const auto& [from, to] = track.cut;
+            return to.z > depth / 2 && DistanceToLine(place, {from.x, from.y}, {to.x, to.y}) <= reachOf(track.radius);
+        });
+    };
+    std::optional<TMadePaths> drawing;
+    std::map<std::pair<long, long>, int> layers;           // by places, as two paths may leave out the same
+    TVectorArray narrow;
+    for (const auto& path : job.made) {
+        const auto settings = path.settings();
+        if (!path.runsBesideContours() || settings.ExplicitOffset > 0) continue;
+        if (!drawing) drawing.emplace();
+        TVectorArray contours, ways;          // those that are still there
+        for (const auto& contour : path.contoursBeside())
+            if (IsAmong(drawing->drawn, contour)) contours.insert(contours.end(), contour.places.begin(), contour.places.end());
+        for (const auto& way : ContoursIn({job.paths.begin() + path.first + RecordsBeforeTool, job.paths.begin() + path.last}))
+            ways.insert(ways.end(), way.places.begin(), way.places.end());
+
+        const auto tell = [&](TPlanePoint place, const TPolygon& shape) {
+            if (layers.emplace(std::pair{std::lround(place.x * 10), std::lround(place.y * 10)}, path.layer).second) AppendContour(narrow, shape);
+        };
+        const double own = RadiusOf(path.tool);
+        const auto besideThinner = [&](double radius) { return radius < own ? own : 0; };
+        const auto beside = [&](double radius) { return std::max(besideThinner(radius), radius * (1 + little)); };
+        const auto welded = WeldedContours(contours);
+        auto places = PlacesWithoutRoom(welded, settings, path.tool);
+        if (settings.MachiningSide == SideRaised) std::ranges::copy(CommonEdges(contours, welded, own), std::back_inserter(places));
+        for (const auto& place : places)
+            if (!passes(place, path.depth, beside)) tell(place, CircleAround(place, own));
+        const auto shapes = path.tool.FWi > 0 ? std::vector<TPolygon>() : PolygonsOf(ChainPathEnds(contours, {}).records);
+        for (const int shape : SpoiltShapes(shapes, ways, own + settings.Allowance, own))
+            if (const auto place = shapes[size_t(shape)].front(); !passes(place, path.depth, besideThinner)) tell(place, shapes[size_t(shape)]);
+    }
+    ShowMarked(narrow);
+    std::map<int, int> counts;
+    for (const auto& [place, layer] : layers) counts[layer]++;
+    for (const auto& [layer, count] : counts)
+        found.ofCutter.push_back(OfLayer(layer) + GetProgramText(tooNarrow) + ' ' + std::to_string(count));
+}
+
+// Parts that lie closer together than the cutter is wide: its ways go round them all.
+void FindPartsLeftTogether(const TJudgedJob& job, TJobFindings& found)
+{
+    constexpr int leftTogether = 7440;
+    auto cuts = job.made;
+    std::erase_if(cuts, [](const TMadePath& cut) { return !cut.cutsOut(); });
+    TVectorArray ways, marked;
+    const auto add = [&](const TToolRecord&, const TCut& cut) {
+        if (ways.empty() || !SamePoint(ways.back(), cut.from)) ways.push_back({KindContour, cut.from.x, cut.from.y});
+        ways.push_back({KindLine, cut.to.x, cut.to.y});
+    };
+    for (const auto& cut : cuts) VisitCuts({job.paths.begin() + cut.first, job.paths.begin() + cut.last}, add);
+    if (ways.empty()) return;
+    const TContourMap loops(PolygonsOf(ways));
+    for (const auto& cut : cuts) {
+        TVectorArray contours;
+        for (const auto& contour : cut.contoursBeside()) contours.insert(contours.end(), contour.places.begin(), contour.places.end());
+        const auto parts = PolygonsOf(ChainPathEnds(contours, {}).records);
+        const auto groups = MeetingGroups(parts);
+        const TContourMap outlines(parts);
+        std::map<std::map<int, int>, std::vector<size_t>> pieces;      // by the ways around them
+        for (size_t i = 0; i < parts.size(); i++) {
+            auto others = outlines.windings(parts[i].front());
+            others.erase(int(i));
+            const auto around = loops.windings(parts[i].front());
+            if (groups[i] == Alone && others.empty() && !around.empty()) pieces[around].push_back(i);
+        }
+        size_t count = 0;
+        for (const auto& [around, together] : pieces) {
+            if (together.size() < 2) continue;
+            count += together.size();
+            for (const size_t i : together) AppendContour(marked, parts[i]);
+        }
+        if (count > 0) found.ofCutter.push_back(OfLayer(cut.layer) + GetProgramText(leftTogether) + ' ' + std::to_string(count));
+    }
+    ShowMarked(marked);
+}

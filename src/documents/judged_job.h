@@ -1,0 +1,29 @@
+// What the judge of the output (output_judge.h) looks for. Each of these adds a line for what it finds, and marks it in the drawing.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "documents/known_contours.h"
+#include "documents/output_judge.h"
+#include "services/vector_records.h"
+
+struct TJudgedJob {
+    const TVectorArray& paths;
+    const TVectorArray &cutBefore, &relief;   // by programs for other tools; and a relief that lies there
+    const std::vector<TMadePath> made = MadePathsIn(paths);
+};
+
+// judged_tools.cpp
+void FindOtherTools(const TJudgedJob& job, TJobFindings& found);           // than the machine holds
+
+// judged_parts.cpp
+void FindWrongDepthsInParts(const TJudgedJob& job, TJobFindings& found);
+
+// judged_cuts.cpp
+void FindDeepBites(const TJudgedJob& job, TJobFindings& found);
+void FindThreadsWithoutHole(const TJudgedJob& job, TJobFindings& found);
+void FindPathsInAir(const TJudgedJob& job, TJobFindings& found);
+
+// judged_gaps.cpp
+void FindNarrowPlaces(const TJudgedJob& job, TJobFindings& found);
+void FindPartsLeftTogether(const TJudgedJob& job, TJobFindings& found);

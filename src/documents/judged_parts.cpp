@@ -1,0 +1,207 @@
+// How deep is cut in a part that comes out of its plate.
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <ranges>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "documents/judged_job.h"
+#include "documents/path_sources.h"
+#include "services/number_format.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "store/drawing_texts.h"
+#include "store/plane_geometry.h"
+#include "store/tool_table.h"
+#include "tools/path_file_tools.h"
+
+namespace {
+
+struct TDeepWay {
+    TKnownContour line;
+    float depth;
+    bool isPointed, isDrawn;                  // along an open line of the drawing, that is
+    int layer, station;
+    bool isMeant, isPocket, isThread;         // as deep as it is; it keeps a floor, or goes a pitch through its part
+};
+
+bool IsPocket(const TMadePath& path)
+{
+    constexpr int clearing[] = {50, 855, 1408, 4131, 4132};          // "Hatch area", "Clear plate", and what menus call a pocket
+    const auto settings = path.settings();
+    const bool clearsPlate = settings.Command == 0 && settings.MachiningSide == SideRaised && settings.ClearingMethod != ClearingNone;
+    return clearsPlate || path.clearsPocket() || std::ranges::count(clearing, +settings.Command) > 0;
+}
+
+// "As drawn" engraves, unless its user has picked the cutter.
+bool IsMeantAsDeep(const TPathSettings& path)
+{
+    constexpr int asDrawn = 798;
+    return path.Command != asDrawn || path.ToolIsChosen == 'J';
+}
+
+// Depth passes go along an open line there and back: it counts once, as it was drawn.
+std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadePath> made, float least)
+{
+    std::vector<TDeepWay> ways;
+    for (const auto& [tool, record] : CollectPathTools(job)) {
+        const auto path = std::ranges::find(made, size_t(record) - RecordsBeforeTool, &TMadePath::first);
+        const bool hasPath = path != made.end(), isPocket = hasPath && IsPocket(*path), isThread = hasPath && path->settings().cutsThread();
+        const bool isMeant = hasPath && IsMeantAsDeep(path->settings());
+        const auto add = [&](const TKnownContour& way, float depth, bool isDrawn) {
+            if (way.length < ContourSlack || depth <= least) return;           // a drilled hole
+            ways.push_back({way, depth, tool.FWi > 0, isDrawn, LayerInJob(job, size_t(record)), tool.WSt, isMeant, isPocket, isThread});
+        };
+        const auto isOpen = [](const TKnownContour& contour) { return !SamePoint(contour.places.front(), contour.places.back()); };
+        const auto all = ContoursIn({job.begin() + record, job.begin() + EndOfPath(job, size_t(record))});
+        auto followed = hasPath ? path->contoursBeside() : TKnownContours{};
+        TKnownLines milled(all), lines(followed);
+        std::erase_if(followed, [&](const TKnownContour& contour) { return !isOpen(contour) || !milled.hold(contour); });
+        for (const auto& line : followed) add(line, path->depth, true);
+        for (const auto& way : all)
+            if (!lines.hold(way)) add(way, DepthOf(way.places, tool), !hasPath && tool.PathKind == 0 && isOpen(way));
+    }
+    return ways;
+}
+
+bool Overlap(const TKnownContour& a, const TKnownContour& b)                // or touch
+{
+    constexpr double slack = ContourSlack;
+    return a.left < b.right + slack && b.left < a.right + slack && a.bottom < b.top + slack && b.bottom < a.top + slack;
+}
+
+// By the tool list, in which another cutter than that of the part has got its depth since.
+bool HasGotDepthOf(const TMadePath& cut, const TToolRecord& tool)
+{
+    const auto table = GetParam(ToolTableBlock);
+    return tool.WSt != cut.tool.WSt && std::ranges::any_of(std::span(table.data(), ToolCount - 1), [&](const TToolRecord& listed) {
+        return listed.WSt == tool.WSt && !IsOtherToolOfStation(listed, tool) && listed.FEt == cut.tool.FEt;
+    });
+}
+
+// Whoever wants less than an opening enters its depth, or calls it a pocket or an inlay.
+bool IsMeantToGoThrough(const TMadePath& path, const TMadePath& cut, const TKnownContours& texts)
+{
+    constexpr int notThrough[] = {1403, 1408, 6179};       // countersinks, pockets, lines that are followed
+    const auto settings = path.settings();
+    const bool isOpening = path.runsBesideContours() ? settings.MachiningSide == SideRecessed && settings.ExplicitOffset <= 0
+                                                     : path.tool.PathKind == FamilyHoles && !std::ranges::count(notThrough, +settings.Command);
+    const auto isText = [&](const TKnownContour& contour) { return IsAmong(texts, contour); };
+    return isOpening && !path.cutsPartsOut() && HasGotDepthOf(cut, path.tool) && std::ranges::none_of(path.contoursBeside(), isText);
+}
+
+// Along one straight line that doesn't go from edge to edge.
+bool IsSlot(const TDeepWay& way, std::span<const TDeepWay> ways, const TPartsWithin& parts)
+{
+    const auto& places = way.line.places;
+    if (!way.isMeant || !way.isDrawn || places.size() != 2) return false;
+    const auto crosses = [&](const TDeepWay& other) { return &other != &way && other.isDrawn && Overlap(other.line, way.line); };
+    const auto staysInPart = [&](float share) {
+        return parts.hold(TVectorRecord{KindPoint, std::lerp(+places[0].x, +places[1].x, share), std::lerp(+places[0].y, +places[1].y, share)});
+    };
+    return (staysInPart(-0.05f) || staysInPart(1.05f)) && std::ranges::none_of(ways, crosses);
+}
+
+bool RunsWithin(const TPartsWithin& parts, const TDeepWay& way)           // in the middle; but the rows of a levelled plate go from edge to edge
+{
+    constexpr double step = 5;
+    const auto& places = way.line.places;
+    const size_t middle = places.size() / 2;
+    if (!way.isPocket) return parts.hold(MidpointRecord(places[middle - 1], places[middle]));
+    for (size_t i = 1; i < places.size(); i++) {
+        const auto &from = places[i - 1], &to = places[i];
+        const int steps = 1 + int(PointDistance(from, to) / step);
+        for (int at = 0; at < steps; at++) {
+            const double share = (at + 0.5) / steps;
+            if (parts.hold(TVectorRecord{KindPoint, float(std::lerp(+from.x, +to.x, share)), float(std::lerp(+from.y, +to.y, share))})) return true;
+        }
+    }
+    return false;
+}
+
+TKnownContours TextsIn(std::span<const TMadePath> made)        // and in the drawing
+{
+    auto texts = ContoursIn(DrawingTexts.vectors(-1));
+    for (const auto& path : made) {
+        const auto letters = DrawnInParts(path.contoursBeside(), !path.goesRoundThem()).surely;
+        const bool mayBeOpenings = !path.runsBesideContours() || path.cutsAlongThem();         // by their user's choice
+        if (!mayBeOpenings || AreLetters(letters)) std::ranges::copy(letters, std::back_inserter(texts));
+    }
+    std::ranges::sort(texts, {}, &TKnownContour::left);
+    return texts;
+}
+
+class TWrongDepths {                          // a line for each layer
+public:
+    void tell(int layer, int station, float depth, float through, const TKnownContour& line)
+    {
+        constexpr int inPart = 7490, isMarked = 7491;
+        marked.insert(marked.end(), line.places.begin(), line.places.end());
+        const auto depths = RealToText(0, 1, depth) + ' ' + GetProgramText(inPart) + ' ' + RealToText(0, 1, through) + ' ' + GetProgramText(isMarked);
+        layers.try_emplace(layer, depths, station);
+    }
+    void addTo(TJobFindings& found) const
+    {
+        for (const auto& [layer, finding] : layers) {
+            const auto name = OfLayer(layer);
+            if (std::ranges::any_of(found.ofCutter, [&](const std::string& line) { return line.starts_with(name); })) continue;      // they have no path yet
+            found.ofCutter.push_back(name + finding.line);
+            if (!found.toolToChange) found.toolToChange = {layer, finding.station};
+        }
+        ShowMarked(marked);
+    }
+
+private:
+    TVectorArray marked;
+    struct TFinding { std::string line; int station; };
+    std::map<int, TFinding> layers;
+};
+
+}  // namespace
+
+// In a part that is cut out, only its openings go as deep as its outline, and nothing goes deeper: letters would lose their middles, pockets their
+// floor, and lines part it. Openings that go less deep were milled before the thickness of the plate was entered.
+void FindWrongDepthsInParts(const TJudgedJob& job, TJobFindings& found)
+{
+    constexpr float hair = 0.02f, deeper = 0.6f;           // a skin may hold the part, while its openings go through
+    const auto& made = job.made;
+    float shallowest = INFINITY;
+    for (const auto& cut : made)
+        if (cut.freesParts()) shallowest = std::min(shallowest, cut.depth);
+    if (!std::isfinite(shallowest)) return;
+    const auto ways = DeepWaysOf(job.paths, made, shallowest * MostOfPart - hair);
+    const auto texts = TextsIn(made);
+    TWrongDepths wrong;
+    for (const auto& cut : made) {
+        if (!cut.freesParts()) continue;
+        const float through = cut.depth;
+        const TKnownContour around{.left = cut.box.min.x, .bottom = cut.box.min.y, .right = cut.box.max.x, .top = cut.box.max.y};
+        auto outlines = cut.contoursBeside();
+        std::erase_if(outlines, [&](const TKnownContour& contour) { return IsAmong(texts, contour); });
+        const TPartsWithin parts(outlines);
+        TKnownContours letters;
+        std::ranges::copy_if(texts, std::back_inserter(letters), [&](const auto& letter) { return Overlap(letter, around) && parts.hold(letter); });
+        for (const auto& way : ways) {
+            if (!Overlap(way.line, around)) continue;
+            const bool isEngraving = way.isDrawn || std::ranges::any_of(letters, [&](const TKnownContour& letter) { return Overlap(way.line, letter); });
+            const float most = isEngraving ? through * (way.isPointed ? 1 : MostOfPart) - hair : way.isPocket ? through - hair : through + deeper;
+            const bool isTooDeep = way.depth > through + deeper;             // in an opening, too: a countersink comes out below
+            if (way.depth <= most || way.isThread) continue;
+            if (!(isTooDeep ? parts.goRoundSomeOf({way.line}) : RunsWithin(parts, way))) continue;
+            if (!isTooDeep && IsSlot(way, ways, parts)) continue;
+            wrong.tell(way.layer, way.station, way.depth, through, way.line);
+        }
+        for (const auto& path : made) {
+            for (const auto& part : CutOutOfPart(path, cut, made)) wrong.tell(path.layer, path.tool.WSt, path.depth, through, part);
+            for (const auto& pocket : IsPocket(path) ? path.milled : TKnownContours{})
+                if (IsAmong(cut.milled, pocket) && LiesWithinSome(cut.milled, pocket))         // an opening by now
+                    wrong.tell(path.layer, path.tool.WSt, through, through, pocket);
+            if (path.tool.FEt > through - hair || path.depth > through - hair) continue;
+            if (!parts.holdSomeOf(path.milled) || !IsMeantToGoThrough(path, cut, texts)) continue;
+            for (const auto& opening : path.milled) wrong.tell(path.layer, path.tool.WSt, path.tool.FEt, through, opening);
+        }
+    }
+    wrong.addTo(found);
+}

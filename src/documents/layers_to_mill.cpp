@@ -1,0 +1,224 @@
+#include "documents/layers_to_mill.h"
+
+#include <algorithm>
+#include <iterator>
+#include <ranges>
+#include <string>
+
+#include "documents/collected_paths.h"
+#include "documents/followed_lines.h"
+#include "documents/known_contours.h"
+#include "documents/milled_lines.h"
+#include "documents/property_cuts.h"
+#include "documents/tool_cuts.h"
+#include "paths/contours.h"
+#include "paths/cut_out_settings.h"
+#include "edit/path_collection.h"
+#include "screen/menus.h"
+#include "services/drawing_state.h"
+#include "services/error_reporter.h"
+#include "services/file_handles.h"
+#include "services/number_format.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "services/work_file_names.h"
+#include "store/drawing_texts.h"
+#include "store/file_contents.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "text/signs/sign_frames.h"
+#include "text/text_layout.h"
+#include "tools/path_file_tools.h"
+#include "tools/tool_library.h"
+
+namespace {
+
+bool HoldsPaths(const TLayerToMill& layer) { return !CollectPathTools(layer.records).empty(); }
+bool HoldsLines(const TLayerToMill& layer) { return !layer.texts.empty() || !LinesOf(layer.records).empty(); }
+
+TVectorArray StonesOf(const TLayerToMill& layer)           // there may be a path, too
+{
+    const auto drawn = LinesOf(layer.records);
+    return layer.texts.empty() && HoldsOnlyPoints(drawn) ? drawn : TVectorArray{};
+}
+
+void TellUncut(const TVectorArray& outlines, TJobFindings& found)
+{
+    constexpr int notCutOut = 7610;
+    if (outlines.empty()) return;
+    ShowMarked(outlines);
+    found.remark = GetProgramText(notCutOut) + ' ' + std::to_string(SplitContours(outlines).size());
+}
+
+// It goes straight down at drill points, as wide as it is. A pointed one only scratches them, as it may where they belong to lines.
+bool SpoilsDrillPoints(const TToolRecord& tool, const TVectorArray& drawn)
+{
+    constexpr float little = 0.25f;
+    const auto isPoint = [](const TVectorArray& contour) { return contour.size() == 2 && SamePoint(contour[0], contour[1]); };
+    if (!IsCutter(tool) || IsDrill(tool) || std::ranges::none_of(SplitContours(drawn), isPoint)) return false;
+    return tool.FWi > 0 ? HoldsOnlyPoints(drawn) : 2 * RadiusOf(tool) > GetParam(CutOutBlock).HoleDiameter + little;
+}
+
+}  // namespace
+
+std::vector<size_t> TextsOfLayer(const TTextStore& texts, int layer)
+{
+    std::vector<size_t> found;
+    for (size_t i = 0; i < texts.lines.size(); i++)
+        if (texts.lines[i].line.layer == layer && TextLineHasText(texts.lines[i].line)) found.push_back(i);
+    return found;
+}
+
+TVectorArray LinesOf(const TVectorArray& layer)
+{
+    TVectorArray drawn;
+    for (const auto& [first, last] : StretchesWithoutTool(layer)) drawn.insert(drawn.end(), layer.begin() + first, layer.begin() + last);
+    PenUpPointsToStarts(drawn);
+    return drawn;
+}
+
+bool LacksTools(const TToolTable& tools, const TLayersToMill& job)
+{
+    return std::ranges::any_of(job, [&](const TLayerToMill& layer) { return tools[layer.number].WSt == 0 && HoldsLines(layer); });
+}
+
+TOldPaths FindOldPaths(const TLayersToMill& job, TJobFindings& found)
+{
+    constexpr int otherContours = 6761, makeAnew = 6701, contoursDeleted = 7260;
+    std::vector<int> withPaths;
+    for (const auto& layer : job)
+        if (!CollectPathTools(layer.records).empty()) withPaths.push_back(layer.number);
+    auto old = FindOldPaths(withPaths);
+    ShowMarked(old.ways);                      // others of their layer may be new
+    const auto tell = [&](int layer, const std::string& change) { found.lines.push_back(OfLayer(layer) + change); };
+    const auto tellOld = [&](int layer, int change) { tell(layer, GetProgramText(change) + ' ' + GetProgramText(makeAnew)); };
+    for (const int layer : old.changed) tellOld(layer, otherContours);
+    for (const int layer : old.deleted) tell(layer, GetProgramText(contoursDeleted));
+    for (const auto& layer : job)
+        if (const int change = ChangeOfRelief(layer.records)) tellOld(layer.number, change);
+    found.canLeaveOut = !old.superfluous.empty();
+    return old;
+}
+
+TLayersToMill WithoutPaths(TLayersToMill job, const std::vector<TOldPaths::TPlace>& paths)
+{
+    for (const auto& [layer, number] : paths | std::views::reverse) {
+        auto& records = std::ranges::find(job, layer, &TLayerToMill::number)->records;
+        const size_t start = size_t(CollectPathTools(records)[number].Record);
+        records.erase(records.begin() + start - RecordsBeforeTool, records.begin() + EndOfPath(records, start));
+    }
+    return job;
+}
+
+// It went out, and what would go out now as lines may be the next one.
+void FindOldStamp(const TLayersToMill& job, TJobFindings& found)
+{
+    constexpr int stamps = 9929, otherContours = 6761, makeAnew = 6701;
+    const auto stamp = ContoursOfStamp();
+    if (stamp.empty() || PathsWait(PathLayers3D) || std::ranges::none_of(job, HoldsLines)) return;
+    std::vector<TVectorArray> drawn;
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        drawn.push_back(DrawingTexts.vectors(layer));
+        if (LayerRecordCounts[layer] > 0) drawn.push_back(LinesOf(ReadVectorFile(LayerFileName(layer))));
+    }
+    const TMilledLines known({}, JoinContours(drawn));
+    if (std::ranges::any_of(stamp, [&](const TVectorArray& contours) { return known.without(contours).empty(); })) return;
+    found.lines.push_back('"' + MenuTextOfCommand(stamps) + "\": " + GetProgramText(otherContours) + ' ' + GetProgramText(makeAnew));
+}
+
+TLayersToMill PathsAlone(const TCollection& out, TLayersToMill job, const TOldPaths& old, TJobFindings& found)
+{
+    std::vector<TVectorArray> paths, drawn;
+    for (const auto& layer : job) {
+        if (HoldsPaths(layer)) paths.push_back(layer.records);
+        drawn.push_back(LinesOf(layer.records));
+    }
+    const auto leaveOut = [&](const TMilledLines& milled, TLayerToMill& layer) {
+        layer.records = milled.without(layer.records);
+        std::erase_if(layer.texts, [&](size_t text) { return milled.hold(LettersOfLine(out.texts.header, out.texts.lines[text].line)); });
+    };
+    const auto unmilled = LeftUnmilled(paths, JoinContours(drawn));
+    std::vector<TVectorArray> known{old.contours, JoinContours(ContoursOfStamp()), unmilled.lines};
+    if (FileThere(StampsGoneOut)) known.push_back(ReadVectorFile(StampsGoneOut));
+    for (const auto& layer : job) known.push_back(ContoursOfCollected(layer.records));
+    const TMilledLines milled(paths, JoinContours(known));
+    for (auto& layer : job) leaveOut(milled, layer);
+    TellUncut(unmilled.outlines, found);
+    TVectorArray stones;
+    for (const auto& layer : job) std::ranges::copy(StonesOf(layer), std::back_inserter(stones));
+    const TMilledLines guides({}, ContoursUnder(stones));
+    for (auto& layer : job)
+        if (StonesOf(layer).empty()) leaveOut(guides, layer);
+    return job;
+}
+
+void FindWrongTools(const TCollection& out, const TLayersToMill& job, TJobFindings& found)
+{
+    constexpr int tooThick = 6980, holesOf = 7840, textsStay = 6424;
+    for (const auto& layer : job) {
+        const auto& [number, records, texts] = layer;
+        const auto& tool = out.tools[number];
+        auto lines = records;
+        for (const size_t text : texts) std::ranges::copy(LettersOfLine(out.texts.header, out.texts.lines[text].line), std::back_inserter(lines));
+        if (!HoldsPaths(layer) && tool.WSt > 0 && IsTooThick(tool, lines)) {
+            found.ofCutter.push_back(OfLayer(number) + GetProgramText(tooThick));
+            found.toolToChange = {number, tool.WSt};
+        }
+        if (SpoilsDrillPoints(tool, LinesOf(records))) {
+            found.ofCutter.push_back(OfLayer(number) + GetProgramText(holesOf) + ' ' + RealToText(0, 1, 2 * RadiusOf(tool)) + " mm!");
+            if (!StonesOf(layer).empty()) found.toolToChange = {number, tool.WSt, true};         // nothing else there needs it
+        }
+        if (HoldsPaths(layer) && !texts.empty()) found.lines.push_back(OfLayer(number) + GetProgramText(textsStay) + ' ' + GetProgramText(textsStay + 1));
+    }
+}
+
+// Parts and letters that nobody has made a path for, or the one hole that was forgotten. Who wants a groove there has it as a path on the line.
+void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFindings& found)
+{
+    constexpr int cutOnLine = 6975, pathsBeside = 7010, elseGrey = 7580, tooThick = 6980;
+    bool some = false;
+    for (const auto& [number, records, texts] : job) {
+        const auto& tool = out.tools[number];
+        const auto lines = WithoutBordersOfTexts(LinesOf(records), number);
+        const bool holdsSigns = tool.FWi == 0 && BeginsWithOutlines(records) && HoldsOutline(lines, tool);
+        const auto isSpoilt = [&](size_t text) {
+            const auto& line = out.texts.lines[text].line;
+            return HasOutlinedLetters(out.texts.header, line) && SpoilsOutline(tool, LettersOfLine(out.texts.header, line));
+        };
+        const auto lackPaths = [&] { return holdsSigns || SpoilsOutline(tool, lines) || std::ranges::any_of(texts, isSpoilt) || HoldOneMorePart(lines); };
+        if (tool.WSt == 0 || !lackPaths()) continue;
+        const auto layer = OfLayer(number);
+        std::erase(found.ofCutter, layer + GetProgramText(tooThick));    // for a path that isn't to be
+        found.ofCutter.push_back(layer + GetProgramText(cutOnLine));
+        some = true;
+    }
+    if (!some) return;
+    found.ofCutter.push_back(GetProgramText(pathsBeside));
+    if (std::ranges::any_of(job, HoldsPaths)) found.ofCutter.push_back(GetProgramText(elseGrey));       // they may be a title block, or dimensions
+}
+
+// Before a tool is asked for that nothing needs: beside paths, outlines in a layer without one were forgotten, or aren't to be milled.
+bool MayLackPaths(TCollection out, const TLayersToMill& job)
+{
+    if (std::ranges::none_of(job, HoldsPaths)) return true;
+    for (auto& tool : out.tools) tool = tool.WSt == 0 ? TToolRecord{.FrS = 1, .WSt = 1} : TToolRecord{};
+    TJobFindings found;
+    FindContoursOnLine(out, job, found);
+    return AskAboutJob(found, false) == TJobAnswer::GoOn || Fail(ErrorAborted);
+}
+
+void FindPocketsWithoutFloor(const TCollection& out, const TLayersToMill& job, TJobFindings& found)
+{
+    constexpr int inPart = 7490, isMarked = 7491;
+    constexpr float hair = 0.02f;
+    for (const auto& layer : job)
+        for (const auto& around : job) {
+            const float depth = out.tools[layer.number].FEt, through = out.tools[around.number].FEt;
+            const auto pockets = depth < through - hair ? TVectorArray{} : PocketsWithin(layer.records, around.records);
+            if (pockets.empty()) continue;
+            ShowMarked(pockets);
+            found.ofCutter.push_back(OfLayer(layer.number) + RealToText(0, 1, depth) + ' ' + GetProgramText(inPart) + ' ' +
+                                     RealToText(0, 1, through) + ' ' + GetProgramText(isMarked));
+        }
+}

@@ -1,0 +1,35 @@
+// The layers of a job before it is collected: which drawn lines go out beside the tool paths, and what their user has to know of them.
+#pragma once
+#include <vector>
+
+#include "documents/output_judge.h"
+#include "documents/path_sources.h"
+#include "services/tool_record.h"
+#include "services/vector_records.h"
+#include "store/text_store.h"
+#include "store/tool_table.h"
+
+struct TLayerToMill { int number; TVectorArray records; std::vector<size_t> texts; };      // these by their places in the store
+using TLayersToMill = std::vector<TLayerToMill>;
+
+struct TCollection {
+    TVectorArray records;
+    TTextStore texts;
+    TToolTable tools;
+    bool needsTools;
+};
+
+std::vector<size_t> TextsOfLayer(const TTextStore& texts, int layer);
+TVectorArray LinesOf(const TVectorArray& layer);           // that have no path
+bool LacksTools(const TToolTable& tools, const TLayersToMill& job);
+
+// Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
+TLayersToMill PathsAlone(const TCollection& out, TLayersToMill job, const TOldPaths& old, TJobFindings& found);
+TLayersToMill WithoutPaths(TLayersToMill job, const std::vector<TOldPaths::TPlace>& paths);
+
+TOldPaths FindOldPaths(const TLayersToMill& job, TJobFindings& found);
+void FindWrongTools(const TCollection& out, const TLayersToMill& job, TJobFindings& found);        // for lines and drill points
+void FindOldStamp(const TLayersToMill& job, TJobFindings& found);
+void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFindings& found);
+void FindPocketsWithoutFloor(const TCollection& out, const TLayersToMill& job, TJobFindings& found);
+bool MayLackPaths(TCollection out, const TLayersToMill& job);          // or they were forgotten: that is asked before any tool
