@@ -118,5 +118,7 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
 bool MayGoOut(std::string_view file, std::string_view cutBefore)
 {
     const auto before = cutBefore.empty() ? TVectorArray{} : ReadVectorFile(cutBefore);
-    return AskAboutJob(JudgeJob(ReadVectorFile(file), before), false) == TJobAnswer::GoOn || Fail(ErrorAborted);
+    auto found = JudgeJob(ReadVectorFile(file), before);
+    found.toolToChange.reset();               // no layer holds it
+    return AskAboutJob(found, false) == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
