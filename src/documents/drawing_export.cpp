@@ -56,7 +56,6 @@ static struct {
     std::vector<size_t> texts;                // by their places in the store
     TJobFindings toAsk;                       // once it is known that a cutter gets it
     bool besideLines = false;                 // and once a laser gets it
-    bool hasOldTool = false;
 } LastCollection;
 
 static std::vector<size_t> TextsGoneOut;
@@ -186,6 +185,7 @@ void ChangeTool(const TJobFindings::TToolOfLayer& wanted)
     const auto use = wanted.isForHoles ? ToolForDrilling : ToolForLines;
     if (path == paths.end() || wanted.isForHoles) ChooseToolOfLayer(GetProgramText(1509), wanted.layer, use, GetParam(CutOutBlock).HoleDiameter);
     else EditPathFileTools(LayerFileName(wanted.layer), int(path - paths.begin()));
+    InfoBox(TextLines({1498, 1499}));
 }
 
 size_t SizeOf(const TLayersToMill& job)
@@ -381,13 +381,11 @@ bool MayBeCut()
 {
     auto& toAsk = LastCollection.toAsk;
     const auto answer = AskAboutJob(toAsk, false);
-    if (answer == TJobAnswer::ChangeTool) ChangeTool(*toAsk.toolToChange), LastCollection.hasOldTool = true;
+    if (answer == TJobAnswer::ChangeTool) ChangeTool(*toAsk.toolToChange);
     if (answer != TJobAnswer::GoOn) return Fail(ErrorAborted);
     toAsk = {};
     return true;
 }
-
-bool WasToolChanged() { return std::exchange(LastCollection.hasOldTool, false); }
 
 bool MayBeBurnt()
 {

@@ -15,7 +15,6 @@ bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layer
                           TJobTools tools = ToolsAreAsked);
 bool MayBeCut();                                           // what only a cutter would spoil is asked about when the dialect is known,
 bool MayBeBurnt();                                         // as is what only a laser would, or a plotter
-bool WasToolChanged();                                     // at that question: what was collected is another job by now. It is told once
 std::vector<int> LayersOfMilledLines();                    // that hold nothing but paths whose lines are drawn, too
 bool FailWithoutData(const TOutputLayerList& layers);      // false: they hold nothing, and the user is told when others do
 

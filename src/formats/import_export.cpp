@@ -312,22 +312,23 @@ void TellLosses(int losses)
     if (losses & LosesProperties) InfoBox(TextLines({properties, notInFile, notInFile + 1}));
 }
 
-void PutOut(const TExport& format, std::string_view file, bool repeat)
+bool RunExport(int code, std::string_view file, bool repeat)
 {
-    const int code = format.code;
+    const auto* format = FindFormat(Exports, code);
+    if (!format) return false;
     ErrorCode = 0;                                         // of a dialog that was cancelled on the way here
     const bool runsStoredFormat = code == ToControlProgram && ControlProgramNotSet();      // which collects for itself
-    if (!runsStoredFormat && (!CollectFor(format.receiver, file) || !MayGoTo(format.receiver))) return;
-    const auto text = TextOf(format);
+    if (!runsStoredFormat && (!CollectFor(format->receiver, file) || !MayGoTo(format->receiver))) return true;
+    const auto text = TextOf(*format);
     PrintStatusLine(-1, GetProgramText(193) + ' ' + text.substr(0, text.find(':')));
     LastFileAnswer = FileNotAsked;
-    const int losses = format.losses & LossesOf(file);
-    PutInnerFirst(code, format.receiver, file);
-    format.run(file, repeat);
+    const int losses = format->losses & LossesOf(file);
+    PutInnerFirst(code, format->receiver, file);
+    format->run(file, repeat);
     RefreshStatusLine();
     if (!WentOut(code)) {
         if (ErrorCode == 0 && code != ExportAids && code != ToControlProgram) ErrorCode = ErrorAborted;      // in one of the format's own dialogs
-        return;
+        return true;
     }
     const int kept = code == ToDxf && DxfKeepsDepths() ? LosesDepths : 0;
     if (LastFileAnswer == FileChosen) {
@@ -336,20 +337,6 @@ void PutOut(const TExport& format, std::string_view file, bool repeat)
     }
     RememberFormat(&TExportSettings::Exports, code);
     if (code != ToPrinter && code != ToMachine) NoteExportWentOut();     // a proof on paper uses up no number, and the machine says itself what it has cut
-}
-
-bool RunExport(int code, std::string_view file, bool repeat)
-{
-    constexpr int toolIsAnother = 1498, restartOutput = 1499;
-    const auto* format = FindFormat(Exports, code);
-    if (!format) return false;
-    PutOut(*format, file, repeat);
-    while (WasToolChanged()) {
-        if (!Output) return InfoBox(TextLines({toolIsAnother, restartOutput})), true;
-        Output->questions = AskNews;
-        RedrawView("", ModeDrawing);                       // what was marked may be right by now
-        PutOut(*format, file, repeat);
-    }
     return true;
 }
 

@@ -1717,7 +1717,7 @@ TEST_CASE("drill points in the layer of an engraver get the cutter that the outp
     TNewcomer user;
     user.answerOf = [](std::string_view question) { return question.find(GetProgramText(7840)) != question.npos ? "Werkzeug" : nullptr; };
     Draw(PointsInSquare + Rectangle(20, 20, 80, 80), FlatEngraver), StoreToolRecord(1, EndMill);
-    user.work({MillContour, Output}, {});
+    user.work({MillContour, Output, Output}, {});
     REQUIRE(Programs().size() == 1);
     const TPlate plate(ReadWholeFile(Programs()[0]));
     CHECK(plate.at(30, 30) == doctest::Approx(EndMill.FEt));
