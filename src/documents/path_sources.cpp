@@ -542,8 +542,10 @@ TVectorArray TextsOrOpenings(const TVectorArray& drawn)
     const auto [texts, openings] = TextsAndOthers(drawn);
     const bool standApart = !texts.empty() && !openings.empty() && WithoutTextsWithin(drawn).size() == drawn.size();
     if (!standApart || !LieInOtherOutline(drawn) || AreMilledRing(texts, openings)) return drawn;
-    const auto engraved = MilledSoFar(false);
-    return AreAllAmong(ContoursIn(openings), engraved) && !AreAllAmong(ContoursIn(texts), engraved) ? texts : openings;
+    const auto engraved = MilledSoFar(false), outer = ContoursIn(texts), inner = ContoursIn(openings);
+    if (AreAllAmong(inner, engraved)) return AreAllAmong(outer, engraved) ? openings : texts;
+    const bool mayBeRing = outer.size() == 1 && inner.size() == 1 && TPartsWithin(outer).hold(inner[0]) && IsRound(PolygonsOf(outer[0].places).front());
+    return mayBeRing ? drawn : openings;      // that is asked
 }
 
 // What is left of it, what has come in the place of the rest, and what was drawn into it: all that has no path of its own.

@@ -354,6 +354,14 @@ void DrawPocketOfRing()                        // whose user has just chosen "Re
     ChangeToolsByMachine();
     PutParam(MillingBlock, TContourMillingParams{.MachiningSide = SideRecessed});
 }
+void DrawSquareAndRingApart()
+{
+    DrawSquare();
+    StoreToolRecord(1, FlatMill);
+    WriteVectorFile(LayerFileName(1), Circle(20) + Circle(10));
+    CountAllLayers();
+    ChangeToolsByMachine();
+}
 void DrawHouseAndHoleApart()                   // in a part that lies in layer 0
 {
     StoreToolRecord(1, FlatEngraver);
@@ -1192,6 +1200,7 @@ const TFirstJob FirstJobs[] = {
      {MillLayer, Output}, Nothing},
     {"a disc after the groove in it", [] { DrawSquareAway(), StoreToolRecord(1, FlatEngraver); },
      {{Circles, "50 50\r70 50\r\x1B"}, {AsDrawn, "1\r"}, {Circles, "50 50\r80 50\r\x1B"}, InLayer(0), MillContour, Output}, DiscWithGroove},
+    {"a wide ring after its part was cut out", DrawSquareAndRingApart, {MillContour, InLayer(1), MillContour, Output}, SquareWithRing},
     {"a hole is drilled after its part was cut out", DrawSquareAndHoleApart, {MillContour, InLayer(1), SelectAll, Holes, Output}, SquareWithHole, {1432}},
     {"a tray keeps the floor of its pocket", DrawSquareAway,
      {{Circles, "50 50\r60 50\r\x1B"}, Holes, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithFlatPocket, {1408}},
