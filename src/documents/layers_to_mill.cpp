@@ -55,7 +55,9 @@ void TellUncut(const TVectorArray& outlines, TJobFindings& found)
 bool SpoilsDrillPoints(const TToolRecord& tool, const TVectorArray& drawn)
 {
     constexpr float little = 0.25f;
-    const auto isPoint = [](const TVectorArray& contour) { return contour.size() == 2 && SamePoint(contour[0], contour[1]); };
+    const auto isPoint = [](const TVectorArray& contour) {           // and no hole with a size of its own
+        return contour.size() == 2 && SamePoint(contour[0], contour[1]) && !HasPropertyCuts(contour);
+    };
     if (!IsCutter(tool) || IsDrill(tool) || std::ranges::none_of(SplitContours(drawn), isPoint)) return false;
     return tool.FWi > 0 ? HoldsOnlyPoints(drawn) : 2 * RadiusOf(tool) > GetParam(CutOutBlock).HoleDiameter + little;
 }
@@ -156,6 +158,9 @@ TLayersToMill PathsAlone(const TCollection& out, TLayersToMill job, const TOldPa
 void FindWrongTools(const TCollection& out, const TLayersToMill& job, TJobFindings& found)
 {
     constexpr int tooThick = 6980, holesOf = 7840, textsStay = 6424;
+    TVectorArray drawn;
+    for (int layer = 0; layer <= HighestLayer; layer++)
+        if (LayerRecordCounts[layer] > 0) std::ranges::copy(LinesOf(ReadVectorFile(LayerFileName(layer))), std::back_inserter(drawn));
     for (const auto& layer : job) {
         const auto& [number, records, texts] = layer;
         const auto& tool = out.tools[number];
@@ -165,8 +170,10 @@ void FindWrongTools(const TCollection& out, const TLayersToMill& job, TJobFindin
             found.ofCutter.push_back(OfLayer(number) + GetProgramText(tooThick));
             found.toolToChange = {number, tool.WSt};
         }
-        if (SpoilsDrillPoints(tool, LinesOf(records))) {
-            found.ofCutter.push_back(OfLayer(number) + GetProgramText(holesOf) + ' ' + RealToText(0, 1, 2 * RadiusOf(tool)) + " mm!");
+        const int fault = FaultOfHoles(tool, LinesOf(records), drawn);
+        if (fault > 0 || SpoilsDrillPoints(tool, LinesOf(records))) {
+            const auto line = fault > 0 ? GetProgramText(fault) : GetProgramText(holesOf) + ' ' + RealToText(0, 1, 2 * RadiusOf(tool)) + " mm!";
+            found.ofCutter.push_back(OfLayer(number) + line);
             if (!StonesOf(layer).empty()) found.toolToChange = {number, tool.WSt, true};         // nothing else there needs it
         }
         if (HoldsPaths(layer) && !texts.empty()) found.lines.push_back(OfLayer(number) + GetProgramText(textsStay) + ' ' + GetProgramText(textsStay + 1));

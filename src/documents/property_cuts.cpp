@@ -1,6 +1,7 @@
 #include "documents/property_cuts.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "documents/known_contours.h"
 #include "paths/contours.h"
@@ -8,6 +9,7 @@
 #include "store/elements.h"
 #include "store/extents.h"
 #include "store/object_properties.h"
+#include "store/plane_geometry.h"
 #include "tools/tool_library.h"
 #include "vectorops/contour_sorting.h"
 #include "vectorops/layout_files.h"
@@ -34,6 +36,31 @@ float RoomOfPropertyCuts(const TVectorArray& drawn)
         if (kind != ObjectCountersink) room = std::min(room, isHole ? 2 * values[0] : std::min(WidthOf(box), HeightOf(box)));
     }
     return room;
+}
+
+int FaultOfHoles(TToolRecord tool, const TVectorArray& drawn, const TVectorArray& job)
+{
+    constexpr int drillIsNarrower = 7780, nothingDrills = 8040, narrowBelow = 8041;
+    constexpr float little = 0.25f, near = 0.1f;
+    const bool isDrill = IsDrill(tool);
+    if (!isDrill && tool.FWi == 0 && tool.FrK == 0) return 0;
+    const float radius = CuttingWidthAtDepth(tool);
+    const auto objects = ReadAllObjectProperties();
+    const auto all = ShapesOf(job);
+    const auto hasHole = [&](const TVectorRecord& sink) {  // beside itself
+        return std::ranges::count_if(all, [&](const TVectorArray& other) {
+            const auto [low, high] = VectorArrayExtents(other);
+            return std::abs(low.x + high.x - 2 * sink.x) + std::abs(low.y + high.y - 2 * sink.y) < near;
+        }) > 1;
+    };
+    for (const auto& contour : ShapesOf(drawn)) {
+        if (!IsCut(contour.front())) continue;
+        const auto [kind, values] = HoleOperationOfElement(contour.front().z, objects);
+        const bool isBore = kind == ObjectDrilling || kind == ObjectSpiralDrilling;
+        if (isBore && (!isDrill || values[0] > radius + little)) return isDrill ? drillIsNarrower : narrowBelow;
+        if (kind == ObjectCountersink && tool.FWi > 0 && !hasHole(contour.front())) return nothingDrills;
+    }
+    return 0;
 }
 
 TVectorArray WithPartsLast(const TVectorArray& drawn)

@@ -1,10 +1,12 @@
 // Drawn elements that the output itself makes into cuts beside their lines, pockets and holes, as their milling properties say. They have the tool
 // of their layer, and no path that could be judged.
 #pragma once
+#include "services/tool_record.h"
 #include "services/vector_records.h"
 
 bool HasPropertyCuts(const TVectorArray& drawn);
 float RoomOfPropertyCuts(const TVectorArray& drawn);      // how wide a tool may be for them
+int FaultOfHoles(TToolRecord tool, const TVectorArray& drawn, const TVectorArray& job);    // as a text: this tool can't make all of those in drawn
 TVectorArray WithPartsLast(const TVectorArray& drawn);    // each after what lies in it, as it comes loose then
 bool CutsLoose(const TVectorArray& drawn, const TVectorArray& others);           // a part of which some of these lie
 TVectorArray PocketsWithin(const TVectorArray& drawn, const TVectorArray& parts);         // pockets, in what is cut out of these

@@ -119,7 +119,8 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
     const auto first = before.settings(), second = now.settings();
     const bool hadOwnTool = first.ToolNumber < 0;             // it was changed for this path alone
     const bool hasOtherTool = WasChanged(before, now) || (hadOwnTool && !before.missing.empty()), isAsItWas = !hasOtherTool && before.missing.empty();
-    if (!hasOtherTool && !IsSameCutter(before.tool, now.tool)) return RunsOnSameLine(first, second) || ClearsNothingMore(before, now);
+    const bool levelBoth = first.Command == clearPlate && second.Command == clearPlate && ReachesAsFar(before, now);
+    if (!hasOtherTool && !IsSameCutter(before.tool, now.tool)) return levelBoth || RunsOnSameLine(first, second) || ClearsNothingMore(before, now);
     const bool keepsDepth = hadOwnTool && now.cutsPartsOut() && now.tool.FEt < before.tool.FEt;            // now it gets that one, too
     if (!hasOtherTool && !keepsDepth && before.tool.FEt != now.tool.FEt) return false;
     if (now.made.Kind == OperationContourMilling) {

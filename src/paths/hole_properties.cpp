@@ -20,6 +20,7 @@
 #include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/element_classes.h"
 #include "ui/drawing.h"
@@ -190,6 +191,7 @@ bool AskForHole(const THoleKind& kind, const TVectorArray& elements, THole& hole
     float& size = isRim ? hole.sinkDiameter : hole.diameter;
     if (drawn > 0) size = drawn;
     if (isSink && !isRim) hole.sinkDiameter = drawn * UsualSink;
+    if (isSink && ReadToolRecord(CurrentLayer).FWi > 0) hole.boreDepth = 0;            // its flank makes no straight wall
     if (const auto line = LineOfSelection(); line.starts_with(kind.code)) kind.read(PropertyValues(line, kind.code), hole);
     if (hole.sinkAngle == 0) hole.sinkAngle = 90;
     const float proposed = size;
