@@ -31,7 +31,7 @@ bool IsPocket(const TMadePath& path)
 {
     constexpr int clearing[] = {50, 855, 1408, 4131, 4132};          // "Hatch area", "Clear plate", and what menus call a pocket
     const auto settings = path.settings();
-    const bool clearsPlate = settings.Command == 0 && settings.MachiningSide == SideRaised && settings.ClearingMethod != ClearingNone;
+    const bool clearsPlate = path.runsBesideContours() && settings.MachiningSide == SideRaised && settings.ClearingMethod != ClearingNone;
     return clearsPlate || path.clearsPocket() || std::ranges::count(clearing, +settings.Command) > 0;
 }
 

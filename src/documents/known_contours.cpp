@@ -219,8 +219,8 @@ TKnownContours TMadePath::parts() const
 bool TMadePath::clearsPocket() const
 {
     const auto noted = settings();
-    const bool clears = noted.Command == 0 && noted.ClearingMethod != ClearingNone;        // also with a tool of its own
-    return clears && noted.MachiningSide == SideRecessed && !isPlaced() && HoldFields(contoursBeside(), tool);
+    const bool clears = runsBesideContours() && noted.ClearingMethod != ClearingNone && noted.MachiningSide == SideRecessed;
+    return clears && (HoldFields(contoursBeside(), tool) || HoldEachOther(contoursBeside()));
 }
 
 bool TMadePath::cutsAlongThem() const { return runsBesideContours() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }

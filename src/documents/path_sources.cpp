@@ -747,7 +747,7 @@ std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int 
     before.settings.TargetLayer = int16_t(last->layer);
     const auto tools = GetParam(ToolTableBlock);
     const auto isPointed = [](const TToolRecord& tool) { return tool.FWi > 0; };
-    if (auto& row = before.settings.ToolNumber; row >= 0 && isPointed(tools[row]) != isPointed(last->tool)) {      // engraves by now, or no longer
+    if (auto& row = before.settings.ToolNumber; row < 0 || isPointed(tools[row]) != isPointed(last->tool)) {       // engraves by now, or no longer
         const auto same = std::ranges::find_if(tools, [&](const TToolRecord& tool) { return tool.WSt > 0 && IsSameCutter(tool, last->tool); });
         row = int16_t(same == tools.end() ? -1 : same - tools.begin());
     }

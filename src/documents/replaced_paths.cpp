@@ -306,8 +306,7 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
         }
         std::ranges::sort(since, {}, &TKnownContour::left);
         const auto replaces = [&](const TMadePath& now) {
-            const bool hadOwnTool = now.made.Kind == OperationContourMilling && path.settings().Command == 0;
-            const bool isSuchAPath = (hadOwnTool || path.made.Kind == now.made.Kind) && path.tool.PathKind == now.tool.PathKind;
+            const bool isSuchAPath = path.made.Kind == now.made.Kind && path.tool.PathKind == now.tool.PathKind;
             return IsOlderPocket(path, now) ||
                    (((isSuchAPath && IsSecondTry(path, records, now)) || CutsOutAnew(path, now) || IsCutOutOfPart(path, all)) &&
                     IsMilledAnew(path, now, made.drawn, since, taken));

@@ -191,8 +191,7 @@ bool WereMade(TShapes shapes)                 // in this drawing, of what is sti
         return std::ranges::any_of(made.drawn, [&](const TKnownContour& now) { return HasSameForm(then, now); });
     };
     return std::ranges::any_of(made.paths, [&](const TMadePath& path) {
-        const auto settings = path.settings();             // also with a depth of its own
-        return settings.Command == 0 && ShapesOf(settings) == shapes && (!path.lacksAll() || std::ranges::any_of(path.someMissing(), isThere));
+        return path.runsBesideContours() && ShapesOf(path.settings()) == shapes && (!path.lacksAll() || std::ranges::any_of(path.someMissing(), isThere));
     });
 }
 

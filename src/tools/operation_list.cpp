@@ -136,15 +136,22 @@ TVectorArray PathMadeBy(const TCamOperation& operation)
     return FileThere(file) ? ReadVectorFile(file) : TVectorArray{};
 }
 
+constexpr int16_t noRow = -1;                  // of the tool list; the settings of paths begin with it
+
+bool CanRunAgain(const TCamOperation& operation)
+{
+    const bool isOfList = operation.Kind == OperationContourMilling && SettingsOf<int16_t>(operation) != noRow;
+    return isOfList || operation.Kind == OperationDepthPasses;
+}
+
 int RecordForOwnTool(int position)
 {
-    constexpr int16_t noRow = -1;
     const auto last = ReadCamOperation(position);
     if (last.Kind == OperationCollected) return position;
     auto first = last.Kind == OperationDepthPasses ? ReadCamOperation(FindPathOperation(ReadVectorFile(last.QueueFile), 0)) : last;
     if (first.Data.size() < sizeof noRow) return NoOperation;
     std::memcpy(first.Data.data(), &noRow, sizeof noRow);
-    return RecordCamOperation(OperationMadeOnce, ReadVectorFile(first.QueueFile), first.Data, PathMadeBy(last));
+    return RecordCamOperation(first.Kind, ReadVectorFile(first.QueueFile), first.Data, PathMadeBy(last));
 }
 
 TCamOperation ReadCamOperation(int position)

@@ -17,7 +17,6 @@ struct TCamOperation {
     std::string QueueFile = {};                // the copy of the vectors it worked on
     std::string Data = {};                     // the packed record of its parameters
 };
-constexpr bool CanRunAgain(int kind) { return kind == OperationDepthPasses || kind == OperationContourMilling; }
 constexpr int NoOperation = -1;
 
 template <class TRecord>
@@ -27,6 +26,7 @@ TRecord SettingsOf(const TCamOperation& operation)
     std::memcpy(static_cast<void*>(&record), operation.Data.data(), std::min(operation.Data.size(), sizeof record));
     return record;
 }
+bool CanRunAgain(const TCamOperation& operation);          // none whose path got a tool of its own
 
 #pragma pack(push, 1)
 struct TDepthPassOperation {                   // the data of OperationDepthPasses
@@ -43,7 +43,7 @@ static_assert(sizeof(TDepthPassOperation) == 23);
 // The position of the new entry. Without room for it there is none: the path is milled and can't be edited this way.
 int RecordCamOperation(int kind, const TVectorArray& input, std::string_view data, std::span<const TVectorRecord> made = {});
 TVectorArray PathMadeBy(const TCamOperation& operation);         // as it was then
-int RecordForOwnTool(int position);            // for a path that got another tool: it can't run again, and still tells what the path was made from
+int RecordForOwnTool(int position);            // for a path that got another tool: it still tells how the path was made, and what from
 TCamOperation ReadCamOperation(int position);  // Kind is OperationNone when it is gone
 void ShowCamOperation(int position);
 void ResetCamOperations();

@@ -993,7 +993,7 @@ double SunkHole(double x, double y)            // from 8 mm
 }
 double SquareWithEdge(double x, double y) { return BesideSquare(x, y) > -1.3 || DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 
-void DrawSquareForPocket() { DrawSquareAlone(), StoreToolRecord(1, FlatMill); }
+void DrawSquareForPocket() { DrawSquareAlone(), StoreToolRecord(1, FlatMill), ChangeToolsByMachine(); }
 std::vector<TStep> AfterPocket(const std::vector<TStep>& thought)             // of 28 mm radius around an island of 20 mm
 {
     std::vector<TStep> steps{MillContour, InLayer(1), {Circles, "50 50\r78 50\r50 50\r70 50\r\x1B"}, InLayer(1), MillContour, InLayer(1)};
@@ -1001,10 +1001,10 @@ std::vector<TStep> AfterPocket(const std::vector<TStep>& thought)             //
     steps.push_back(Output);
     return steps;
 }
-TWanted SquareWithPocket(const TVectorArray& pocket)
+TWanted SquareWithPocket(const TVectorArray& pocket, double thick = 3)
 {
     return [=](double x, double y) {
-        return DistanceTo(pocket, x, y) < 0.3 ? Any : Winding(pocket, x, y) % 2 != 0 ? +FlatMill.FEt : SquareStays(3)(x, y);
+        return DistanceTo(pocket, x, y) < 0.3 ? Any : Winding(pocket, x, y) % 2 != 0 ? +FlatMill.FEt : SquareStays(thick)(x, y);
     };
 }
 
@@ -1255,6 +1255,16 @@ const TFirstJob FirstJobs[] = {
     {"a pocket loses its island", DrawSquareForPocket, AfterPocket({Element(70, 50), Delete, MillContour}), SquareWithPocket(Circle(28))},
     {"a pocket gets a second island", DrawSquareForPocket,
      AfterPocket({{Circles, "50 74\r51 74\r\x1B"}, MillContour}), SquareWithPocket(Circle(28) + Circle(20) + Circle(50, 74, 1))},
+    {"a pocket with a depth of its own gets another island", [] { DrawSquareAway(), StoreToolRecord(0, {}); },
+     {{Circles, "50 50\r78 50\r50 50\r65 50\r\x1B"}, InLayer(0), MillContour, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour,
+      InLayer(16), {PathTools, "\r\r\r\r\r1\r"}, InLayer(0), Element(65, 50), Delete, {Circles, "50 70\r52 70\r\x1B"}, MillContour, Output},
+     SquareWithPocket(Circle(28) + Circle(50, 70, 2), 2), {7630}},
+    {"a pocket with a depth of its own keeps its floor when its part gets extra depth", DrawSquareAway,
+     {{Circles, "50 50\r60 50\r\x1B"}, MillContour, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(16), {PathTools, "\r\r\r\r\r1\r"},
+      {DepthPasses, "0.6\r"}, Output}, [](double x, double y) { return SquareWithFlatPocket(x, y) == 3 ? 3.6 : SquareWithFlatPocket(x, y); }, {7630}},
+    {"a narrow pocket gets another island", [] { DrawSquareForPocket(), StoreToolRecord(1, ThickFlatMill); },
+     {MillContour, InLayer(1), {Circles, "50 50\r61.9 50\r\x1B"}, {Rectangles, "48 49\r50 51\r\x1B"}, InLayer(1), MillContour, Element(50, 50), Delete,
+      {Rectangles, "51 49\r53 51\r\x1B"}, MillContour, Output}, SquareWithPocket(Circle(11.9) + Rectangle(51, 49, 53, 51))},
     {"a line is engraved into the floor of a pocket", [] { DrawSquare(), StoreToolRecord(1, Engraver); },
      {SelectAll, Holes, InLayer(1), {Polylines, "35 50\r65 50\r\x1B\x1B"}, AsDrawn, Output}, LineInFloor, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},
