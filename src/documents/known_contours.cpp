@@ -223,6 +223,12 @@ bool TMadePath::clearsPocket() const
     return clears && (HoldFields(contoursBeside(), tool) || HoldEachOther(contoursBeside()));
 }
 
+bool TMadePath::hasOldPasses() const
+{
+    constexpr float slack = 0.01f;
+    return tool.DepthPassMark > 0 && std::abs(depth - tool.FEt) > slack;
+}
+
 bool TMadePath::cutsAlongThem() const { return runsBesideContours() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }
 
 // Beside which the path runs, with enough room. All of them when that can't be told.

@@ -588,7 +588,8 @@ TChangedPocket ChangedPocket()
     for (const auto& path : made.paths) {
         const auto [contours, added] = PocketNow(made, path, shapes);
         const auto hasNewPath = [&](const TMadePath& other) { return other.operation > path.operation && AreAllAmong(contours, other.contoursBeside()); };
-        if (contours.empty() || (path.missing.empty() && added.empty()) || std::ranges::any_of(made.paths, hasNewPath)) continue;
+        const bool isAsMade = path.missing.empty() && added.empty() && !path.hasOldPasses();
+        if (contours.empty() || isAsMade || std::ranges::any_of(made.paths, hasNewPath)) continue;
         return {Divide(lines, contours).known, path.missing.empty() ? Divide(lines, added).known : TVectorArray{}};
     }
     return {};

@@ -102,7 +102,8 @@ bool IsOlderPocket(const TMadePath& before, const TMadePath& now)
     const auto isMilled = [&](const TKnownContour& contour) { return IsAmong(now.contours, contour); };
     auto added = now.contours;
     std::erase_if(added, [&](const TKnownContour& contour) { return IsAmong(left, contour); });
-    return !left.empty() && std::ranges::all_of(left, isMilled) && (!before.missing.empty() || TPartsWithin(left).goRoundSomeOf(added));
+    const bool isChanged = !before.missing.empty() || before.hasOldPasses() || TPartsWithin(left).goRoundSomeOf(added);
+    return !left.empty() && std::ranges::all_of(left, isMilled) && isChanged;
 }
 
 bool RunsOnSameLine(const TPathSettings& a, const TPathSettings& b)           // another cutter finds nothing left there, so it was taken in place of the first
