@@ -59,6 +59,7 @@ static struct {
 } LastCollection;
 
 static std::vector<size_t> TextsGoneOut;
+static std::vector<std::string> CutAnyway;    // in this output: the lines that its user went on with
 
 static struct { std::string job; TJobAnswer answer; } LastAnswer;
 
@@ -371,7 +372,7 @@ bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layer
     TCollection out{.records = {}, .texts = ReadTextStore(), .tools = GetParam(ToolTableBlock), .needsTools = tools == ToolsAreAsked};
     if (!(withPaths ? CollectJob(out, layers, questions) : CollectDrawing(out, layers))) return false;
     if (out.records.empty()) return FailWithoutData(layers);
-    LastCollection.besideLines = RunsBesideLines(out.records);
+    LastCollection.besideLines = questions != AskNothing && RunsBesideLines(out.records);
     if (withPaths) out.records = WithCoreHolesFirst(out.records);
     UnlinkPaths(out.records);
     return WriteVectorFile(target, out.records);
@@ -379,11 +380,12 @@ bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layer
 
 bool MayBeCut()
 {
-    auto& toAsk = LastCollection.toAsk;
+    const auto& toAsk = LastCollection.toAsk;
+    if (toAsk.ofCutter == CutAnyway) return true;
     const auto answer = AskAboutJob(toAsk, false);
     if (answer == TJobAnswer::ChangeTool) ChangeTool(*toAsk.toolToChange);
     if (answer != TJobAnswer::GoOn) return Fail(ErrorAborted);
-    toAsk = {};
+    CutAnyway = toAsk.ofCutter;
     return true;
 }
 
@@ -416,7 +418,7 @@ bool MarkOwnLayers(std::string_view file)
     return WriteVectorFile(file, records);
 }
 
-void BeginOutput() { TextsGoneOut.clear(); }
+void BeginOutput() { TextsGoneOut.clear(), CutAnyway.clear(); }
 
 void NoteExportWentOut() { TextsGoneOut = LastCollection.texts; }
 

@@ -47,10 +47,10 @@ int FaultOfHoles(TToolRecord tool, const TVectorArray& drawn, const TVectorArray
     const float radius = CuttingWidthAtDepth(tool);
     const auto objects = ReadAllObjectProperties();
     const auto all = ShapesOf(job);
-    const auto hasHole = [&](const TVectorRecord& sink) {  // beside itself
+    const auto hasHole = [&](const TVectorRecord& sink, float sinkRadius) {            // beside itself
         return std::ranges::count_if(all, [&](const TVectorArray& other) {
             const auto [low, high] = VectorArrayExtents(other);
-            return std::abs(low.x + high.x - 2 * sink.x) + std::abs(low.y + high.y - 2 * sink.y) < near;
+            return high.x - low.x < 2 * sinkRadius && std::abs(low.x + high.x - 2 * sink.x) + std::abs(low.y + high.y - 2 * sink.y) < near;
         }) > 1;
     };
     for (const auto& contour : ShapesOf(drawn)) {
@@ -58,7 +58,7 @@ int FaultOfHoles(TToolRecord tool, const TVectorArray& drawn, const TVectorArray
         const auto [kind, values] = HoleOperationOfElement(contour.front().z, objects);
         const bool isBore = kind == ObjectDrilling || kind == ObjectSpiralDrilling;
         if (isBore && (!isDrill || values[0] > radius + little)) return isDrill ? drillIsNarrower : narrowBelow;
-        if (kind == ObjectCountersink && tool.FWi > 0 && !hasHole(contour.front())) return nothingDrills;
+        if (kind == ObjectCountersink && tool.FWi > 0 && !hasHole(contour.front(), values[1])) return nothingDrills;
     }
     return 0;
 }

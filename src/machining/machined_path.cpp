@@ -184,7 +184,8 @@ bool SettleDepth(const std::vector<TVectorArray>& replaced, TVectorArray& paths)
                 return isOther && now.Tool.FEt < before.Tool.FEt && now.Tool.FWi == 0;
             };
             const auto now = std::ranges::find_if(news, isShallower);
-            if (now == news.end()) continue;
+            const auto isAsDeep = [&](const auto& path) { return IsSameCutter(before.Tool, path.Tool) && path.Tool.FEt >= before.Tool.FEt; };
+            if (now == news.end() || std::ranges::any_of(news, isAsDeep)) continue;
             const auto question = GetProgramText(shallower) + ' ' + RealToText(0, 1, before.Tool.FEt) + " -> " + RealToText(0, 1, now->Tool.FEt) + " mm\r\n";
             const bool isFlat = std::ranges::count(paths, KindLine, &TVectorRecord::kind) == 0;
             const bool canFollow = isFlat && news.size() == 1 && Serves(now->Tool, ToolForParts) && ToolRowOf(paths, size_t(now->Record)) >= 0;

@@ -112,7 +112,8 @@ bool LeaveOutlinesOfHoles()
             constexpr float near = 0.1f;
             const bool isWithin = hole.min.x > low.x && hole.min.y > low.y && hole.max.x < high.x && hole.max.y < high.y;
             const bool isMiddle = std::abs(low.x + high.x - hole.min.x - hole.max.x) + std::abs(low.y + high.y - hole.min.y - hole.max.y) < near;
-            return isWithin && !(isCircle && isMiddle);    // a circle's middle is marked, too
+            const float width = hole.max.x - hole.min.x;
+            return isWithin && !(isCircle && isMiddle && (width == 0 || high.x - low.x < WidestSink * width));     // a circle's middle is marked, too
         });
     };
     const auto split = PickElementsIf(ReadVectorFile(SelectionFile), goesRound);

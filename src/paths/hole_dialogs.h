@@ -21,7 +21,7 @@ bool LeaveOutlinesOfHoles();
 // What circles that were drawn propose: their diameter, or 0 where there are none, or others among them.
 float DrawnDiameter(const TVectorArray& elements);
 // Of a countersink it is the outer one. Where that would leave hardly a rim, the hole was drawn.
-constexpr float NarrowestSink = 1.6f, UsualSink = 2;      // in diameters of the hole
+constexpr float NarrowestSink = 1.6f, UsualSink = 2, WidestSink = 4;      // in diameters of the hole
 // Asks where the drawing shows other holes than one round size, unless the user has typed one.
 bool MayGetOneSize(const TVectorArray& elements, float proposed, float accepted);
 

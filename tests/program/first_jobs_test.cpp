@@ -271,11 +271,18 @@ void SinkLinesInFrame(const char* text, const TVectorArray& frame)
     CountAllLayers();
     SinkStamps();
 }
-void ChangeToolsByMachine()
+void ChangeTools(int style)
 {
     auto output = GetParam(DinIsoBlock);
-    for (auto& options : output.DialectRecords) options.ToolChangeStyle = 1;
+    for (auto& options : output.DialectRecords) options.ToolChangeStyle = uint8_t(style);
     PutParam(DinIsoBlock, output);
+}
+void ChangeToolsByMachine() { ChangeTools(1); }
+void DrawSquareForThread()                     // a file for each tool
+{
+    DrawSquare();
+    StoreToolRecord(1, ThreadMill);
+    ChangeTools(0);
 }
 void DrawNamePlate()                           // in one layer; the first tool of the list is the one that cuts out
 {
@@ -794,6 +801,11 @@ double SquareWithSunkScrew(double x, double y) // and a head of 8 mm
     const double away = std::hypot(x - 50, y - 50);
     return away < Radius - 0.2 ? +EndMill.FEt : away < Radius + 0.2 ? Any : away < 4.2 ? std::max(4 - away, 0.0) : SquareStays(EndMill.FEt)(x, y);
 }
+double DiscWithSunkScrew(double x, double y)
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away < 10 ? SquareWithSunkScrew<2.0>(x, y) : std::abs(away - 21.5) < 1.2 ? +EndMill.FEt : std::abs(away - 21.5) < 1.8 ? Any : 0;
+}
 double SquareWithSunkScrewHole(double x, double y)         // of 4.5 mm, by common tools
 {
     const double away = std::hypot(x - 50, y - 50);
@@ -1230,16 +1242,16 @@ const TFirstJob FirstJobs[] = {
      {{Circles, "50 50\r52.25 50\r\x1B"}, Element(52.25f, 50), Holes, InLayer(0), MillContour, Output}, SquareWithSunkScrewHole, {1403}},
     {"a hole is sunk before its part is cut out", DrawSquare,
      {{Circles, "50 50\r52.5 50\r\x1B"}, Element(52.5f, 50), Holes, InLayer(0), MillContour, Output}, SquareWithSunkHole, {1403}},
-    {"a thread after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
+    {"a thread after its part was cut out", DrawSquareForThread,
      {{Circles, "50 50\r51.65 50\r\x1B"}, InLayer(0), MillContour, Element(51.65f, 50), Holes, Output}, ThreadInItsHole, {4167}},
-    {"a thread before its part is cut out", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
+    {"a thread before its part is cut out", DrawSquareForThread,
      {{Circles, "50 50\r51.65 50\r\x1B"}, Element(51.65f, 50), Holes, InLayer(0), MillContour, Output}, ThreadInItsHole, {4167}},
-    {"a thread after its core hole was milled by itself", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
+    {"a thread after its core hole was milled by itself", DrawSquareForThread,
      {{Circles, "50 50\r52.1 50\r\x1B"}, Element(52.1f, 50), Holes, Element(52.1f, 50), Holes, InLayer(0), MillContour, Output}, ThreadInItsHole,
      {1432, 4167}},
-    {"a thread in a circle as wide as its screw", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
+    {"a thread in a circle as wide as its screw", DrawSquareForThread,
      {{Circles, "50 50\r52 50\r\x1B"}, Element(52, 50), Holes, InLayer(0), MillContour, Output}, ThreadInCoreHole, {4167}},
-    {"a thread in a circle as wide as its screw, after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, ThreadMill); },
+    {"a thread in a circle as wide as its screw, after its part was cut out", DrawSquareForThread,
      {{Circles, "50 50\r52 50\r\x1B"}, InLayer(0), MillContour, Element(52, 50), Holes, MillContour, Output}, ThreadInCoreHole, {4167}},
     {"a hole that gets a thread", DrawSquareWithThread, {MillContour, Output},
      [](double x, double y) { return std::hypot(x - 50, y - 50) < 1.2 ? Any : SquareWithHole(x, y); }},
@@ -1379,6 +1391,11 @@ const TFirstJob FirstJobs[] = {
     {"a part around a screw hole that was drawn with its head", DrawSinkerBesideMill,
      {{Circles, "50 50\r54 50\r50 50\r52 50\r\x1B"}, Holes, {Rectangles, "20 20\r80 80\r\x1B"}, InLayer(0), MillContour, Output},
      SquareWithSunkScrew<2.0>, {1403}},
+    {"a screw's head is sunk once more", DrawSinkerBesideMill,
+     {{Circles, "50 50\r54 50\r\x1B"}, Element(54, 50), Holes, Element(54, 50), Holes, {Rectangles, "20 20\r80 80\r\x1B"}, InLayer(0), MillContour, Output},
+     SquareWithSunkScrew<1.6>, {1403, 1403}},
+    {"a disc with a hole isn't the head of its screw", [] { DrawSinkerBesideMill(), Draw(Circle(20) + Circle(2)); }, {SelectAll, Holes, MillContour, Output},
+     DiscWithSunkScrew, {1403}},
     {"a part's path is copied, and then the part gets a hole", DrawSquareAway,
      {{Rectangles, "10 10\r20 20\r\x1B"}, MillContour, InLayer(16), SelectAll, CopyMenu, InLayer(0), {Circles, "15 15\r17 15\r\x1B"}, InLayer(0), MillContour,
       Output}, PathWasCopied, {1722}},
@@ -1529,6 +1546,7 @@ TEST_CASE_TEMPLATE_DEFINE("whoever accepts what is proposed gets a right part, o
 {
     const auto& job = FirstJobs[TRow::value];
     TNewcomer user;
+    ChangeToolsByMachine();                   // else the marked answer ends many a job before its plate can be judged
     job.draws();
     user.work(job.steps, job.picks);
     std::string program;
