@@ -181,8 +181,12 @@ bool CollectToMill(TCollection& out, const TLayersToMill& job)
 
 void ChangeTool(const TJobFindings::TToolOfLayer& wanted)
 {
-    const auto paths = CollectPathTools(ReadVectorFile(LayerFileName(wanted.layer)));
-    const auto path = std::ranges::find(paths, wanted.station, [](const TPathTool& p) { return int(p.Tool.WSt); });
+    const auto records = ReadVectorFile(LayerFileName(wanted.layer));
+    const auto paths = CollectPathTools(records);
+    const auto path = std::ranges::find_if(paths, [&](const TPathTool& p) {
+        const auto source = wanted.operation >= 0 ? SourceOfPath(records, size_t(p.Record)) : std::nullopt;
+        return p.Tool.WSt == wanted.station && (!source || source->operation == wanted.operation);
+    });
     const auto use = wanted.isForHoles ? ToolForDrilling : ToolForLines;
     if (path == paths.end() || wanted.isForHoles) ChooseToolOfLayer(GetProgramText(1509), wanted.layer, use, GetParam(CutOutBlock).HoleDiameter);
     else EditPathFileTools(LayerFileName(wanted.layer), int(path - paths.begin()));

@@ -19,11 +19,13 @@
 
 namespace {
 
+using TToolOfPath = TJobFindings::TToolOfLayer;
+
 struct TDeepWay {
     TKnownContour line;
     float depth;
     bool isPointed, isDrawn;                  // along an open line of the drawing, that is
-    int layer, station;
+    TToolOfPath tool;
     bool isMeant, isPocket, isThread;         // as deep as it is; it keeps a floor, or goes a pitch through its part
 };
 
@@ -50,9 +52,10 @@ std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadeP
         const auto path = std::ranges::find(made, size_t(record) - RecordsBeforeTool, &TMadePath::first);
         const bool hasPath = path != made.end(), isPocket = hasPath && IsPocket(*path), isThread = hasPath && path->settings().cutsThread();
         const bool isMeant = hasPath && IsMeantAsDeep(path->settings());
+        const TToolOfPath ofPath{LayerInJob(job, size_t(record)), tool.WSt, false, hasPath ? path->operation : -1};
         const auto add = [&](const TKnownContour& way, float depth, bool isDrawn) {
             if (way.length < ContourSlack || depth <= least) return;           // a drilled hole
-            ways.push_back({way, depth, tool.FWi > 0, isDrawn, LayerInJob(job, size_t(record)), tool.WSt, isMeant, isPocket, isThread});
+            ways.push_back({way, depth, tool.FWi > 0, isDrawn, ofPath, isMeant, isPocket, isThread});
         };
         const auto isOpen = [](const TKnownContour& contour) { return !SamePoint(contour.places.front(), contour.places.back()); };
         const auto all = ContoursIn({job.begin() + record, job.begin() + EndOfPath(job, size_t(record))});
@@ -133,14 +136,16 @@ TKnownContours TextsIn(std::span<const TMadePath> made)        // and in the dra
     return texts;
 }
 
+TToolOfPath ToolOf(const TMadePath& path) { return {path.layer, path.tool.WSt, false, path.operation}; }
+
 class TWrongDepths {                          // a line for each layer
 public:
-    void tell(int layer, int station, float depth, float through, const TKnownContour& line)
+    void tell(const TToolOfPath& tool, float depth, float through, const TKnownContour& line)
     {
         constexpr int inPart = 7490, isMarked = 7491;
         marked.insert(marked.end(), line.places.begin(), line.places.end());
         const auto depths = RealToText(0, 1, depth) + ' ' + GetProgramText(inPart) + ' ' + RealToText(0, 1, through) + ' ' + GetProgramText(isMarked);
-        layers.try_emplace(layer, depths, station);
+        layers.try_emplace(tool.layer, depths, tool);
     }
     void addTo(TJobFindings& found) const
     {
@@ -148,14 +153,14 @@ public:
             const auto name = OfLayer(layer);
             if (std::ranges::any_of(found.ofCutter, [&](const std::string& line) { return line.starts_with(name); })) continue;      // they have no path yet
             found.ofCutter.push_back(name + finding.line);
-            if (!found.toolToChange) found.toolToChange = {layer, finding.station};
+            if (!found.toolToChange) found.toolToChange = finding.tool;
         }
         ShowMarked(marked);
     }
 
 private:
     TVectorArray marked;
-    struct TFinding { std::string line; int station; };
+    struct TFinding { std::string line; TToolOfPath tool; };
     std::map<int, TFinding> layers;
 };
 
@@ -191,16 +196,16 @@ void FindWrongDepthsInParts(const TJudgedJob& job, TJobFindings& found)
             if (way.depth <= most || way.isThread) continue;
             if (!(isTooDeep ? parts.goRoundSomeOf({way.line}) : RunsWithin(parts, way))) continue;
             if (!isTooDeep && IsSlot(way, ways, parts)) continue;
-            wrong.tell(way.layer, way.station, way.depth, through, way.line);
+            wrong.tell(way.tool, way.depth, through, way.line);
         }
         for (const auto& path : made) {
-            for (const auto& part : CutOutOfPart(path, cut, made)) wrong.tell(path.layer, path.tool.WSt, path.depth, through, part);
+            for (const auto& part : CutOutOfPart(path, cut, made)) wrong.tell(ToolOf(path), path.depth, through, part);
             for (const auto& pocket : IsPocket(path) ? path.milled : TKnownContours{})
                 if (IsAmong(cut.milled, pocket) && LiesWithinSome(cut.milled, pocket))         // an opening by now
-                    wrong.tell(path.layer, path.tool.WSt, through, through, pocket);
+                    wrong.tell(ToolOf(path), through, through, pocket);
             if (path.tool.FEt > through - hair || path.depth > through - hair) continue;
             if (!parts.holdSomeOf(path.milled) || !IsMeantToGoThrough(path, cut, texts)) continue;
-            for (const auto& opening : path.milled) wrong.tell(path.layer, path.tool.WSt, path.tool.FEt, through, opening);
+            for (const auto& opening : path.milled) wrong.tell(ToolOf(path), path.tool.FEt, through, opening);
         }
     }
     wrong.addTo(found);
