@@ -398,7 +398,10 @@ void TakePlate(const TTextStoreHeader& header, bool hasFrame)
 
 std::vector<int> TakeTools(std::string_view section)       // the layers whose tools are impossible
 {
-    const bool all = GetParam(GeneralBlock).ToolsWithDrawing == 1;
+    auto general = GetParam(GeneralBlock);
+    const bool all = general.ToolsWithDrawing == 1;
+    general.ToolsStay = all;
+    PutParam(GeneralBlock, general);
     auto table = GetParam(ToolTableBlock);
     TByteReader in{section};
     std::vector<int> refused;

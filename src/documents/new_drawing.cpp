@@ -52,6 +52,13 @@ void EmptyReliefFiles()
     DeleteReliefUndoFiles();
 }
 
+void EndStayOfTools()
+{
+    auto general = GetParam(GeneralBlock);
+    general.ToolsStay = 0;
+    PutParam(GeneralBlock, general);
+}
+
 void ResetMilling()
 {
     auto milling = GetParam(MillingBlock);
@@ -128,6 +135,7 @@ void BeginNewJob()
 {
     PutJobSettings({});
     NoteToolsBeforeJob();
+    EndStayOfTools();
     ResetMilling();
     ResetStampForm();
     MovePlateToZero();

@@ -6,11 +6,11 @@
 #include <functional>
 #include <memory>
 #include <optional>
-#include <set>
 #include <utility>
 #include <vector>
 
 #include "services/file_handles.h"
+#include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
@@ -91,7 +91,7 @@ void LoadTools(int first, int most)
         else (*table)[first + i] = tool;
     }
     if (!KeepReplaced(GetParam(ToolTableBlock), *table)) return;
-    EnterTools(*table, LoadedAsList);
+    EnterTools(*table);
     TellRefusedTools(refused);
 }
 
@@ -333,88 +333,41 @@ static std::unique_ptr<TToolTable> EnteredTools()
     return tools;
 }
 
-static std::set<int> EnteredHere;              // numbers of the tools that were new in this drawing
-
-struct TChangedNumbers { std::set<int> typed, gone; };
-
-// What is typed over another tool corrects it only where that was new.
-static TChangedNumbers CompareTools(const TToolTable& before, const TToolTable& now, TToolEntry entry)
-{
-    const auto isMissing = [=](const TToolRecord& tool, const TToolTable& tools) {
-        return std::ranges::none_of(tools, [&](TToolRecord other) {
-            if (entry == EnteredForJob) other.FEt = tool.FEt;
-            return IsSameButColor(other, tool);
-        });
-    };
-    TChangedNumbers changed;
-    for (const int row : TypedTools(now))
-        if (isMissing(now[row], before)) changed.typed.insert(now[row].WSt);
-    for (const int row : TypedTools(before)) {
-        const bool isCorrected = entry == LoadedAsList || (EnteredHere.contains(before[row].WSt) && changed.typed.contains(now[row].WSt));
-        if (isMissing(before[row], now) && (IsUnset(now[row]) || isCorrected)) changed.gone.insert(before[row].WSt);
-    }
-    return changed;
-}
-
-// It may stand there twice, to go through the plate and for pockets.
-static float DepthInList(const TToolTable& list, const TToolRecord& tool)
-{
-    std::vector<float> depths;
-    for (const auto& other : list)
-        if (other.WSt == tool.WSt && other.FrText.str() == tool.FrText.str() && !IsOtherToolOfStation(other, tool)) depths.push_back(+other.FEt);
-    return depths.empty() || std::ranges::count(depths, +tool.FEt) > 0 ? +tool.FEt : depths.front();
-}
-
-// A tool number stands for what was typed for it last, in whichever drawing. Another tool that had it gets a free one.
+// Of a tool that was known, a depth counts only where it is typed in the tool list. Copies for other layers would stay behind when it changes.
 static void KeepEntered(const TToolTable& before, const TToolTable& now, TToolEntry entry)
 {
-    const auto changed = CompareTools(before, now, entry);
-    if (changed.typed.empty() && changed.gone.empty()) return;
-    const auto last = EnteredTools(), kept = EnteredTools();
-    const auto ofLayers = std::span(*kept).first(LayerToolCount);
-    const bool isFirst = std::ranges::all_of(ofLayers, IsUnset);           // the common ones beside it come along
-    const auto find = [](const TToolTable& tools, const TToolRecord& tool) {
-        const auto isSame = [&](const auto& t) { return t.WSt == tool.WSt && (t.FrText.str() == tool.FrText.str() || !IsOtherToolOfStation(t, tool)); };
-        return std::ranges::find_if(tools, isSame);
-    };
-    std::set<int> taken;
-    for (int row = 0; row < ToolCount; row++) taken.insert({(*last)[row].WSt, now[row].WSt});
+    const auto entered = EnteredTools();
+    const auto list = std::span(*entered).first(LayerToolCount);
     for (int row = 0; row < LayerToolCount; row++) {
-        auto& tool = ofLayers[row];
-        const bool isAnew = changed.typed.contains(tool.WSt), isGone = changed.gone.contains(tool.WSt);
-        if (isGone || (isAnew && (find(now, tool) != now.end() || !IsOwnTool(*last, row)))) tool = {};
-        else if (isAnew) {
-            for (tool.WSt = 1; taken.contains(tool.WSt);) tool.WSt++;
-            taken.insert(tool.WSt);
-        }
+        const auto& tool = now[row];
+        if (IsSameButColor(tool, before[row])) continue;
+        const auto isKnown = [&](const TToolRecord& t) { return t.WSt == tool.WSt && !IsOtherToolOfStation(t, tool); };
+        auto listed = list.begin() + row;
+        if (const auto known = std::ranges::find_if(list, isKnown); entry == EnteredForJob && !isKnown(*listed) && known != list.end()) listed = known;
+        const bool keepsDepth = isKnown(*listed) && (entry == EnteredForJob || tool.FEt == before[row].FEt);
+        const float depth = keepsDepth ? listed->FEt : tool.FEt;
+        *listed = tool;
+        listed->FEt = depth;
     }
-    const auto typed = TypedTools(now);
-    for (int row = 0; row < LayerToolCount; row++) {
-        auto tool = now[row];
-        const bool isTyped = std::ranges::count(typed, row) > 0, isChanged = changed.typed.contains(tool.WSt) || changed.gone.contains(tool.WSt);
-        if (IsUnset(tool) || !(isTyped ? isChanged : isFirst)) continue;
-        if (find(*last, tool) == last->end()) EnteredHere.insert(tool.WSt);
-        const auto hasItsDepth = [&](const TToolRecord& other) { return other.WSt == tool.WSt && other.FEt == tool.FEt; };
-        if (entry == EnteredForJob || std::ranges::any_of(before, hasItsDepth)) tool.FEt = DepthInList(*last, tool);
-        if (std::ranges::any_of(ofLayers, [&](const TToolRecord& other) { return IsSameButColor(other, tool); })) continue;       // a copy
-        if (const auto free = std::ranges::find_if(ofLayers, IsUnset); !IsUnset(ofLayers[row]) && free != ofLayers.end()) *free = ofLayers[row];
-        ofLayers[row] = tool;
-    }
-    WriteWholeFile(DataFolder + EnteredToolsFile, BytesOf(ofLayers.data(), ofLayers.size()));
+    for (size_t row = 0; row < list.size(); row++)
+        if (std::ranges::any_of(list.first(row), [&](const auto& other) { return IsSameButColor(other, list[row]); })) list[row] = {};
+    WriteWholeFile(DataFolder + EnteredToolsFile, BytesOf(list.data(), list.size()));
 }
 
 void EnterTools(const TToolTable& tools, TToolEntry entry)
 {
-    KeepEntered(GetParam(ToolTableBlock), tools, entry);
+    if (!GetParam(GeneralBlock).ToolsStay) KeepEntered(GetParam(ToolTableBlock), tools, entry);
     ChangeTools(tools);
 }
 
 void BeginToolList()
 {
-    EnteredHere.clear();
     ResetLayerTools();
     const auto entered = EnteredTools();
-    if (TypedTools(*entered).empty()) return;
+    if (TypedTools(*entered).empty()) {        // common ones, which are offered again
+        CreateEmptyFile(DataFolder + EnteredToolsFile);
+        return;
+    }
     auto tools = GetParam(ToolTableBlock);
     for (int row = 0; row < LayerToolCount; row++) {
         tools[row] = (*entered)[row];

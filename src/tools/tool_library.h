@@ -35,8 +35,9 @@ bool IsOwnTool(const TToolTable& tools, int row);         // typed by the user, 
 // For a cutter of the list that nobody has chosen: the user's own one. Where he has none, the first of those that lie as they came.
 int OwnToolInPlaceOf(const TToolTable& tools, int row);
 bool LayerIsUsed(int layer);                  // holds lines or texts
-// What the user enters is there in new drawings, too. A depth that he changes for a job stays with it.
-enum TToolEntry { EnteredInList, EnteredForJob, LoadedAsList };
+// A new drawing has the tools that were entered in the last one that was begun here, but for depths that were changed for a job. Those of an opened
+// drawing stay with it.
+enum TToolEntry { EnteredInList, EnteredForJob };
 // After a tool was chosen from these, for a layer. What nobody has touched doesn't become the tool of other layers in use: they are asked about in
 // their turn, and find it in a free row.
 void StoreOfferedTools(TToolTable& tools, int chosen, int layer, TToolEntry entry = EnteredInList);

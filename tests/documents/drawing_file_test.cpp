@@ -29,6 +29,7 @@
 #include "support/limits.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
+#include "tools/tool_library.h"
 #include "vectorops/profiles/project_profiles.h"
 
 namespace {
@@ -256,6 +257,30 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a drawing keeps how it is put out, and all its
     CHECK(GetJobSettings().LayerOrder == "17 16");
     CHECK(+GetJobSettings().CylinderDiameter == 40);
     CHECK(ReadToolRecord(LayerToolCount - 1).WSt == 7);
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "the tools of an opened drawing stay with it")
+{
+    const auto enter = [](const char* name) {
+        auto tools = GetParam(ToolTableBlock);
+        tools[0] = {.FrText = name, .FEt = 1, .FrS = 1, .WSt = 1};
+        EnterTools(tools);
+    };
+    WriteVectorFile("Layer0.TMP", TVectorArray{Start(1, 1), P(2, 2)});
+    CountAllLayers();
+    enter("Theirs");
+    REQUIRE(WriteSldFile("Theirs.SLD"));
+    ResetWorkFiles(WorkEverything);
+    enter("Ours");
+    REQUIRE(ReadSldFile("Theirs.SLD", false));
+    CHECK(ReadToolRecord(0).FrText == "Theirs");
+    enter("Corrected");
+    ResetWorkFiles(WorkEverything);
+    CHECK(ReadToolRecord(0).FrText == "Ours");
+    REQUIRE(ReadSldFile("Theirs.SLD", true));  // added
+    enter("Ours, too");
+    ResetWorkFiles(WorkEverything);
+    CHECK(ReadToolRecord(0).FrText == "Ours, too");
 }
 
 TEST_CASE_FIXTURE(TSavedDrawing, "what is added to a drawing with other settings says where it is cut otherwise")

@@ -198,57 +198,11 @@ TEST_CASE_FIXTURE(TLibrary, "the thickness of the plate goes to all common cutte
     CHECK(ReadToolRecord(2).WSt == 0);
 }
 
-TEST_CASE_FIXTURE(TLibrary, "a new drawing has the tools that the user typed, in whichever drawing, and none that a file brought")
-{
-    constexpr TToolRecord engraver{.FrText = "Engraver", .FEt = 0.3f, .FrS = 0.1f, .FWi = 20, .VXY = 1, .EVZ = 1, .WSt = 1},
-                          endMill{.FrText = "End mill 3", .FEt = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 1, .EVZ = 1, .WSt = 2};
-    const auto enter = [](int row, const TToolRecord& tool) {
-        auto tools = OfferedTools();
-        (*tools)[row] = tool;
-        StoreOfferedTools(*tools, row, 0);
-    };
-    const auto stationsOfTyped = [] {
-        std::vector<int> stations;
-        for (const int row : TypedTools(GetParam(ToolTableBlock))) stations.push_back(ReadToolRecord(row).WSt);
-        return stations;
-    };
-    DefaultToolTable();
-    enter(0, engraver);
-    BeginToolList();
-    CHECK(stationsOfTyped() == std::vector{1});
-    CHECK(+ReadToolRecord(ToolToCutOut(GetParam(ToolTableBlock), 0)).FWi == 0);             // a common one, as there is no other
-
-    DefaultToolTable();                        // a drawing is opened that has others
-    StoreToolRecord(0, {.FrText = "Of a file", .FEt = 1, .FrS = 3, .SnR = 3, .VXY = 1, .EVZ = 1, .WSt = 1});
-    enter(1, endMill);
-    BeginToolList();
-    CHECK(stationsOfTyped() == std::vector{1, 2});
-    CHECK(ReadToolRecord(0).FrText == "Engraver");
-
-    auto deeper = endMill;
-    deeper.FEt = 5;
-    enter(1, deeper), enter(0, {});
-    BeginToolList();
-    CHECK(stationsOfTyped() == std::vector{2});
-    CHECK(float(ReadToolRecord(1).FEt) == 5);
-
-    CreateEmptyFile(DataFolder + EnteredToolsFile);
-    DefaultToolTable();
-    LoadStartToolLibrary();
-    auto faster = ReadToolRecord(0);
-    faster.VXY = faster.VXY + 1;
-    enter(0, faster);
-    BeginToolList();
-    CHECK(stationsOfTyped() == std::vector{1});
-    CHECK(ReadToolRecord(1).WSt == 2);         // the other common ones that he works with
-}
-
-TEST_CASE_FIXTURE(TLibrary, "a typed tool outlasts another one that is typed over it in a later drawing, and a depth for one job")
+TEST_CASE_FIXTURE(TLibrary, "a new drawing begins with the tools that were entered in the last one, but for depths of its job")
 {
     constexpr TToolRecord engraver{.FrText = "Engraver", .FEt = 0.3f, .FrS = 0.1f, .FWi = 20, .VXY = 1, .EVZ = 1, .WSt = 1};
-    TToolRecord mistaken{.FrText = "End mill 2", .FEt = 3, .FrS = 1, .SnR = 1, .VXY = 1, .EVZ = 1},
-                endMill{.FrText = "End mill 3", .FEt = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 1, .EVZ = 1};
-    const auto enter = [](const TToolRecord& tool, TToolEntry entry = EnteredInList, int row = 0) {
+    TToolRecord endMill{.FrText = "End mill", .FEt = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 1, .EVZ = 1, .WSt = 2};
+    const auto enter = [](int row, const TToolRecord& tool, TToolEntry entry = EnteredInList) {
         auto tools = OfferedTools();
         (*tools)[row] = tool;
         StoreOfferedTools(*tools, row, 0, entry);
@@ -258,36 +212,38 @@ TEST_CASE_FIXTURE(TLibrary, "a typed tool outlasts another one that is typed ove
         std::string list;
         for (const int row : TypedTools(GetParam(ToolTableBlock))) {
             const auto tool = ReadToolRecord(row);
-            list += 'T' + std::to_string(tool.WSt) + ' ' + tool.FrText.str() + ' ' + RealToText(0, 1, tool.FEt) + ", ";
+            list += std::to_string(row) + ": T" + std::to_string(tool.WSt) + ' ' + tool.FrText.str() + ' ' + RealToText(0, 1, tool.FEt) + ", ";
         }
         return list;
     };
-    for (const auto number : std::initializer_list<uint16_t>{1, 2}) {       // the engraver's own, too
-        CreateEmptyFile(DataFolder + EnteredToolsFile);
-        DefaultToolTable();
-        enter(engraver);
-        beginNext();
-        mistaken.WSt = endMill.WSt = number;
-        enter(mistaken), enter(endMill);
-        auto shallow = endMill;
-        shallow.FEt = 0.5f;
-        enter(shallow, EnteredForJob);
-        shallow.VXY = 2;
-        auto tools = OfferedTools();
-        (*tools)[0] = (*tools)[1] = shallow;   // its feed alone, and a copy for another layer
-        StoreOfferedTools(*tools, 0, 0);
-        const auto both = 'T' + std::to_string(number) + " End mill 3 3.0, T" + (number == 1 ? "7" : "1") + " Engraver 0.3, ";
-        CHECK(beginNext() == both);
-        CHECK(beginNext() == both);
-        CHECK(+ReadToolRecord(0).VXY == 2);
+    DefaultToolTable();
+    LoadStartToolLibrary();
+    CHECK(beginNext() == "");
+    CHECK(ReadToolRecord(0).WSt == 0);         // common ones alone are offered again
+    enter(0, engraver);
+    CHECK(beginNext() == "0: T1 Engraver 0.3, ");
+    CHECK(+ReadToolRecord(ToolToCutOut(GetParam(ToolTableBlock), 0)).FWi == 0);             // a common one, as there is no other
 
-        auto forPockets = endMill;
-        forPockets.FrText = "Pocket", forPockets.FEt = 1;
-        enter(forPockets, EnteredInList, 2), enter(endMill);
-        const auto list = beginNext();
-        CHECK(list.find("End mill 3 3.0") != std::string::npos);
-        CHECK(list.find("Pocket 1.0") != std::string::npos);
-    }
+    enter(1, endMill);
+    endMill.WSt = 4;
+    enter(1, endMill);
+    CHECK(beginNext() == "0: T1 Engraver 0.3, 1: T4 End mill 3.0, ");
+    enter(0, endMill), enter(1, engraver);     // swapped
+    CHECK(beginNext() == "0: T4 End mill 3.0, 1: T1 Engraver 0.3, ");
+    enter(1, {});
+    CHECK(beginNext() == "0: T4 End mill 3.0, ");
+
+    auto ofJob = endMill;
+    ofJob.FEt = 0.5f;
+    enter(0, ofJob, EnteredForJob), enter(5, ofJob, EnteredForJob);        // for another layer, too
+    ofJob.VXY = 2;
+    enter(0, ofJob);
+    CHECK(beginNext() == "0: T4 End mill 3.0, ");
+    CHECK(+ReadToolRecord(0).VXY == 2);
+    auto forPockets = endMill;
+    forPockets.FrText = "Pocket", forPockets.FEt = 1;
+    enter(2, forPockets);
+    CHECK(beginNext() == "0: T4 End mill 3.0, 2: T4 Pocket 1.0, ");
 }
 
 TEST_CASE_FIXTURE(TLibrary, "a drill that was typed by its diameter cuts nothing out")
