@@ -382,9 +382,11 @@ void StoreOfferedTools(TToolTable& tools, int chosen, int layer, TToolEntry entr
     const auto own = GetParam(ToolTableBlock);
     const auto isUntouched = [&](int row) { return std::memcmp(&(*offered)[row], &tools[row], sizeof tools[row]) == 0; };
     const auto kindOf = [](const TToolRecord& tool) { return tool.FrK > 0 ? 2 : tool.FWi > 0 ? 1 : 0; };
-    const auto typed = TypedTools(tools);      // of his own: others of that kind that were only offered aren't there
+    const auto typed = TypedTools(tools);      // of his own: others of that kind or number that were only offered aren't there
     for (int row = 0; row < LayerToolCount; row++) {
-        const bool hasOwn = std::ranges::any_of(typed, [&](int other) { return kindOf(tools[other]) == kindOf((*offered)[row]); });
+        const auto& common = (*offered)[row];
+        const auto replaces = [&](int other) { return kindOf(tools[other]) == kindOf(common) || IsOtherToolOfStation(tools[other], common); };
+        const bool hasOwn = std::ranges::any_of(typed, replaces);
         if (hasOwn && row != chosen && IsUnset(own[row]) && isUntouched(row)) tools[row] = own[row];
     }
     for (int row = 0; row < OwnToolCount; row++)

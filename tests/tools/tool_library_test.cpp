@@ -222,7 +222,9 @@ TEST_CASE_FIXTURE(TLibrary, "a new drawing begins with the tools that were enter
     CHECK(ReadToolRecord(0).WSt == 0);         // common ones alone are offered again
     enter(0, engraver);
     CHECK(beginNext() == "0: T1 Engraver 0.3, ");
-    CHECK(+ReadToolRecord(ToolToCutOut(GetParam(ToolTableBlock), 0)).FWi == 0);             // a common one, as there is no other
+    const auto common = ReadToolRecord(ToolToCutOut(GetParam(ToolTableBlock), 0));          // as there is no other
+    CHECK(+common.FWi == 0);
+    CHECK(common.WSt > 1);                     // the machine would take the engraver
 
     enter(1, endMill);
     endMill.WSt = 4;
