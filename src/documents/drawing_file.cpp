@@ -402,6 +402,7 @@ std::vector<int> TakeTools(std::string_view section)       // the layers whose t
     const bool all = general.ToolsWithDrawing == 1;
     general.ToolsStay = all;
     PutParam(GeneralBlock, general);
+    if (all) ResetReliefTools();
     auto table = GetParam(ToolTableBlock);
     TByteReader in{section};
     std::vector<int> refused;

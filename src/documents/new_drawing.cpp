@@ -55,6 +55,7 @@ void EmptyReliefFiles()
 void EndStayOfTools()
 {
     auto general = GetParam(GeneralBlock);
+    if (general.ToolsStay) ResetReliefTools();             // they were chosen in its list
     general.ToolsStay = 0;
     PutParam(GeneralBlock, general);
 }

@@ -15,7 +15,7 @@ struct TReliefMachiningRecord {               // the members' values are the fac
     int16_t SpacingPercent = 50;              // of the tool's FrS + FrK
     int16_t OutlineValue = 0;                 // infeed of the cut round the area, percent as well; below 10: no such cut
     int16_t Layers = 1;
-    char reserved11 = 'J';
+    char ToolIsChosen = 'J';                  // N: it was only proposed
     char CutsOverEdge = 'N';                  // machining in layers, as all that say so below
     char CutsOutlines = 'J';                  // in layers
     float HatchAngle = 0;

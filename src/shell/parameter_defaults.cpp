@@ -291,6 +291,13 @@ void ResetStampForm()
     PutParam(StampBlock, stamp);
 }
 
+void ResetReliefTools()
+{
+    auto params = GetParam(ReliefMachiningBlock);
+    for (auto& pass : params.passes) pass.ToolIndex = NoTool;
+    PutParam(ReliefMachiningBlock, params);
+}
+
 void ResetStampTools()
 {
     auto stamp = GetParam(StampBlock);

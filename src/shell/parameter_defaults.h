@@ -11,6 +11,7 @@ void ResetScanSettings();
 void ResetLayerMachiningSettings();
 void ResetStampForm();
 void ResetStampTools();
+void ResetReliefTools();
 
 #pragma pack(push, 1)
 struct TJobSettings {                         // what is chosen for the output of one job, and would spoil the next; drawings keep it

@@ -11,6 +11,7 @@
 #include "documents/incoming_drawing.h"
 #include "documents/new_drawing.h"
 #include "documents/projects.h"
+#include "reliefmachining/machining_settings.h"
 #include "services/error_reporter.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
@@ -275,7 +276,9 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the tools of an opened drawing stay with it")
     REQUIRE(ReadSldFile("Theirs.SLD", false));
     CHECK(ReadToolRecord(0).FrText == "Theirs");
     enter("Corrected");
+    PutParam(ReliefMachiningBlock, TReliefMachiningParams{{TReliefMachiningRecord{}, {}, {.ToolIndex = 0}}});
     ResetWorkFiles(WorkEverything);
+    CHECK(+GetParam(ReliefMachiningBlock).passes[PassFinishing].ToolIndex == NoTool);
     CHECK(ReadToolRecord(0).FrText == "Ours");
     REQUIRE(ReadSldFile("Theirs.SLD", true));  // added
     enter("Ours, too");

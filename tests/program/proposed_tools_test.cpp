@@ -116,6 +116,20 @@ TEST_CASE("a common tool that was chosen for edges stays chosen")
     CHECK(ToolsOf(ReadWholeFile(Programs().at(0))) == chosen);
 }
 
+TEST_CASE("a common ball cutter that was only proposed for a relief gives way to the first own tool")
+{
+    const auto typeTool = [] {
+        const auto tools = OfferedTools();
+        (*tools)[0] = EndMill;
+        StoreOfferedTools(*tools, 0, 0);
+        return std::vector<TStep>();
+    };
+    TNewcomer user;
+    ShapeBlock();
+    user.work({ReliefEditor, MillRelief, BackToDrawing, Then(typeTool), ReliefEditor, MillRelief, ReliefOutput}, {});
+    CHECK(ToolsOf(ReadWholeFile(Programs().at(0))) == EndMill.FrText.str());
+}
+
 TEST_CASE("drill points beside a name get a drill or a cutter, and aren't engraved with it")
 {
     TNewcomer user;

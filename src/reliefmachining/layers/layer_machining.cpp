@@ -87,8 +87,10 @@ struct TLayerSetUp {
     {
         constexpr int messageIncomplete = 508;
         record().FormatByte = 2;
-        record().ToolIndex = std::clamp<int16_t>(+record().ToolIndex, 0, ToolCount - 1);
         LoadStartToolLibrary();
+        const auto tools = GetParam(ToolTableBlock);
+        if (record().ToolIndex < 0) record().ToolIndex = int16_t(OwnToolInPlaceOf(tools, ToolToCutOut(tools, 0)));
+        record().ToolIndex = std::clamp<int16_t>(+record().ToolIndex, 0, ToolCount - 1);
         if (IsEmptyTool(tool())) record().ToolIndex = int16_t(OwnToolForReliefs(NoTool));      // that of another job
         record().Layers = std::clamp<int16_t>(+record().Layers, 1, MostLayers);
         record().SpacingPercent = std::max<int16_t>(+record().SpacingPercent, 1);
