@@ -32,9 +32,7 @@ struct TDeepWay {
 bool IsPocket(const TMadePath& path)
 {
     constexpr int clearing[] = {50, 855, 1408, 4131, 4132};          // "Hatch area", "Clear plate", and what menus call a pocket
-    const auto settings = path.settings();
-    const bool clearsPlate = path.runsBesideContours() && settings.MachiningSide == SideRaised && settings.ClearingMethod != ClearingNone;
-    return clearsPlate || path.clearsPocket() || std::ranges::count(clearing, +settings.Command) > 0;
+    return path.clearsPlate() || path.clearsPocket() || std::ranges::count(clearing, +path.settings().Command) > 0;
 }
 
 // "As drawn" engraves, unless its user has picked the cutter.

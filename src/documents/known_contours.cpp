@@ -229,6 +229,12 @@ bool TMadePath::hasOldPasses() const
     return tool.DepthPassMark > 0 && std::abs(depth - tool.FEt) > slack;
 }
 
+bool TMadePath::clearsPlate() const
+{
+    const auto noted = settings();
+    return runsBesideContours() && noted.MachiningSide == SideRaised && noted.ClearingMethod != ClearingNone;
+}
+
 bool TMadePath::cutsAlongThem() const { return runsBesideContours() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }
 
 // Beside which the path runs, with enough room. All of them when that can't be told.

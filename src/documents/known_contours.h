@@ -64,6 +64,7 @@ struct TMadePath : TPathSource {
     TKnownContours parts() const;             // that it frees, without their openings
     bool clearsPocket() const;                // with islands or of some size: it has a floor
     bool hasOldPasses() const;                // they stayed when its tool got another depth
+    bool clearsPlate() const;                 // around what it raises
     bool cutsAlongThem() const;               // and clears nothing: parts and openings, but no engraving
 };
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer);       // or in a collected job, whose paths tell their layers

@@ -554,7 +554,9 @@ static TPocketNow PocketNow(const TMadePaths& made, const TMadePath& path, const
 {
     TPocketNow now;
     if (!path.clearsPocket() || path.tool.FWi > 0) return now;
-    std::ranges::copy_if(path.contoursBeside(), std::back_inserter(now.contours), [&](const TKnownContour& contour) { return IsAmong(shapes, contour); });
+    now.contours = path.contoursBeside();
+    std::erase_if(now.contours, [&](const TKnownContour& contour) { return IsAmong(path.missing, contour); });
+    if (!AreAllAmong(now.contours, shapes)) return {};
     auto free = made.drawn;
     std::erase_if(free, [&](const TKnownContour& shape) { return shape.madeInto != NoPath || !RoundOf(shape.places) || !IsAmong(shapes, shape); });
     const auto left = now.contours;
@@ -582,14 +584,15 @@ static TPocketNow PocketNow(const TMadePaths& made, const TMadePath& path, const
 
 TChangedPocket ChangedPocket()
 {
-    const auto lines = LinesOfLayer(CurrentLayer);
-    const auto shapes = ContoursIn(lines);
+    const auto texts = DrawingTexts.vectors(CurrentLayer), lines = JoinContours({LinesOfLayer(CurrentLayer), texts});
+    const auto shapes = ContoursIn(lines), letters = ContoursIn(texts);
     const TMadePaths made;
     for (const auto& path : made.paths) {
         const auto [contours, added] = PocketNow(made, path, shapes);
         const auto hasNewPath = [&](const TMadePath& other) { return other.operation > path.operation && AreAllAmong(contours, other.contoursBeside()); };
+        const bool isName = AreAllAmong(contours, letters);          // that may have got more of them
         const bool isAsMade = path.missing.empty() && added.empty() && !path.hasOldPasses();
-        if (contours.empty() || isAsMade || std::ranges::any_of(made.paths, hasNewPath)) continue;
+        if (isName || isAsMade || std::ranges::any_of(made.paths, hasNewPath)) continue;
         return {Divide(lines, contours).known, path.missing.empty() ? Divide(lines, added).known : TVectorArray{}};
     }
     return {};
@@ -599,19 +602,18 @@ static TKnownContours RaisedSoFar()
 {
     TKnownContours raised;
     for (const auto& path : TMadePaths().paths) {
-        const bool isRaised = path.runsBesideContours() && path.cutsPartsOut() && !path.cutsOut();
-        if (isRaised && path.missing.empty()) std::ranges::copy(path.contoursBeside(), std::back_inserter(raised));
+        if (path.clearsPlate() && path.missing.empty()) std::ranges::copy(path.contoursBeside(), std::back_inserter(raised));
     }
     std::ranges::sort(raised, {}, &TKnownContour::left);
     return raised;
 }
 
-TVectorArray WithRaisedOnes(const TVectorArray& some, const TVectorArray& all)
+TVectorArray WithRaisedOnes(const TVectorArray& some)
 {
     auto contours = RaisedSoFar();
     std::ranges::copy(ContoursIn(some), std::back_inserter(contours));
     std::ranges::sort(contours, {}, &TKnownContour::left);
-    return Divide(all, contours).known;
+    return Divide(JoinContours({LinesOfLayer(CurrentLayer), DrawingTexts.vectors(CurrentLayer)}), contours).known;
 }
 
 TVectorArray LeftToMill(const TVectorArray& drawn)

@@ -50,7 +50,7 @@ int LayerInJob(const TVectorArray& job, size_t pathStart);            // that a 
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
 // Of the whole current layer: the texts of parts that are cut out already, else all but what is sunk or raised as it is to be.
 TVectorArray LeftToMill(const TVectorArray& drawn);
-TVectorArray WithRaisedOnes(const TVectorArray& some, const TVectorArray& all);             // to be raised together, as all around them is cleared
+TVectorArray WithRaisedOnes(const TVectorArray& some);     // of the current layer, to be raised together, as all around them is cleared
 // A pocket whose contours are others by now, with what was drawn into it. In one that is as it was, new shapes may be holes as well.
 struct TChangedPocket { TVectorArray contours, maybeHoles; };
 TChangedPocket ChangedPocket();               // of the current layer, selected or not

@@ -118,7 +118,7 @@ void MillEdge(T params, int toolNumber, const std::vector<TEdgePass>& passes)
     auto tool = ReadToolRecord(toolNumber);
     const auto contours = WeldedContours(ContoursToMachine());
     params.ToolNumber = int16_t(toolNumber);
-    params.StoreWithTool = 'J';
+    params.StoreWithTool = 'J', params.ClearingMethod = ClearingNone;          // the part is still to be cut out
     std::vector<TLayerPaths> paths;
     for (const auto& pass : passes) {
         params.MachiningSide = pass.offset < 0 ? SideRecessed : SideRaised;

@@ -439,7 +439,7 @@ float ProposeMilling(T& params)
         if (AreEngraved(contours)) before.reset();            // an opening keeps its cutter
     }
     if (before && before->settings.ToolNumber >= 0) params.ToolNumber = before->settings.ToolNumber;
-    if (before && before->isOld) {
+    if (before && (before->isOld || !around)) {
         params.MachiningSide = before->settings.MachiningSide, params.ClearingMethod = before->settings.ClearingMethod;
     } else if (around) {
         params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
@@ -574,7 +574,7 @@ static int MillContours()
     const bool isPocket = job && !pocket.empty() && !isHole && ShapesOf(job->params) == Engraved;
     if (!job || (!isPocket && !SettleParts(job->params, proposed))) return NoOperation;
     const bool isAmongOthers = !SelectionActive && ShapesOf(job->params) == Raised;
-    if (isAmongOthers && !WriteVectorFile(SelectionFile, WithRaisedOnes(ReadVectorFile(SelectionFile), all))) return NoOperation;
+    if (isAmongOthers && !WriteVectorFile(SelectionFile, WithRaisedOnes(ReadVectorFile(SelectionFile)))) return NoOperation;
     const auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
     if (!milled.complete || taken.size() < all.size()) job->params.DeleteOriginals = 'N';
     const bool isStored = StoreMachinedPath(milled.points, job->params, milled.path);

@@ -196,7 +196,8 @@ TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are mi
         milling.MachiningSide = side;
         milling.ClearingMethod = ClearingSortedLines;
         run(MillContour, accepted());
-        milling.ClearingMethod = ClearingNone;
+        Script::PressKeys("\r\r\r");             // to the clearing method, whose last answer is none
+        for (int i = ClearingSortedLines; i < ClearingNone; i++) Script::PressKey(Key::Down);
         run(MillContour, "f1");
         CHECK(PathCount() == (side == SideRecessed ? 2 : 1));
     }

@@ -1020,12 +1020,35 @@ TWanted SquareWithPocket(const TVectorArray& pocket, double thick = 3)
     };
 }
 
+const TVectorArray Ground = Rectangle(10, 30, 90, 70);
+void WriteInGround()                           // that will lie 1 mm deep
+{
+    Write("LI", "LatoB.HZE", 50);
+    WriteVectorFile(LayerFileName(0), Ground), CountAllLayers();
+    auto tool = EndMill;
+    tool.FEt = 1;
+    StoreToolRecord(0, tool);
+}
+std::vector<TStep> RaiseAndCutOut(std::vector<TStep> thought)
+{
+    thought.insert(thought.begin(), MillContour);
+    thought.insert(thought.end(), {{LayerTool, "\r\r\r\r\r3\r"}, Element(10, 50), MillContour, Output});
+    return thought;
+}
+double NameIsRaised(double x, double y)        // the cutter leaves some of the inner corners
+{
+    if (Winding(Ground, x, y) == 0) return DistanceTo(Ground, x, y) < 2.5 ? 3 : Any;
+    return Winding(Letters(), x, y) != 0 ? 0 : std::min(DistanceTo(Letters(), x, y), DistanceTo(Ground, x, y)) < 1.2 ? Any : 1;
+}
+
+constexpr const char *Raised = "Erhaben", *Sunk = "Gravur", *Opening = "Loch", *Parts = "Teile";
 struct TFirstJob {
     const char* name;
     std::function<void()> draws;
     std::vector<TStep> steps;
     TWanted wanted;
     std::vector<int> picks = {};               // menu entries, by their program texts
+    std::vector<const char*> answers = {};     // to what the shapes are to be, by their first letters; then the marked ones
 };
 
 const TFirstJob FirstJobs[] = {
@@ -1533,6 +1556,29 @@ const TFirstJob FirstJobs[] = {
     {"a stamp of a text with the common cutters", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}), LoadStartToolLibrary(); },
      {Stamps, MillStamp, StampOutput}, FlatTextStays},
     {"a stamp of single lines", WriteName, {Stamps, MillStamp, StampOutput}, AlongText},
+    {"a pocket is milled once more", DrawSquare, {MillContour, MillContour, Output}, SquareGoes, {}, {Sunk}},
+    {"a window is milled once more", DrawSquare, {MillContour, MillContour, Output},
+     [](double x, double y) { return BesideSquare(x, y) < -2.5 ? Any : SquareGoes(x, y); }, {}, {Opening}},
+    {"a raised name is cut out with its ground", WriteInGround, RaiseAndCutOut({}), NameIsRaised, {}, {Raised}},
+    {"a raised name is milled once more", WriteInGround, RaiseAndCutOut({MillContour}), NameIsRaised, {}, {Raised}},
+    {"a raised name is changed", WriteInGround, RaiseAndCutOut({{Texts, "\b\bE\x1B"}, BackToDrawing, MillContour}), NameIsRaised, {}, {Raised}},
+    {"a raised name gets a screw hole", WriteInGround, RaiseAndCutOut({{Circles, "80 35\r82 35\r\x1B"}, InLayer(0), MillContour}),
+     [](double x, double y) { return std::hypot(x - 80, y - 35) < 4 ? Any : NameIsRaised(x, y); }, {}, {Raised}},
+    {"a bold name that was milled with an end mill is changed", [] { WriteLarge("I"), StoreToolRecord(0, Engraver); },
+     {MillContour, {Texts, "\bLI\x1B"}, BackToDrawing, MillContour, Output},
+     [](double x, double y) { return DistanceTo(Letters(), x, y) < 0.7 ? Any : Winding(Letters(), x, y) != 0 ? 0.5 : 0; }, {}, {Sunk, Sunk}},
+    {"two shapes are raised beside a raised one", DrawSquareAway,
+     {{Rectangles, "10 10\r30 30\r\x1B"}, MillContour, {Rectangles, "40 10\r60 30\r70 10\r90 30\r\x1B"}, MillContour, Output},
+     [](double x, double y) { return std::abs(y - 20) < 10 && std::abs(x - 50) < 40 && std::abs(std::remainder(x - 20, 30)) < 10 ? 0 : Any; },
+     {}, {Raised, Raised}},
+    {"a part beside a raised shape with a depth of its own", DrawSquareAway,
+     {{Rectangles, "10 10\r40 40\r\x1B"}, MillContour, InLayer(16), {PathTools, "\r\r\r\r\r0.5\r"}, InLayer(0), {Rectangles, "60 10\r90 40\r\x1B"},
+      InLayer(0), MillContour, Output},
+     [](double x, double y) { return std::abs(std::max(std::abs(x - 25), std::abs(y - 25)) - 17) < 1 ? 0.5 : Any; }, {}, {Raised, Parts}},
+    {"a part with a hole is cut out after its edge was bevelled", [] { Draw(Rectangle(20, 20, 80, 80) + Circle(4), {}); },
+     {Element(20, 50), Edges, InLayer(0), MillContour, Output},
+     [](double x, double y) { return std::abs(BesideSquare(x, y)) < 2 || std::hypot(x - 50, y - 50) < 4.3 ? Any : SquareStays(2)(x, y); },
+     {4194}, {Parts}},
 };
 
 template <size_t... Rows>
@@ -1547,11 +1593,15 @@ TEST_CASE_TEMPLATE_DEFINE("whoever accepts what is proposed gets a right part, o
     const auto& job = FirstJobs[TRow::value];
     TNewcomer user;
     ChangeToolsByMachine();                   // else the marked answer ends many a job before its plate can be judged
+    user.answerOf = [&, asked = 0](std::string_view question) mutable {
+        return question.starts_with(GetProgramText(7100)) && asked < int(job.answers.size()) ? job.answers[size_t(asked++)] : nullptr;
+    };
     job.draws();
     user.work(job.steps, job.picks);
     std::string program;
     for (const auto& file : Programs()) program += ReadWholeFile(file);
-    const auto fault = !program.empty() ? FaultOf(program, job.wanted) : user.told.empty() ? "there is no program, and nobody said why" : "";
+    const bool isTold = !user.told.empty() && job.answers.empty();         // whoever has said what he wants gets it
+    const auto fault = !program.empty() ? FaultOf(program, job.wanted) : !isTold ? "there is no program, and nobody said why" : "";
     std::string told;
     for (const auto& text : user.told) told += "\n  " + text;
     INFO(std::string(job.name), ": ", fault, told);
