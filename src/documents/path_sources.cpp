@@ -537,7 +537,7 @@ static bool AreMilledRing(const TVectorArray& outer, const TVectorArray& inner)
            std::ranges::any_of(paths, [&](const TMadePath& path) { return AreAllAmong(all, path.contoursBeside()); });
 }
 
-TVectorArray TextsOrOpenings(const TVectorArray& drawn)
+static TVectorArray TextsOrOpenings(const TVectorArray& drawn)
 {
     const auto [texts, openings] = TextsAndOthers(drawn);
     const bool standApart = !texts.empty() && !openings.empty() && WithoutTextsWithin(drawn).size() == drawn.size();

@@ -48,13 +48,13 @@ TVectorArray ContoursUnder(const TVectorArray& stones);    // drawn ones that on
 
 int LayerInJob(const TVectorArray& job, size_t pathStart);            // that a path of a collected job came from
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
-// Of the whole current layer: the texts of parts that are cut out already, else all but what is sunk or raised as it is to be.
+// Of the whole current layer: the texts of parts that are cut out already, else all but what is sunk or raised as it is to be. In a part of another
+// layer texts and openings take turns, as each has its own tool.
 TVectorArray LeftToMill(const TVectorArray& drawn);
 TVectorArray WithRaisedOnes(const TVectorArray& some);     // of the current layer, to be raised together, as all around them is cleared
 // A pocket whose contours are others by now, with what was drawn into it. In one that is as it was, new shapes may be holes as well.
 struct TChangedPocket { TVectorArray contours, maybeHoles; };
 TChangedPocket ChangedPocket();               // of the current layer, selected or not
-TVectorArray TextsOrOpenings(const TVectorArray& drawn);   // in a part of another layer they take turns, as each has its own tool; else all
 TVectorArray WithoutTextsWithin(const TVectorArray& drawn, bool mayBeOpenings = true);      // nor their borders: what is left of their parts
 TVectorArray PossibleOpenings(const TVectorArray& contours);               // drawn shapes that aren't surely engraved in their part
 TVectorArray WithoutReliefsWithin(TVectorArray drawn);     // that rise in a part: what they were made from is no opening of it

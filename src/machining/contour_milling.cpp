@@ -564,7 +564,7 @@ static int MillContours()
 {
     TVectorArray pocket;
     bool isHole = false;
-    if (!TakeChangedPocket(pocket, isHole) || !TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return NoOperation;
+    if (!TakeAllAsLayer() || !TakeChangedPocket(pocket, isHole) || !TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return NoOperation;
     const auto all = SelectionActive ? TVectorArray{} : ReadVectorFile(SelectionFile);
     const auto taken = SelectionActive ? all : pocket.empty() ? LeftToMill(all) : pocket;
     if (!SelectionActive && !WriteVectorFile(SelectionFile, taken)) return NoOperation;
@@ -625,7 +625,7 @@ static bool FollowLines(bool deletesOriginals)
 
 void PathAsDrawnCommand()
 {
-    if (!TakeContoursToMachine(EditAsksPaths)) return EndMachining();
+    if (!TakeAllAsLayer() || !TakeContoursToMachine(EditAsksPaths)) return EndMachining();
     const auto all = SelectionActive ? TVectorArray{} : ReadVectorFile(SelectionFile), drawn = SelectionActive ? all : WithoutMilledContours(all);
     const auto [lines, points] = DrillPointsApart(drawn);
     const bool areApart = !lines.empty() && !points.empty();

@@ -342,10 +342,16 @@ static bool AreAreas()
     return false;
 }
 
+bool TakeAllAsLayer()
+{
+    const bool areAll = SelectionActive && !SelectionJustDrawn && LayerRecordCounts[CurrentLayer] == 0;
+    const bool areTextsToo = FirstSelectedText() == 1 || DrawingTexts.vectors(CurrentLayer).empty();
+    return !areAll || !areTextsToo || ReturnSelectionToLayer();
+}
+
 bool TakeContoursToFill(int editFlags)
 {
-    const bool allAreSelected = SelectionActive && !SelectionJustDrawn && LayerRecordCounts[CurrentLayer] == 0;      // but texts can't be
-    if (allAreSelected && !DrawingTexts.vectors(CurrentLayer).empty() && !ReturnSelectionToLayer()) return false;
+    if (!TakeAllAsLayer()) return false;
     if (!TakeToMachine(editFlags, true)) return false;
     const auto all = ReadVectorFile(SelectionFile);
     const bool mayBeIslands = WithoutTexts(all).size() == all.size() && !PossibleOpenings(all).empty();

@@ -19,6 +19,7 @@ bool TakeContoursToMachine(int editFlags);
 // For commands that mill areas: outlines in pieces become whole, single lines are refused, open contours asked about. Texts of such lines stay out
 // where the layer holds more: they are engraved as drawn, and no cutter goes round their O.
 bool TakeAreasToMachine(int editFlags);
+bool TakeAllAsLayer();                        // whoever has selected all of it means the layer: what is finished stays. False: a full disk
 bool TakeContoursToFill(int editFlags);       // the same, but of texts within drawn outlines these alone: the plate around them stays, and is cut out later
 bool StandInOutlines();                       // those texts,
 void TakeOutlinesToo();                       // and what is filled is the ground around them

@@ -154,7 +154,7 @@ void LayerCorrectionCommand()
     if (proposed) job.TargetLayer = int16_t((CurrentLayer + farther) % layers);
     if (job.ToolNumber < 0) job.ToolNumber = int16_t(CurrentLayer);
     if (!ReturnSelectionToLayer() || !TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
-    if (!WriteVectorFile(SelectionFile, TextsOrOpenings(ReadVectorFile(SelectionFile)))) return EndMachining();
+    if (!WriteVectorFile(SelectionFile, LeftToMill(ReadVectorFile(SelectionFile)))) return EndMachining();
     const auto around = LayerThatCutsOut(ContoursToMachine()), within = LastLayerWithin(ContoursToMachine());
     if (proposed && around && *around != CurrentLayer) job.TargetLayer = int16_t(*around);              // there they come before that cut,
     else if (proposed && within) job.TargetLayer = int16_t(std::max<int>(job.TargetLayer, *within));    // and here after what lies in them

@@ -1005,6 +1005,8 @@ double SunkHole(double x, double y)            // from 8 mm
 }
 double SquareWithEdge(double x, double y) { return BesideSquare(x, y) > -1.3 || DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 
+void DrawForPocket() { DrawSquareAway(), StoreToolRecord(1, FlatMill), PutParam(CutOutBlock, TCutOutParams{.Tool = 1}), ChangeToolsByMachine(); }
+double SquareWithLine(double x, double y) { return std::max(std::abs(x - 50) - 10, std::abs(y - 50)) < 1.6 ? Any : SquareStays(3)(x, y); }
 void DrawSquareForPocket() { DrawSquareAlone(), StoreToolRecord(1, FlatMill), ChangeToolsByMachine(); }
 std::vector<TStep> AfterPocket(const std::vector<TStep>& thought)             // of 28 mm radius around an island of 20 mm
 {
@@ -1239,6 +1241,8 @@ const TFirstJob FirstJobs[] = {
     {"a hole is drilled after its part was cut out", DrawSquareAndHoleApart, {MillContour, InLayer(1), SelectAll, Holes, Output}, SquareWithHole, {1432}},
     {"a tray keeps the floor of its pocket", DrawSquareAway,
      {{Circles, "50 50\r60 50\r\x1B"}, Holes, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithFlatPocket, {1408}},
+    {"a line is engraved after its part was cut out, all selected", DrawForPocket,
+     {{Rectangles, "20 20\r80 80\r\x1B"}, MillContour, {Polylines, "40 50\r60 50\r\x1B\x1B"}, SelectAll, {AsDrawn, "1\r"}, Output}, SquareWithLine},
     {"a tray whose cutter is made less deep for its pocket", DrawSquare,
      {{Circles, "50 50\r60 50\r\x1B"}, Holes, Element(20, 40), MillContour, {LayerTool, "\r\r\r\r\r1\r"}, Element(60, 50), Holes, Output},
      SquareWithFlatPocket, {1408, 1408}},
@@ -1782,6 +1786,19 @@ static void MillRing(const char* first)        // and then the part around it
     REQUIRE(Programs().size() == 1);
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), SquareWithRing) == "");
 }
+static void MillAroundPocket(std::vector<TStep> steps)
+{
+    TNewcomer user;
+    DrawForPocket();
+    steps.insert(steps.begin(), {{Circles, "50 50\r60 50\r\x1B"}, Holes, {Rectangles, "20 20\r80 80\r\x1B"}});
+    steps.push_back(Output);
+    user.work(steps, {1408});
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), SquareWithFlatPocket) == "");
+}
+TEST_CASE("a finished pocket stays when all is selected") { MillAroundPocket({SelectAll, MillContour}); }
+TEST_CASE("a finished pocket stays when its layer is milled") { MillAroundPocket({MillLayer}); }
+
 TEST_CASE("a ring that was sunk before its part was drawn stays one") { MillRing("G"); }
 TEST_CASE("a ring that was taken for a part before its part was drawn is sunk") { MillRing("T"); }
 
