@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "documents/property_cuts.h"
 #include "documents/tool_cuts.h"
 #include "paths/contour_areas.h"
 #include "paths/contours.h"
@@ -12,7 +13,9 @@
 #include "paths/welding.h"
 #include "store/elements.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/plane_geometry.h"
+#include "store/tool_table.h"
 #include "text/scales/scale_figures.h"
 
 // Little is left standing beside them, as their neighbours or their own turns take it away. Grooves, frames and grids are longer.
@@ -21,6 +24,8 @@ bool IsTooThick(const TToolRecord& tool, TVectorArray lines)
     constexpr double mostSquares = 4e6, mostGone = 0.3, beside = 1.25;
     const float radius = RadiusOf(tool), largest = 8 * radius;
     if (!IsCutter(tool) || lines.empty()) return false;
+    const auto isFollowed = [](const TVectorArray& contour) { return !HoldsOnlyPoints(contour) && !HasPropertyCuts(contour); };
+    if (const auto use = UseOf(tool); use == ToolForDrilling || use == ToolForThreads) return std::ranges::any_of(SplitContours(lines), isFollowed);
     auto box = VectorArrayExtents(lines);
     box.min.x -= 3 * radius, box.min.y -= 3 * radius, box.max.x += 3 * radius, box.max.y += 3 * radius;
     const float square = float(std::max(radius / 5.0, std::sqrt(double(WidthOf(box)) * HeightOf(box) / mostSquares)));

@@ -58,7 +58,7 @@ bool SpoilsDrillPoints(const TToolRecord& tool, const TVectorArray& drawn)
     const auto isPoint = [](const TVectorArray& contour) {           // and no hole with a size of its own
         return contour.size() == 2 && SamePoint(contour[0], contour[1]) && !HasPropertyCuts(contour);
     };
-    if (!IsCutter(tool) || IsDrill(tool) || std::ranges::none_of(SplitContours(drawn), isPoint)) return false;
+    if (!IsCutter(tool) || UseOf(tool) == ToolForDrilling || std::ranges::none_of(SplitContours(drawn), isPoint)) return false;
     return tool.FWi > 0 ? HoldsOnlyPoints(drawn) : 2 * RadiusOf(tool) > GetParam(CutOutBlock).HoleDiameter + little;
 }
 

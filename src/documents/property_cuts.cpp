@@ -42,7 +42,7 @@ int FaultOfHoles(TToolRecord tool, const TVectorArray& drawn, const TVectorArray
 {
     constexpr int drillIsNarrower = 7780, nothingDrills = 8040, narrowBelow = 8041;
     constexpr float little = 0.25f, near = 0.1f;
-    const bool isDrill = IsDrill(tool);
+    const bool isDrill = UseOf(tool) == ToolForDrilling;
     if (!isDrill && tool.FWi == 0 && tool.FrK == 0) return 0;
     const float radius = CuttingWidthAtDepth(tool);
     const auto objects = ReadAllObjectProperties();

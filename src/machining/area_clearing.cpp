@@ -13,6 +13,7 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/file_contents.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
@@ -31,17 +32,21 @@ namespace {
 
 using T = TReliefPathSettings;
 
+int ToolToClear() { return ToolToCutOut(GetParam(ToolTableBlock), CurrentLayer); }
+
 void Store(const TVectorArray& path, float x, float y)     // the middle of what is cleared
 {
     constexpr int messageOutOfRange = 2330;
     if (ErrorCode == ErrorPathTooLong) return;
     if (path.empty()) return InfoBox(GetProgramText(messageOutOfRange));
-    const auto tool = ReadToolRecord(CurrentLayer);
     auto params = ProposedMilling();
-    params.ToolNumber = int16_t(CurrentLayer), params.StoreWithTool = tool.WSt > 0 ? 'J' : 'N', params.DeleteOriginals = 'N';
-    const TPathSettings noted{params, int16_t(CurrentCommand), 'N', 'J'};
+    params.ToolNumber = int16_t(ToolToClear());
+    const auto tool = ReadToolRecord(params.ToolNumber);
+    params.StoreWithTool = tool.WSt > 0 ? 'J' : 'N', params.DeleteOriginals = 'N';
+    const auto goesOut = GetParam(OutputLayersBlock);
     for (int layer = 0; layer < params.TargetLayer; layer++)             // before all other paths
-        if (FileHasPathRecords(LayerFileName(layer))) params.TargetLayer = int16_t(layer);
+        if ((goesOut[layer] & IsMilled) && FileHasPathRecords(LayerFileName(layer))) params.TargetLayer = int16_t(layer);
+    const TPathSettings noted{params, int16_t(CurrentCommand), 'N', 'J'};
     const TVectorArray middle{{KindContour, x, y}};        // it is made from no contours
     const int operation = RecordCamOperation(OperationMadeOnce, middle, {reinterpret_cast<const char*>(&noted), sizeof noted}, path);
     StoreMachinedPath(path, params, {tool, FamilyLines, operation});
@@ -53,11 +58,12 @@ void StoreOverPlate(const TVectorArray& path)
     Store(path, std::midpoint(+low.x, +high.x), std::midpoint(+low.y, +high.y));
 }
 
-// For the layer's tool: rows farther apart than it is wide would leave ridges.
+// Rows farther apart than it is wide would leave ridges.
 float ProposedSpacing(float last)
 {
     constexpr float share = 0.8f;
-    const float width = 2 * CurrentToolWidth();
+    auto tool = ReadToolRecord(ToolToClear());
+    const float width = 2 * CuttingWidthAtDepth(tool);
     return width > 0 && last >= width ? width * share : last;
 }
 
@@ -199,9 +205,9 @@ void AppendPlateOutline()
 void ClearingStrategyCommand()
 {
     if (!ReturnSelectionToLayer()) return;
-    if (ReadToolRecord(CurrentLayer).WSt == 0) ChooseToolOfLayer(GetProgramText(540), CurrentLayer, ToolForParts);     // a plotter does without
+    if (ReadToolRecord(ToolToClear()).WSt == 0) ChooseToolOfLayer(GetProgramText(540), CurrentLayer, ToolForParts);    // a plotter does without
     auto menu = MenuAtCursor(1418);
-    menu.HintLines = {ToolLabel(ReadToolRecord(CurrentLayer))};        // whose depth the whole plate gets
+    menu.HintLines = {ToolLabel(ReadToolRecord(ToolToClear()))};       // whose depth the whole plate gets
     RunOperationMenu(menu, {
         {1419, "AbrSpirale", [] { ClearCircle(Spiral, 1410, "Spirale"); }},
         {1420, "AbrKreise",  [] { ClearCircle(Circles, 1411, "Kreise"); }},

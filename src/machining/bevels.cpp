@@ -68,7 +68,7 @@ int ProposedTool(const T& params, int last, TEdgeKind kind)
     const bool isChosen = last != T{}.BevelTool && CheckTool((*tools)[last]) == 0;
     if (isChosen && PlanEdge(params, (*tools)[last], kind).objection == 0) return last;
     for (const int atMost : {0, MessageTooDeep}) {
-        const auto serves = [&](int row) { return !HasDrillPoint((*tools)[row]) && PlanEdge(params, (*tools)[row], kind).objection == atMost; };
+        const auto serves = [&](int row) { return UseOf((*tools)[row]) != ToolForDrilling && PlanEdge(params, (*tools)[row], kind).objection == atMost; };
         if (const int tool = BestTool(*tools, last, serves); tool >= 0) return tool;
     }
     return last;

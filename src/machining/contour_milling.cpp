@@ -203,7 +203,7 @@ bool FitsIntoLetters(TToolRecord tool, const TVectorArray& letters, double room 
 // Letters in no outline, and so wide that an engraver would take hours.
 bool MayBePartsOfBoard(const TVectorArray& letters, const TToolRecord& tool, double wide = 3)
 {
-    return CheckTool(tool) == 0 && Serves(tool, ToolForParts) && FitsIntoLetters(tool, letters, wide) && !LieInOutline(letters);
+    return CheckTool(tool) == 0 && UseOf(tool) == ToolForParts && FitsIntoLetters(tool, letters, wide) && !LieInOutline(letters);
 }
 
 int16_t ToolToEngrave(int16_t proposed, bool fits, std::optional<int> layerAround)       // which cuts their part out
@@ -221,7 +221,7 @@ bool WritesClearly(TToolRecord tool, const TVectorArray& letters)
         height = std::max({height, WidthOf(size), HeightOf(size)});
     }
     const bool areOutlines = std::ranges::all_of(SplitContours(letters), [](const auto& letter) { return RoundOf(letter).has_value(); });
-    return Serves(tool, ToolForLines) || (2 * CuttingWidthAtDepth(tool) <= boldest * height && (!areOutlines || FitsIntoLetters(tool, letters, 2)));
+    return UseOf(tool) == ToolForLines || (2 * CuttingWidthAtDepth(tool) <= boldest * height && (!areOutlines || FitsIntoLetters(tool, letters, 2)));
 }
 
 // A ball cutter or a thin end mill that the user has, in place of a pointed tool that he hasn't.
@@ -232,7 +232,7 @@ int16_t OwnToolToWrite(int16_t pointed, const TVectorArray& lines, std::optional
     const auto writes = [&](int row) {
         const auto& tool = tools[row];
         const bool goesThrough = layerAround && tool.FEt >= DeepestPathIn(*layerAround);
-        return CheckTool(tool) == 0 && !IsDrill(tool) && !IsThreadMill(tool) && !goesThrough && WritesClearly(tool, lines) && !IsTooThick(tool, lines);
+        return CheckTool(tool) == 0 && !goesThrough && WritesClearly(tool, lines) && !IsTooThick(tool, lines);
     };
     const auto own = std::ranges::count(typed, pointed) > 0 ? typed.end() : std::ranges::find_if(typed, writes);
     return own == typed.end() ? pointed : int16_t(*own);
@@ -262,7 +262,7 @@ float RoomBeside(T params, bool areParts, bool leavesDrawnOnes = true)          
 
 int16_t CutterBeside(const T& params, float room)          // no engraver
 {
-    const bool isPointed = Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
+    const bool isPointed = UseOf(ReadToolRecord(params.ToolNumber)) == ToolForLines;
     return int16_t(ToolToCutOut(GetParam(ToolTableBlock), isPointed ? CurrentLayer : +params.ToolNumber, room));
 }
 
@@ -290,7 +290,7 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
         DrawVectors(openings, ColorSelected);
     }
     answers.insert(answers.end(), {{Raised, 1549}, {Hole, 7631}, {Engraved, 7630}});
-    const auto engraves = [](int row) { return Serves(ReadToolRecord(row), ToolForLines); };
+    const auto engraves = [](int row) { return UseOf(ReadToolRecord(row)) == ToolForLines; };
     const int engraver = engraves(params.ToolNumber) ? +params.ToolNumber : CurrentLayer;
     const bool hasBothTools = marked != Engraved && !toolIsPicked && engraves(engraver);
     std::vector<TChoiceButton> buttons;
@@ -317,7 +317,7 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
 bool EngravesOpenings(const T& params)
 {
     const auto contours = ContoursToMachine();
-    const bool engraves = ShapesOf(params) == Engraved && Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
+    const bool engraves = ShapesOf(params) == Engraved && UseOf(ReadToolRecord(params.ToolNumber)) == ToolForLines;
     return engraves && !AreEngraved(contours) && DrawnInParts(ContoursIn(contours), true).surely.empty();
 }
 
@@ -454,13 +454,13 @@ float ProposeMilling(T& params)
         const auto tools = GetParam(ToolTableBlock);
         const bool hasNoEngraver = IsOwnTool(tools, params.ToolNumber) && !IsOwnTool(tools, engraver);
         const bool isAsked = around || !LieInOutline(contours);            // how deep, at the output, or what they are to be
-        const bool clearsThem = isAsked && hasNoEngraver && Serves(tool, ToolForParts) && FitsIntoLetters(tool, contours);
+        const bool clearsThem = isAsked && hasNoEngraver && UseOf(tool) == ToolForParts && FitsIntoLetters(tool, contours);
         if (!before && !clearsThem) params.ToolNumber = engraver;
         return AnyRoom;
     }
     const auto picked = ShapesOf(params), expected = WereMade(picked) ? picked : usual;
     const bool areParts = expected == CutOut || expected == Raised || (expected == Unclear && HoldEachOther(ContoursIn(contours)));
-    const bool isPointed = Serves(ReadToolRecord(params.ToolNumber), ToolForLines);
+    const bool isPointed = UseOf(ReadToolRecord(params.ToolNumber)) == ToolForLines;
     const bool wasEngraved = before && before->settings.ToolNumber >= 0;
     if (isPointed && (wasEngraved || !(areParts || (around && std::ranges::all_of(PolygonsOf(contours), IsRound))))) return AnyRoom;    // it engraves
     const float room = RoomBeside(params, areParts);

@@ -4,6 +4,7 @@
 #include <numeric>
 #include <span>
 
+#include "documents/followed_lines.h"
 #include "documents/path_sources.h"
 #include "machining/contour_milling.h"
 #include "machining/hole_jobs.h"
@@ -207,11 +208,12 @@ void ThreadOperation(int title, THelixBuilder build)
     auto settings = WithDiameterOfSelection(&T::HoleDiameter);
     const auto tools = OfferedTools();
     const int tool = ToolForThread(*tools, LastHoleTool(settings), settings.HoleDiameter);
-    if (IsThreadMill((*tools)[tool])) TakeMetricThread(settings);
+    if (UseOf((*tools)[tool]) == ToolForThreads) TakeMetricThread(settings);
     const std::vector<THoleSize> sizes{{1427, &T::HelixPitch, 0.01f}, {threadDiameter, &T::HoleDiameter}};
     const auto job = AskForHoles(title, Picture("_GEWINDEVORRUECK"), settings, tool, &T::HoleDiameter, sizes, LackOfThread);
-    if (!job || (!IsThreadMill(job->tool) && !AskYesNo(TextLines({noThreadMill, smoothHole, goOn})))) return;
-    if (IsThreadMill(job->tool)) NarrowToCoreHole(job->settings);
+    const bool cutsThreads = job && UseOf(job->tool) == ToolForThreads;
+    if (!job || (!cutsThreads && !AskYesNo(TextLines({noThreadMill, smoothHole, goOn})))) return;
+    if (cutsThreads) NarrowToCoreHole(job->settings);
     StoreHolePath(HelicalHoles(*job, build), *job);
 }
 
@@ -263,7 +265,7 @@ TVectorArray DrillBelowCones(THoleJob& job, const TVectorArray& centres, float c
     auto tool = job.tool = (*tools)[job.settings.Tool];
     job.radius = CuttingWidthAtDepth(tool);
     job.menuLine = drilling;
-    const bool canDrill = tool.FWi == 0 || IsDrill(tool);
+    const bool canDrill = tool.FWi == 0 || UseOf(tool) == ToolForDrilling;
     if (!canDrill) InfoBox(GetProgramText(nothingDrills));
     return canDrill && coneDepth < tool.FEt ? DrillAtPoints(centres, job) : TVectorArray{};
 }
@@ -338,6 +340,7 @@ void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVec
     int tool = LastHoleTool(settings);
     const float room = isInside ? RoomForCutter(ContoursToMachine(), {.ToolNumber = int16_t(tool), .MachiningSide = SideRecessed}) : AnyRoom;
     if (makePath != PathAlongElements) tool = ToolToCutOut(*tools, tool, room);           // after a countersink, too
+    else if (IsTooThick((*tools)[tool], ContoursToMachine())) tool = ToolToFollow(int16_t(tool));
     auto job = AskHoleJob(GetProgramText(title), picture, settings, tool, {}, lines);
     if (!job) return;
     job->menuLine = title;

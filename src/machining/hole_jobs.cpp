@@ -55,10 +55,11 @@ int LastHoleTool(const TCutOutParams& settings)
 int ToolToDrill(TCutOutParams& settings, float drawnDiameter)
 {
     const auto tools = OfferedTools();
-    const int drill = drawnDiameter > 0 || settings.ToolIsChosen == 'J' ? -1 : OwnDrill(*tools);
-    if (drill < 0) return ToolForHole(*tools, LastHoleTool(settings), settings.HoleDiameter);
-    settings.HoleDiameter = 2 * CuttingWidthAtDepth((*tools)[drill]);
-    return drill;
+    const int last = LastHoleTool(settings);
+    if (drawnDiameter > 0 || settings.ToolIsChosen == 'J') return ToolForHole(*tools, last, settings.HoleDiameter);
+    const int tool = ToolForDrillPoints(*tools, last, settings.HoleDiameter);
+    if (auto drill = (*tools)[tool]; UseOf(drill) == ToolForDrilling) settings.HoleDiameter = 2 * CuttingWidthAtDepth(drill);
+    return tool;
 }
 
 std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture& picture, TCutOutParams settings, int proposed,
@@ -103,7 +104,7 @@ TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job)
     const auto& [settings, tool, radius, menuLine] = job;
     const float way = settings.HoleDiameter / 2 - radius, share = tool.Sof / 100;
     if (way < -SmallestDepth && !MayDrillTooWide()) return {};
-    const bool isDrill = IsDrill(tool);        // it can't go sideways
+    const bool isDrill = UseOf(tool) == ToolForDrilling;        // it can't go sideways
     if (isDrill && way > AsWide && !AskYesNo(TextLines({drillIsNarrower, goOn}))) return {};
     const TDrillCycle cycle{settings.DrillCycle, 0, tool.FEt, tool.STi, tool.BrZ, settings.FirstPlungePercent};
     const THolePasses passes{std::max(way - radius * share, 0.0f), way, tool.FEt * (1 - share), tool.FEt, settings.RampFromVertical, cycle};

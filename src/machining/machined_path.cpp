@@ -188,7 +188,7 @@ bool SettleDepth(const std::vector<TVectorArray>& replaced, TVectorArray& paths)
             if (now == news.end() || std::ranges::any_of(news, isAsDeep)) continue;
             const auto question = GetProgramText(shallower) + ' ' + RealToText(0, 1, before.Tool.FEt) + " -> " + RealToText(0, 1, now->Tool.FEt) + " mm\r\n";
             const bool isFlat = std::ranges::count(paths, KindLine, &TVectorRecord::kind) == 0;
-            const bool canFollow = isFlat && news.size() == 1 && Serves(now->Tool, ToolForParts) && ToolRowOf(paths, size_t(now->Record)) >= 0;
+            const bool canFollow = isFlat && news.size() == 1 && UseOf(now->Tool) == ToolForParts && ToolRowOf(paths, size_t(now->Record)) >= 0;
             if (!canFollow) return AskYesNo(question + GetProgramText(goOn));
             if (!AskYesNo(question + GetProgramText(takeOldDepth))) return true;
             if (IsSameCutter(before.Tool, now->Tool)) GivePathItsTool(paths, *now, before.Tool);
@@ -465,7 +465,7 @@ std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params, TTo
 int16_t ToolToFollow(int16_t proposed)
 {
     const auto tools = GetParam(ToolTableBlock);
-    const int pointed = BestTool(tools, CurrentLayer, [&](int row) { return Serves(tools[row], ToolForLines); });
+    const int pointed = BestTool(tools, CurrentLayer, [&](int row) { return UseOf(tools[row]) == ToolForLines; });
     return pointed >= 0 ? int16_t(pointed) : proposed;
 }
 

@@ -262,7 +262,7 @@ std::vector<bool> AreDivided(const std::vector<TVectorArray>& parts)
 // Step by step, as it is, or by a drill.
 bool GoesDownByItself(const TVectorArray& path)
 {
-    if (const auto tools = CollectPathTools(path); !tools.empty() && IsDrill(tools[0].Tool)) return true;
+    if (const auto tools = CollectPathTools(path); !tools.empty() && UseOf(tools[0].Tool) == ToolForDrilling) return true;
     const auto made = ReadCamOperation(FindPathOperation(path, 0));
     const auto isDrilled = [](const TVectorArray& way) { return way.size() == 2; };        // as its cutter is as wide as the hole
     return made.Kind == OperationMadeOnce && SettingsOf<TPathSettings>(made).isHelix() && !std::ranges::all_of(SplitContours(path), isDrilled);

@@ -45,7 +45,7 @@ std::optional<TToolRecord> ChooseProjectionTool(const TVectorArray& drawing)
     constexpr int title = 1509, messageIncomplete = 508;
     const auto tools = OfferedTools();
     int number = CurrentLayer;
-    const int pointed = BestTool(*tools, number, [&](int row) { return Serves((*tools)[row], ToolForLines); });
+    const int pointed = BestTool(*tools, number, [&](int row) { return UseOf((*tools)[row]) == ToolForLines; });
     if (pointed >= 0 && IsTooThick((*tools)[number], drawing)) number = pointed;
     if (!ChooseTool(GetProgramText(title), *tools, number, ToolPageStartsAtDepth)) return std::nullopt;
     StoreOfferedTools(*tools, number, CurrentLayer, EnteredForJob);

@@ -93,7 +93,17 @@ void UpgradeToolRecord(TToolRecord& tool)
     tool.SpanEintWi = tool.reserved2 = 0;
 }
 
-bool HasDrillPoint(const TToolRecord& tool) { return tool.FWi > 50 && tool.FrK == 0; }
+// Flatter than that of any other pointed tool.
+static bool HasDrillPoint(const TToolRecord& tool) { return tool.FWi > 50 && tool.FrK == 0; }
+
+TToolUse UseOf(const TToolRecord& tool)
+{
+    const auto name = UpperCaseGerman(tool.FrText.str());
+    const auto holds = [&](std::string_view word) { return name.find(word) != name.npos; };
+    if (HasDrillPoint(tool) || holds("BOHRER") || (holds("DRILL") && !holds("SLOT"))) return ToolForDrilling;
+    if (holds("GEWINDE") || holds("THREAD")) return ToolForThreads;
+    return tool.FWi > 0 ? ToolForLines : tool.FrK > 0 ? ToolForRoundings : ToolForParts;
+}
 
 int CheckTool(const TToolRecord& tool, int needs)
 {
@@ -178,7 +188,8 @@ int OwnToolLike(const TToolRecord& madeUp)
     const auto tools = ReadTable();
     const auto serves = [&](const TToolRecord& tool) {
         if (CheckTool(tool, NeedsEverything & ~NeedsDepth) != 0) return false;
-        return madeUp.FrK > 0 ? tool.FrK > 0 : tool.FrK == 0 && Within(tool.FrS, finestTip, widestTip) && tool.FWi >= leastFlankAngle;
+        if (madeUp.FrK > 0 || tool.FrK > 0) return madeUp.FrK > 0 && tool.FrK > 0;
+        return UseOf(tool) == ToolForLines && Within(tool.FrS, finestTip, widestTip) && tool.FWi >= leastFlankAngle;
     };
     const auto unlike = [&](const TToolRecord& tool) {
         return std::pair(std::abs(tool.FrS + tool.FrK - madeUp.FrS - madeUp.FrK), std::abs(tool.FWi - madeUp.FWi));

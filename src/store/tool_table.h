@@ -26,7 +26,9 @@ void UpgradeToolRecord(TToolRecord& tool);                // from tool libraries
 
 enum TToolNeeds { NeedsDepth = 1, NeedsTip = 2, NeedsFeed = 4, NeedsPlungeFeed = 8, NeedsStation = 16, NeedsEverything = 31 };
 int CheckTool(const TToolRecord& tool, int needs = NeedsEverything);       // which of the needs it fails
-bool HasDrillPoint(const TToolRecord& tool);              // flatter than that of any other pointed tool
+// What a tool is made for. Drills and thread mills may be typed with the measures of an end mill, and are known by their names then.
+enum TToolUse { ToolForLines, ToolForParts, ToolForRoundings, ToolForDrilling, ToolForThreads, ToolAsProposed };
+TToolUse UseOf(const TToolRecord& tool);                  // never the last, which is for commands that have looked for one themselves
 bool ValidateTool(const TToolRecord& tool, int needs = NeedsEverything);   // tells the user what is missing
 bool IsOtherToolOfStation(const TToolRecord& a, const TToolRecord& b);     // the machine would take them for one
 bool IsEmptyTool(const TToolRecord& tool);                // nobody has entered anything yet

@@ -653,25 +653,23 @@ bool SelectToolFromLibrary(int& index, int last, int page) { return EditToolLibr
 
 bool OpenToolLibrary(int index, int page) { return EditToolLibrary(6123, index, ToolCount - 1, page, EnteredInList); }
 
-bool Serves(const TToolRecord& tool, TToolUse use)
-{
-    return use == ToolAsProposed ? true : use == ToolForLines ? tool.FWi > 0 : tool.FWi == 0 && (tool.FrK > 0) == (use == ToolForRoundings);
-}
-
 bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted, float room)
 {
     const auto tools = OfferedTools();
     const auto typed = TypedTools(*tools);
-    const auto use = [&](int row) { return (*tools)[row].WSt == 0 ? 0 : !Serves((*tools)[row], wanted) ? 1 : std::ranges::count(typed, row) > 0 ? 3 : 2; };
+    const auto value = [&](int row) {
+        const auto& tool = (*tools)[row];
+        return tool.WSt == 0 ? 0 : wanted != ToolAsProposed && UseOf(tool) != wanted ? 1 : std::ranges::count(typed, row) > 0 ? 3 : 2;
+    };
     const auto put = [&](int to, TToolRecord tool) {
         tool.ToolColor = (*tools)[to].ToolColor;
         (*tools)[to] = tool;
     };
     int row = layer;
     for (int other = 0; other < ToolCount; other++)
-        if (use(other) > use(row)) row = other;
-    if (wanted == ToolForParts || wanted == ToolForDrilling) row = ToolToCutOut(*tools, row, room);
-    if (const int drill = OwnDrill(*tools); wanted == ToolForDrilling && drill >= 0) row = drill;
+        if (value(other) > value(row)) row = other;
+    if (wanted == ToolForParts) row = ToolToCutOut(*tools, row, room);
+    if (wanted == ToolForDrilling) row = ToolForDrillPoints(*tools, row, room);
     if (!ChooseTool(title, *tools, row, ToolPagePlain)) return false;
     if (row != layer) {
         const auto former = (*tools)[layer];

@@ -17,8 +17,6 @@ bool OpenToolLibrary(int index, int page);
 // A pointed one is marked for lines and letters that are cut as they were drawn, a cutter for parts, a ball nose for round edges, a drill or a
 // cutter for holes; where a command has looked for it, the proposed one. The chosen one comes into the layer's row, and the layer's own takes its
 // former row, unless that is used, too, or is one for every drawing.
-enum TToolUse { ToolForLines, ToolForParts, ToolForRoundings, ToolForDrilling, ToolAsProposed };
-bool Serves(const TToolRecord& tool, TToolUse use);
 bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted = ToolForLines, float room = AnyRoom);
 void ToolOfCurrentLayer();                                // or those of the paths in it
 // For commands that can't do without a tool of the list, which opens by itself where that isn't complete. False: it still isn't, and the command

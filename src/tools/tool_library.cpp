@@ -139,19 +139,7 @@ std::unique_ptr<TToolTable> OfferedTools()
     return tools;
 }
 
-static bool IsNamed(const TToolRecord& tool, std::string_view word) { return UpperCaseGerman(tool.FrText.str()).find(word) != std::string::npos; }
-
-bool IsDrill(const TToolRecord& tool)          // it may be typed by its diameter alone, without the point
-{
-    return HasDrillPoint(tool) || IsNamed(tool, "BOHRER") || (IsNamed(tool, "DRILL") && !IsNamed(tool, "SLOT"));
-}
-
-bool IsThreadMill(const TToolRecord& tool) { return (IsNamed(tool, "GEWINDE") || IsNamed(tool, "THREAD")) && !IsDrill(tool); }
-
-static bool CutsOut(const TToolRecord& tool)
-{
-    return tool.FWi == 0 && tool.FrK == 0 && CheckTool(tool) == 0 && !IsDrill(tool) && !IsThreadMill(tool);
-}
+static bool CutsOut(const TToolRecord& tool) { return UseOf(tool) == ToolForParts && CheckTool(tool) == 0; }
 
 // The thickness of the plate doesn't make common ones others.
 static bool IsSameTool(TToolRecord common, const TToolRecord& tool)
@@ -238,15 +226,18 @@ int BestTool(const TToolTable& tools, int preferred, const std::function<int(int
 int ToolForHole(const TToolTable& tools, int preferred, float diameter)
 {
     constexpr float sameWidth = 0.02f;
-    const int drill = BestTool(tools, preferred, [&](int row) { return IsDrill(tools[row]) && std::abs(WidthOf(tools[row]) - diameter) <= sameWidth; });
+    const auto isAsWide = [&](int row) { return std::abs(WidthOf(tools[row]) - diameter) <= sameWidth; };
+    const int drill = BestTool(tools, preferred, [&](int row) { return UseOf(tools[row]) == ToolForDrilling && isAsWide(row); });
     return drill >= 0 ? drill : ToolToCutOut(tools, preferred, diameter);
 }
 
-int OwnDrill(const TToolTable& tools)
+int ToolForDrillPoints(const TToolTable& tools, int preferred, float diameter)
 {
+    const auto isDrill = [&](int row) { return UseOf(tools[row]) == ToolForDrilling && CheckTool(tools[row]) == 0; };
     const auto typed = TypedTools(tools);
-    const auto drill = std::ranges::find_if(typed, [&](int row) { return IsDrill(tools[row]) && CheckTool(tools[row]) == 0; });
-    return drill == typed.end() ? -1 : *drill;
+    const int fitting = ToolForHole(tools, preferred, diameter);
+    const auto own = isDrill(fitting) ? typed.end() : std::ranges::find_if(typed, isDrill);
+    return own == typed.end() ? fitting : *own;
 }
 
 int ToolForSink(const TToolTable& tools, int preferred, float halfAngle, float diameter)
@@ -261,7 +252,7 @@ int ToolForSink(const TToolTable& tools, int preferred, float halfAngle, float d
 
 int ToolForThread(const TToolTable& tools, int preferred, float coreDiameter)
 {
-    const int mill = BestTool(tools, preferred, [&](int row) { return IsThreadMill(tools[row]) && WidthOf(tools[row]) < coreDiameter; });
+    const int mill = BestTool(tools, preferred, [&](int row) { return UseOf(tools[row]) == ToolForThreads && WidthOf(tools[row]) < coreDiameter; });
     return mill >= 0 ? mill : ToolToCutOut(tools, preferred, coreDiameter);
 }
 
@@ -381,7 +372,7 @@ void StoreOfferedTools(TToolTable& tools, int chosen, int layer, TToolEntry entr
     const auto offered = OfferedTools();
     const auto own = GetParam(ToolTableBlock);
     const auto isUntouched = [&](int row) { return std::memcmp(&(*offered)[row], &tools[row], sizeof tools[row]) == 0; };
-    const auto kindOf = [](const TToolRecord& tool) { return tool.FrK > 0 ? 2 : tool.FWi > 0 ? 1 : 0; };
+    const auto kindOf = [](const TToolRecord& tool) { return tool.FrK > 0 ? ToolForRoundings : UseOf(tool); };           // all balls do for reliefs
     const auto typed = TypedTools(tools);      // of his own: others of that kind or number that were only offered aren't there
     for (int row = 0; row < LayerToolCount; row++) {
         const auto& common = (*offered)[row];

@@ -24,12 +24,10 @@ constexpr float AnyRoom = 1e9f;
 int ToolToCutOut(const TToolTable& tools, int preferred, float room = AnyRoom);
 // A drill as wide as the hole, the proposed one first; else what cuts it out.
 int ToolForHole(const TToolTable& tools, int preferred, float diameter);
-int OwnDrill(const TToolTable& tools);         // the first; -1: none
+int ToolForDrillPoints(const TToolTable& tools, int preferred, float diameter);           // nobody has drawn it: any drill of the user's own will do
 int ToolForSink(const TToolTable& tools, int preferred, float halfAngle, float diameter);
 int ToolForThread(const TToolTable& tools, int preferred, float coreDiameter);
 int OwnToolForReliefs(int chosen);             // ToolForReliefs, and an end mill where the user has no ball cutter
-bool IsDrill(const TToolRecord& tool);
-bool IsThreadMill(const TToolRecord& tool);   // by its name: its measures are those of an end mill
 std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row);           // that cut as deep; for an own one the own ones alone
 bool IsOwnTool(const TToolTable& tools, int row);         // typed by the user, and no common one
 // For a cutter of the list that nobody has chosen: the user's own one. Where he has none, the first of those that lie as they came.

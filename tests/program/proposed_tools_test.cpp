@@ -16,6 +16,8 @@ using namespace Newcomers;
 namespace {
 
 constexpr TToolRecord Ball{.FrText = "Ball 1", .FEt = 0.5f, .Off = 3, .FrK = 0.5f, .SnR = 0.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 18000, .WSt = 1};
+constexpr TToolRecord ThinDrill{.FrText = "HSS 3.2", .FEt = 2, .Off = 3, .FWi = 59, .SnR = 1.6f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 3000, .WSt = 11};
+constexpr TToolRecord ThickDrill{.FrText = "HSS 6", .FEt = 2, .Off = 3, .FWi = 59, .SnR = 3, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 3000, .WSt = 12};
 constexpr TToolRecord ThickMill{.FrText = "End mill 6", .FEt = 3, .Off = 3, .FrS = 3, .SnR = 3, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 18000, .WSt = 1};
 
 void Draw(const TVectorArray& drawing, int layer = 0)
@@ -25,19 +27,24 @@ void Draw(const TVectorArray& drawing, int layer = 0)
 }
 void DrawSquare() { Draw(Rectangle(20, 20, 80, 80)); }
 void DrawScrewHole() { Draw(Moved(AroundCentre(48, [](double) { return 2.25; }), 0, 50, 50)); }
+void DrawDrillHole() { Draw(Moved(AroundCentre(48, [](double) { return ThinDrill.SnR; }), 0, 50, 50)); }
 void DrawOpeningApart()
 {
     DrawSquare();
     Draw(Rectangle(35, 35, 65, 65), 1);
 }
-void WriteBold()
+void DrawPointsIn(int layer) { Draw({{KindContour, 12, 30}, {KindPoint, 12, 30}, {KindContour, 88, 30}, {KindPoint, 88, 30}}, layer); }
+void DrawPoints() { DrawPointsIn(0); }
+void Write(const char* font)
 {
     auto line = DefaultTextLine();
-    line.font = "LatoB.HZE";
+    line.font = font;
     line.text = "PA", line.x = 20, line.y = 40, line.height = 14;
     WriteTextLine(1, line);
     LoadTextStoreHeader();
 }
+void WriteBold() { Write("LatoB.HZE"); }
+void WriteThin() { Write("G1500010.HZE"); }
 void ShapeBlock()
 {
     auto relief = ReliefOf([](double x, double y) { return std::max(std::abs(x - 20), std::abs(y - 20)) < 10 ? 1 : 0; }, 161, 161, 0.25);
@@ -50,8 +57,9 @@ const struct TRow {
     TToolRecord own;
     void (*draws)();
     std::vector<TStep> steps;
-    const char* proposed;                      // and taken for the program
+    const char* proposed;                      // and taken for the program; none where he is asked first
     std::vector<int> picks = {};
+    TToolRecord second = {};                   // own tool
 } Rows[] = {
     {"a sink",                        None,      DrawScrewHole,    {SelectAll, Holes, Output},                   "V90 D0.2", {1403}},
     {"a sink",                        EndMill,   DrawScrewHole,    {SelectAll, Holes, Output},                   "End mill 3", {1403}},
@@ -65,6 +73,16 @@ const struct TRow {
     {"a cut-out",                     Pointed,   DrawSquare,       {SelectAll, Holes, Output},                   "D4", {1407}},
     {"a trochoidal pocket",           Ball,      DrawSquare,       {SelectAll, Loops, Output},                   "D4", {4132}},
     {"an inlay and its pocket",       Pointed,   DrawSquare,       {Inlays, Inlays, Output},                     "D4", {2952, 2952}},
+    {"letters",                       ThinDrill, WriteBold,        {MillContour, Output},                        "V36 D0.2"},
+    {"a name of thin lines",          ThinDrill, WriteThin,        {AsDrawn, Output},                            "V36 D0.2"},
+    {"a name without a path",         ThinDrill, WriteThin,        {Output},                                     ""},
+    {"a square along its line",       ThinDrill, DrawSquare,       {SelectAll, Holes, Output},                   "V36 D0.2", {6179}},
+    {"a levelled plate",              ThinDrill, [] {},            {ClearPlate, Output},                         "D4", {1422}},
+    {"a levelled plate",              FlatEngraver, [] {},         {ClearPlate, Output},                         "End mill 6", {1422}, ThickMill},
+    {"drill points",                  ThickDrill, DrawPoints,      {AsDrawn, Output},                            "HSS 3.2", {}, ThinDrill},
+    {"drill points without a path",   ThickDrill, [] { DrawPointsIn(12); }, {Output},                            "HSS 3.2", {}, ThinDrill},
+    {"drill points",                  ThickDrill, DrawPoints,      {SelectAll, Holes, Output},                   "HSS 3.2", {1397}, ThinDrill},
+    {"a hole by its property",        ThinDrill, DrawDrillHole,    {SelectAll, HoleProperty, Output},            "HSS 3.2", {1397}},
     {"an opening in a layer apart",   None,      DrawOpeningApart, {MillContour, InLayer(1), MillContour, Output}, "D6"},
 };
 
@@ -92,13 +110,16 @@ TEST_CASE_TEMPLATE_DEFINE("a common tool is only proposed where none of the user
     if (row.own.WSt > 0) {                     // as in the tool list
         const auto tools = OfferedTools();
         (*tools)[0] = row.own;
+        if (row.second.WSt > 0) (*tools)[1] = row.second;
         StoreOfferedTools(*tools, 0, 0);
     }
     row.draws();
     user.work(row.steps, row.picks);
     std::string program;
     for (const auto& file : Programs()) program += ReadWholeFile(file);
-    INFO(row.name, ", own: ", row.own.FrText.str());
+    std::string told;
+    for (const auto& text : user.told) told += "\n  " + text;
+    INFO(std::string(row.name), ", own: ", row.own.FrText.str(), told);
     CHECK(ToolsOf(program) == row.proposed);
 }
 TEST_CASE_TEMPLATE_APPLY(ProposedTools, TRows);

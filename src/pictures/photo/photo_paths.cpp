@@ -65,7 +65,10 @@ bool CheckPhotoTool(const TToolRecord& tool)
 void PreparePhotoTool()
 {
     const auto tools = GetParam(ToolTableBlock);
-    const auto serves = [&](int row) { return CheckTool(tools[row], PhotoToolNeeds) == 0 && tools[row].FWi >= LeastFlankAngle; };
+    const auto serves = [&](int row) {
+        const auto& tool = tools[row];
+        return CheckTool(tool, PhotoToolNeeds) == 0 && UseOf(tool) == ToolForLines && tool.FWi >= LeastFlankAngle;
+    };
     auto params = ReadPhotoParams();
     int number = params.ToolNumber;
     if (number < 0 || number >= ToolCount || !serves(number)) number = BestTool(tools, 0, serves);
