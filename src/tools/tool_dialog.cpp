@@ -674,7 +674,10 @@ bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted, float
     if (row != layer) {
         const auto former = (*tools)[layer];
         put(layer, (*tools)[row]);
-        if (row < LayerToolCount && !LayerIsUsed(row)) put(row, former);
+        const auto isSame = [&](const TToolRecord& tool) { return tool.WSt == former.WSt && !IsOtherToolOfStation(tool, former); };
+        const bool isLost = std::ranges::count(typed, layer) > 0 && std::ranges::none_of(*tools, isSame);
+        const int free = row < LayerToolCount && !LayerIsUsed(row) ? row : isLost ? FreeToolRow(*tools) : -1;
+        if (free >= 0) put(free, former);
     }
     StoreOfferedTools(*tools, row, layer, EnteredForJob);
     return true;

@@ -267,6 +267,13 @@ int OwnToolForReliefs(int chosen)
 
 bool LayerIsUsed(int layer) { return LayerRecordCounts[layer] > 0 || CountTextLines(layer) > 0; }
 
+int FreeToolRow(const TToolTable& tools)
+{
+    for (int row = 0; row < LayerToolCount; row++)
+        if (IsEmptyTool(tools[row]) && !LayerIsUsed(row)) return row;
+    return -1;
+}
+
 static float DeepestOfCutters(const TToolTable& tools)
 {
     float deepest = 0;
@@ -384,13 +391,12 @@ void StoreOfferedTools(TToolTable& tools, int chosen, int layer, TToolEntry entr
         if (row == chosen || !isUntouched(row)) BluntPoint(tools[row]);
     ChangeCopies(tools, own);
     TakeThickness(tools, *offered);
-    int free = 0;
     for (int other = 0; other < LayerToolCount; other++) {
         const bool isTouched = other == chosen || other == layer || !isUntouched(other);
         if (isTouched || !IsUnset(own[other]) || !LayerIsUsed(other)) continue;
         auto cutter = std::exchange(tools[other], own[other]);
-        while (free < LayerToolCount && (!IsEmptyTool(tools[free]) || LayerIsUsed(free))) free++;
-        if (free == LayerToolCount || IsUnset(cutter)) continue;
+        const int free = FreeToolRow(tools);
+        if (free < 0 || IsUnset(cutter)) continue;
         cutter.ToolColor = tools[free].ToolColor;
         tools[free] = cutter;
     }

@@ -33,6 +33,7 @@ bool IsOwnTool(const TToolTable& tools, int row);         // typed by the user, 
 // For a cutter of the list that nobody has chosen: the user's own one. Where he has none, the first of those that lie as they came.
 int OwnToolInPlaceOf(const TToolTable& tools, int row);
 bool LayerIsUsed(int layer);                  // holds lines or texts
+int FreeToolRow(const TToolTable& tools);      // of a layer that isn't used; -1: none
 // A new drawing has the tools that were entered in the last one that was begun here, but for depths that were changed for a job. Those of an opened
 // drawing stay with it.
 enum TToolEntry { EnteredInList, EnteredForJob };

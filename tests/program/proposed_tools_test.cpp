@@ -151,6 +151,19 @@ TEST_CASE("a common ball cutter that was only proposed for a relief gives way to
     CHECK(ToolsOf(ReadWholeFile(Programs().at(0))) == EndMill.FrText.str());
 }
 
+TEST_CASE("the tool of a layer that gets another one stays in the list")
+{
+    TNewcomer user;
+    user.answerOf = [](std::string_view question) { return question.find(GetProgramText(7840)) != question.npos ? "Werkzeug" : nullptr; };
+    StoreToolRecord(0, EndMill), StoreToolRecord(1, FlatEngraver);
+    DrawSquare(), Draw({{KindContour, 50, 50}, {KindPoint, 50, 50}}, 1);
+    user.work({MillContour, Output}, {});
+    const auto tools = GetParam(ToolTableBlock);
+    const auto has = [](const TToolRecord& wanted) { return [&](const TToolRecord& tool) { return tool.FrText.str() == wanted.FrText.str(); }; };
+    CHECK(has(EndMill)(tools[1]));
+    CHECK(std::ranges::count_if(tools, has(FlatEngraver)) == 1);
+}
+
 TEST_CASE("drill points beside a name get a drill or a cutter, and aren't engraved with it")
 {
     TNewcomer user;
