@@ -85,12 +85,8 @@ bool HasGotDepthOf(const TMadePath& cut, const TToolRecord& tool)
 // Whoever wants less than an opening enters its depth, or calls it a pocket or an inlay.
 bool IsMeantToGoThrough(const TMadePath& path, const TMadePath& cut, const TKnownContours& texts)
 {
-    constexpr int notThrough[] = {1403, 1408, 6179};       // countersinks, pockets, lines that are followed
-    const auto settings = path.settings();
-    const bool isOpening = path.runsBesideContours() ? settings.MachiningSide == SideRecessed && settings.ExplicitOffset <= 0
-                                                     : path.tool.PathKind == FamilyHoles && !std::ranges::count(notThrough, +settings.Command);
     const auto isText = [&](const TKnownContour& contour) { return IsAmong(texts, contour); };
-    return isOpening && !path.cutsPartsOut() && HasGotDepthOf(cut, path.tool) && std::ranges::none_of(path.contoursBeside(), isText);
+    return path.mayBeOpening() && HasGotDepthOf(cut, path.tool) && std::ranges::none_of(path.contoursBeside(), isText);
 }
 
 // Along one straight line that doesn't go from edge to edge.

@@ -235,6 +235,15 @@ bool TMadePath::clearsPlate() const
     return runsBesideContours() && noted.MachiningSide == SideRaised && noted.ClearingMethod != ClearingNone;
 }
 
+bool TMadePath::mayBeOpening() const
+{
+    constexpr int notThrough[] = {1403, 1408, 6179};       // countersinks, pockets, lines that are followed
+    const auto noted = settings();
+    if (cutsPartsOut()) return false;
+    return runsBesideContours() ? noted.MachiningSide == SideRecessed && noted.ExplicitOffset <= 0
+                                : tool.PathKind == FamilyHoles && !std::ranges::count(notThrough, +noted.Command);
+}
+
 bool TMadePath::cutsAlongThem() const { return runsBesideContours() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }
 
 // Beside which the path runs, with enough room. All of them when that can't be told.
@@ -699,6 +708,15 @@ TKnownContours CutOutOfPart(const TMadePath& path, const TMadePath& around, std:
 bool IsCutOutOfPart(const TMadePath& path, std::span<const TMadePath> all)
 {
     return std::ranges::any_of(all, [&](const TMadePath& around) { return !CutOutOfPart(path, around, all).empty(); });
+}
+
+bool IsOpeningOfPart(const TMadePath& path, std::span<const TMadePath> all)
+{
+    const bool isHole = path.mayBeOpening() && !path.clearsPocket() && !path.settings().cutsThread() && path.tool.FWi == 0;
+    if (!isHole || path.isPlaced() || !path.missing.empty() || !path.hasToolOfList()) return false;
+    return std::ranges::any_of(all, [&](const TMadePath& cut) {
+        return cut.freesParts() && path.depth >= cut.depth && TPartsWithin(cut.milled).holdSomeOf(path.milled);
+    });
 }
 
 bool IsSameCutter(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK; }

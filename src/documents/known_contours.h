@@ -65,6 +65,7 @@ struct TMadePath : TPathSource {
     bool clearsPocket() const;                // with islands or of some size: it has a floor
     bool hasOldPasses() const;                // they stayed when its tool got another depth
     bool clearsPlate() const;                 // around what it raises
+    bool mayBeOpening() const;                // by its command
     bool cutsAlongThem() const;               // and clears nothing: parts and openings, but no engraving
 };
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer);       // or in a collected job, whose paths tell their layers
@@ -120,6 +121,7 @@ private:
 // What was milled as a part before the one around it was drawn, as deep as that one, and doesn't lie in an opening. Nobody wants it to fall out.
 TKnownContours CutOutOfPart(const TMadePath& path, const TMadePath& around, std::span<const TMadePath> all);
 bool IsCutOutOfPart(const TMadePath& path, std::span<const TMadePath> all);
+bool IsOpeningOfPart(const TMadePath& path, std::span<const TMadePath> all);          // as deep as it, with a path of its own
 
 // Clearing leaves nothing in smaller openings that could jam; in these, whoever wants no floor has them cut along their edge.
 bool HoldFields(const TKnownContours& contours, TToolRecord tool);

@@ -522,7 +522,8 @@ static TKnownContours MilledSoFar(bool asParts)
     for (const auto& path : made.paths) {
         const bool leavesHole = path.settings().shapesEdge() && path.settings().ClearingMethod == ClearingNone;
         if (path.isPlaced() || !path.missing.empty() || leavesHole || path.cutsPartsOut() != asParts) continue;
-        if (!asParts || (!HasOtherToolInList(path) && !IsCutOutOfPart(path, made.paths))) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
+        const bool isOld = HasOtherToolInList(path) && (asParts || IsOpeningOfPart(path, made.paths));
+        if (!isOld && !(asParts && IsCutOutOfPart(path, made.paths))) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
     }
     std::ranges::sort(milled, {}, &TKnownContour::left);
     return milled;

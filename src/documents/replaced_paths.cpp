@@ -309,7 +309,8 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
         const auto replaces = [&](const TMadePath& now) {
             const bool isSuchAPath = path.made.Kind == now.made.Kind && path.tool.PathKind == now.tool.PathKind;
             return IsOlderPocket(path, now) ||
-                   (((isSuchAPath && IsSecondTry(path, records, now)) || CutsOutAnew(path, now) || IsCutOutOfPart(path, all)) &&
+                   (((isSuchAPath && IsSecondTry(path, records, now)) || CutsOutAnew(path, now) || IsCutOutOfPart(path, all) ||
+                     (now.cutsOut() && IsOpeningOfPart(path, all))) &&
                     IsMilledAnew(path, now, made.drawn, since, taken));
         };
         if (std::ranges::any_of(news, replaces)) replaced.push_back(&path);

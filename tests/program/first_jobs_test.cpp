@@ -1826,6 +1826,23 @@ TEST_CASE("a raised shape isn't cleared away around the next one")
     MillBesideFinished("Erhaben", "Erhaben", [](double x, double y) { return std::max(std::abs(std::abs(x - 50) - 25), std::abs(y - 25)) < 15 ? 0 : Any; });
 }
 
+static void MillHoleAndPartAnew(const char* before, const char* now, const TStep& millHole)              // which the part got later
+{
+    TNewcomer user;
+    DrawSquareAway();
+    user.work({{LayerTool, before}, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, {Circles, "50 50\r52.5 50\r\x1B"}, millHole, {LayerTool, now},
+               InLayer(0), MillContour, Output}, {1432});
+    std::string told;
+    for (const auto& text : user.told) told += "\n  " + text;
+    CAPTURE(told);
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), SquareWithScrewHole) == "");
+}
+constexpr const char *Thinner = "\r1.25\r1.25\r\r\r2\r", *Thicker = "\r1.5\r1.5\r", *Flat = "\r\r\r\r\r1\r", *Deeper = "\r\r\r\r\r2\r";
+TEST_CASE("a part and its later hole get another cutter") { MillHoleAndPartAnew(Thinner, Thicker, MillContour); }
+TEST_CASE("a part and its later hole are cut out of a thicker plate") { MillHoleAndPartAnew(Flat, Deeper, MillContour); }
+TEST_CASE("a part and its later hole, by whichever command, are cut out of a thicker plate") { MillHoleAndPartAnew(Flat, Deeper, Holes); }
+
 TEST_CASE("drill points in the layer of an engraver get the cutter that the output proposes")
 {
     TNewcomer user;
