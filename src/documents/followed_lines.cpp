@@ -4,7 +4,6 @@
 #include <cmath>
 #include <utility>
 
-#include "documents/property_cuts.h"
 #include "documents/tool_cuts.h"
 #include "paths/contour_areas.h"
 #include "paths/contours.h"
@@ -14,6 +13,7 @@
 #include "store/elements.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
+#include "store/object_properties.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "text/scales/scale_figures.h"
@@ -24,8 +24,12 @@ bool IsTooThick(const TToolRecord& tool, TVectorArray lines)
     constexpr double mostSquares = 4e6, mostGone = 0.3, beside = 1.25;
     const float radius = RadiusOf(tool), largest = 8 * radius;
     if (!IsCutter(tool) || lines.empty()) return false;
-    const auto isFollowed = [](const TVectorArray& contour) { return !HoldsOnlyPoints(contour) && !HasPropertyCuts(contour); };
-    if (const auto use = UseOf(tool); use == ToolForDrilling || use == ToolForThreads) return std::ranges::any_of(SplitContours(lines), isFollowed);
+    if (const auto use = UseOf(tool); use == ToolForDrilling || use == ToolForThreads) {
+        const auto objects = ReadAllObjectProperties();
+        return std::ranges::any_of(SplitContours(lines), [&](const TVectorArray& contour) {
+            return !HoldsOnlyPoints(contour) && HoleOperationOfElement(contour.front().z, objects).Kind != ObjectDrilling;
+        });
+    }
     auto box = VectorArrayExtents(lines);
     box.min.x -= 3 * radius, box.min.y -= 3 * radius, box.max.x += 3 * radius, box.max.y += 3 * radius;
     const float square = float(std::max(radius / 5.0, std::sqrt(double(WidthOf(box)) * HeightOf(box) / mostSquares)));

@@ -99,7 +99,7 @@ static bool HasDrillPoint(const TToolRecord& tool) { return tool.FWi > 50 && too
 TToolUse UseOf(const TToolRecord& tool)
 {
     const auto name = UpperCaseGerman(tool.FrText.str());
-    const auto holds = [&](std::string_view word) { return name.find(word) != name.npos; };
+    const auto holds = [&](std::string_view word) { return tool.FWi == 0 && name.find(word) != name.npos; };
     if (HasDrillPoint(tool) || holds("BOHRER") || (holds("DRILL") && !holds("SLOT"))) return ToolForDrilling;
     if (holds("GEWINDE") || holds("THREAD")) return ToolForThreads;
     return tool.FWi > 0 ? ToolForLines : tool.FrK > 0 ? ToolForRoundings : ToolForParts;
