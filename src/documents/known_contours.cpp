@@ -122,6 +122,20 @@ bool LiesInPlaceOf(const TKnownContour& then, const TKnownContour& now)
     return Overlap(then, now) > alike;
 }
 
+bool IsCopyOf(const TKnownContour& original, const TKnownContour& copy)
+{
+    const bool isAsWide = AreNear(copy.right - copy.left, original.right - original.left);
+    return isAsWide && AreNear(copy.top - copy.bottom, original.top - original.bottom) && HasSameForm(original, copy);
+}
+
+TKnownContour Moved(TKnownContour contour, double x, double y)
+{
+    TransformRecords({MovePoints, float(x), float(y)}, contour.places);
+    contour.within.x += float(x), contour.within.y += float(y);
+    contour.left += x, contour.right += x, contour.x += x, contour.bottom += y, contour.top += y, contour.y += y;
+    return contour;
+}
+
 bool IsAmong(const TKnownContours& contours, const TKnownContour& wanted) { return !SameAs(wanted, contours).empty(); }
 
 TKnownContours ContoursIn(const TVectorArray& records)

@@ -28,6 +28,8 @@ using TKnownContours = std::vector<TKnownContour>;        // by their left edges
 TKnownContours ContoursIn(const TVectorArray& records);   // with the places that were given by numbers
 bool HasSameForm(const TKnownContour& a, const TKnownContour& b);
 bool LiesInPlaceOf(const TKnownContour& then, const TKnownContour& now);
+bool IsCopyOf(const TKnownContour& original, const TKnownContour& copy);       // neither turned nor scaled
+TKnownContour Moved(TKnownContour contour, double x, double y);
 bool IsAmong(const TKnownContours& contours, const TKnownContour& wanted);
 
 class TKnownLines {                           // of these contours, which have to stay where they are

@@ -599,6 +599,39 @@ TChangedPocket ChangedPocket()
     return {};
 }
 
+TSunkInCopies SunkInCopies(const TVectorArray& drawn)
+{
+    const TMadePaths made;
+    auto news = ContoursIn(drawn);
+    for (const auto& path : made.paths) std::erase_if(news, [&](const TKnownContour& shape) { return IsAmong(path.contoursBeside(), shape); });
+    std::map<int, TKnownContours> sunk;       // by their operations, as originals may be copies themselves
+    TSunkInCopies found;
+    const auto copy = [&](const TMadePath& path, double x, double y) {
+        auto contours = path.contoursBeside();
+        for (auto& contour : contours) contour = Moved(contour, x, y);
+        auto& known = sunk[path.operation];
+        if (!AreAllAmong(contours, news) || IsAmong(known, contours.front())) return;
+        std::ranges::copy(contours, std::back_inserter(known));
+        std::ranges::sort(known, {}, &TKnownContour::left);
+        const auto layer = ReadVectorFile(LayerFileName(path.layer));
+        TVectorArray records(layer.begin() + path.first, layer.begin() + path.last);
+        TransformRecords({MovePoints, float(x), float(y)}, records);
+        found.paths[path.layer].insert(found.paths[path.layer].end(), records.begin(), records.end());
+    };
+    for (const auto& cut : made.paths)
+        for (const auto& part : cut.parts())
+            for (const auto& shape : news) {
+                if (!IsCopyOf(part, shape) || IsAmong(cut.missing, part)) continue;
+                for (const auto& path : made.paths) {
+                    const bool isSunk = !path.cutsPartsOut() && !path.isPlaced() && path.missing.empty() && path.depth < cut.depth;
+                    if (isSunk && LiesWithin(part, path.contoursBeside().front())) copy(path, shape.left - part.left, shape.bottom - part.bottom);
+                }
+            }
+    found.others = drawn;
+    for (const auto& [operation, contours] : sunk) found.others = Divide(found.others, contours).others;
+    return found;
+}
+
 static TKnownContours RaisedSoFar()
 {
     TKnownContours raised;

@@ -2,6 +2,7 @@
 // gone, the old path cuts a part that nobody wants any more. Where nothing is drawn any more that is no such change, as the paths may be all that
 // their user keeps, nor is it one when the drawing was moved, turned or scaled with them.
 #pragma once
+#include <map>
 #include <optional>
 #include <set>
 #include <span>
@@ -51,6 +52,12 @@ std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // on
 // Of the whole current layer: the texts of parts that are cut out already, else all but what is sunk or raised as it is to be. In a part of another
 // layer texts and openings take turns, as each has its own tool.
 TVectorArray LeftToMill(const TVectorArray& drawn);
+// What is sunk in a part that is cut out gets the same path in a copy of that part: cut out with it, a pocket would become a window.
+struct TSunkInCopies {
+    TVectorArray others;                      // of what is drawn
+    std::map<int, TVectorArray> paths;        // by their layers
+};
+TSunkInCopies SunkInCopies(const TVectorArray& drawn);
 TVectorArray WithRaisedOnes(const TVectorArray& some);     // of the current layer, to be raised together, as all around them is cleared
 // A pocket whose contours are others by now, with what was drawn into it. In one that is as it was, new shapes may be holes as well.
 struct TChangedPocket { TVectorArray contours, maybeHoles; };

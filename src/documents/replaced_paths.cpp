@@ -196,10 +196,7 @@ std::optional<TPointTransform> MoveBetween(const TKnownContours& then, const TKn
 {
     for (const auto& contour : then.empty() ? TKnownContours{} : now) {
         const double x = contour.left - then[0].left, y = contour.bottom - then[0].bottom;
-        const auto isThere = [&](TKnownContour moved) {
-            moved.left += x, moved.right += x, moved.x += x, moved.bottom += y, moved.top += y, moved.y += y;
-            return IsAmong(now, moved);
-        };
+        const auto isThere = [&](const TKnownContour& one) { return IsAmong(now, Moved(one, x, y)); };
         if (std::ranges::all_of(then, isThere)) return TPointTransform{MovePoints, float(x), float(y)};
     }
     return {};
@@ -246,10 +243,6 @@ void TRestOfLayer::replace(const TMadePath& path)
 // One more of a part that is cut out in this layer is held and divided as that one is.
 static void TakeFromOriginals(TRestOfLayer& rest, const std::vector<TMadePath>& layer, const std::vector<TMadePath>& news)
 {
-    const auto isCopyOf = [](const TKnownContour& original, const TKnownContour& copy) {
-        const double wider = copy.right - copy.left - (original.right - original.left), higher = copy.top - copy.bottom - (original.top - original.bottom);
-        return std::max(std::abs(wider), std::abs(higher)) < ContourSlack && HasSameForm(original, copy);
-    };
     TKnownContours copies;
     for (const auto& now : news) std::ranges::copy(now.parts(), std::back_inserter(copies));
     for (const auto& path : layer) std::erase_if(copies, [&](const TKnownContour& copy) { return IsAmong(path.contoursBeside(), copy); });
@@ -259,7 +252,7 @@ static void TakeFromOriginals(TRestOfLayer& rest, const std::vector<TMadePath>& 
         TVectorArray made, taken;
         std::vector<std::pair<TElementRange, TExtentsRecord>> ways;
         const auto take = [&](const TKnownContour& copy) {
-            const auto original = std::ranges::find_if(originals, [&](const TKnownContour& part) { return isCopyOf(part, copy); });
+            const auto original = std::ranges::find_if(originals, [&](const TKnownContour& part) { return IsCopyOf(part, copy); });
             if (original == originals.end()) return false;
             if (made.empty()) {
                 made = BeforePasses(path, rest);

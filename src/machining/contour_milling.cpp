@@ -568,6 +568,7 @@ static int MillContours()
     const auto all = SelectionActive ? TVectorArray{} : ReadVectorFile(SelectionFile);
     const auto taken = SelectionActive ? all : pocket.empty() ? LeftToMill(all) : pocket;
     if (!SelectionActive && !WriteVectorFile(SelectionFile, taken)) return NoOperation;
+    auto copies = LeaveSunkInCopies();
     auto proposed = ProposedMilling();
     const float room = ProposeMilling(proposed);
     auto job = AskMilling(EditMilling, JobTitle(1476), proposed, UseOfTool(), room);
@@ -575,8 +576,9 @@ static int MillContours()
     if (!job || (!isPocket && !SettleParts(job->params, proposed))) return NoOperation;
     const bool isAmongOthers = !SelectionActive && ShapesOf(job->params) == Raised;
     if (isAmongOthers && !WriteVectorFile(SelectionFile, WithRaisedOnes(ReadVectorFile(SelectionFile)))) return NoOperation;
-    const auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
-    if (!milled.complete || taken.size() < all.size()) job->params.DeleteOriginals = 'N';
+    auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
+    if (!milled.complete || taken.size() < all.size() || !copies.empty()) job->params.DeleteOriginals = 'N';
+    milled.path.copies = std::move(copies);
     const bool isStored = StoreMachinedPath(milled.points, job->params, milled.path);
     return isStored && ShapesOf(job->params) == CutOut ? milled.path.operation : NoOperation;
 }

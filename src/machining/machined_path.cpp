@@ -96,6 +96,7 @@ bool TakesOthersWithoutPath()
 struct TStoredPaths {
     TVectorArray records;
     size_t place = 0;                         // in their layer
+    TVectorArray copies = {};                 // before them
 };
 using TPathsOfLayers = std::map<int, TStoredPaths>;
 
@@ -210,6 +211,8 @@ bool StoreInLayers(TPathsOfLayers& layers, bool replacesOld)
             if (!TakePlaceOfOld(rest, paths.records)) return false;
         }
         if (ErrorCode > 0) return false;
+        rest.records.insert(rest.records.begin() + rest.place, paths.copies.begin(), paths.copies.end());
+        rest.place += paths.copies.size();
         paths.place = rest.place;
         rest.records.insert(rest.records.begin() + rest.place, paths.records.begin(), paths.records.end());
         files.push_back(VectorsAs(name, rest.records));
@@ -294,6 +297,13 @@ bool LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes)
 {
     const bool areParts = params.MachiningSide == SideRaised && params.ClearingMethod == ClearingNone;
     return areParts && LeaveOnly(WithoutTextsWithin(ReadVectorFile(SelectionFile), withDrawnOnes));
+}
+
+std::map<int, TVectorArray> LeaveSunkInCopies()
+{
+    const auto [others, paths] = SunkInCopies(ReadVectorFile(SelectionFile));
+    LeaveOnly(others);
+    return paths;
 }
 
 bool LeaveOpenings()
@@ -533,12 +543,13 @@ TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingPar
     return records;
 }
 
-bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginals)
+bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginals, const std::map<int, TVectorArray>& copies)
 {
     TPathsOfLayers layers;
     TakeUndoSnapshot(UndoTexts);
     if (!deletesOriginals && SelectionActive && !ReturnSelectionToLayer()) return false;     // new paths push its places back
     for (const auto& [layer, records] : paths) layers[layer].records.insert(layers[layer].records.end(), records.begin(), records.end());
+    for (const auto& [layer, records] : copies) layers[layer].copies = records;
     return StoreInLayers(layers, true) && (!deletesOriginals || OpenLinesLeftOut || RemoveOriginals(layers[CurrentLayer]));
 }
 
@@ -551,7 +562,7 @@ bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams&
 
 bool StoreMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
-    return points.empty() || StoreLayerPaths({{params.TargetLayer, WithPathHeader(points, params, path)}}, params.DeleteOriginals == 'J');
+    return points.empty() || StoreLayerPaths({{params.TargetLayer, WithPathHeader(points, params, path)}}, params.DeleteOriginals == 'J', path.copies);
 }
 
 void EndMachining()
