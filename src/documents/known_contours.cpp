@@ -727,7 +727,7 @@ bool IsCutOutOfPart(const TMadePath& path, std::span<const TMadePath> all)
 bool IsOpeningOfPart(const TMadePath& path, std::span<const TMadePath> all)
 {
     const bool isHole = path.mayBeOpening() && !path.clearsPocket() && !path.settings().cutsThread() && path.tool.FWi == 0;
-    if (!isHole || path.isPlaced() || !path.missing.empty() || !path.hasToolOfList()) return false;
+    if (!isHole || path.isPlaced() || !path.hasToolOfList()) return false;
     return std::ranges::any_of(all, [&](const TMadePath& cut) {
         return cut.freesParts() && path.depth >= cut.depth && TPartsWithin(cut.milled).holdSomeOf(path.milled);
     });

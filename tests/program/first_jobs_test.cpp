@@ -801,6 +801,11 @@ double SquareWithSunkScrew(double x, double y) // and a head of 8 mm
     const double away = std::hypot(x - 50, y - 50);
     return away < Radius - 0.2 ? +EndMill.FEt : away < Radius + 0.2 ? Any : away < 4.2 ? std::max(4 - away, 0.0) : SquareStays(EndMill.FEt)(x, y);
 }
+double SquareWithTwoHoles(double x, double y)
+{
+    const double away = std::min(std::hypot(x - 50, y - 50), std::hypot(x - 35, y - 35));
+    return std::abs(away - 4) < 0.3 ? Any : away > 4 ? SquareStays(3)(x, y) : away > 1.5 ? 3 : Any;
+}
 double DiscWithSunkScrew(double x, double y)
 {
     const double away = std::hypot(x - 50, y - 50);
@@ -1426,6 +1431,9 @@ const TFirstJob FirstJobs[] = {
      SquareWithSunkScrew<1.6>, {1403, 1403}},
     {"a disc with a hole isn't the head of its screw", [] { DrawSinkerBesideMill(), Draw(Circle(20) + Circle(2)); }, {SelectAll, Holes, MillContour, Output},
      DiscWithSunkScrew, {1403}},
+    {"a part is moved after it got one more hole like the first", [] { DrawSquareAlone(), Draw(Rectangle(10, 10, 70, 70) + Circle(25, 25, 4)); },
+     {MillContour, {Circles, "40 40\r44 40\r\x1B"}, {MillContour, 1, ""}, SelectAll, {MoveSelected, 2, "10 10\r10 10\r"}, InLayer(0), MillContour, Output},
+     SquareWithTwoHoles, {}},
     {"a part's path is copied, and then the part gets a hole", DrawSquareAway,
      {{Rectangles, "10 10\r20 20\r\x1B"}, MillContour, InLayer(16), SelectAll, CopyMenu, InLayer(0), {Circles, "15 15\r17 15\r\x1B"}, InLayer(0), MillContour,
       Output}, PathWasCopied, {1722}},
