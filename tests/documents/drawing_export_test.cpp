@@ -290,6 +290,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "one number for two tools is asked about, of la
     };
     for (const auto& c : cases) {
         CAPTURE(c.what);
+        BeginOutput();
         WriteVectorFile("Layer0.TMP", c.first);
         WriteVectorFile("Layer4.TMP", c.second);
         CHECK(WriteLayersForExport(SelectionFile, {0, 4}, true));      // plotters and lasers know no other data than the number
