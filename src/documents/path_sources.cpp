@@ -760,6 +760,20 @@ std::optional<int> LastLayerWithin(const TVectorArray& contours)
     return layer;
 }
 
+std::optional<TToolRecord> OwnToolOfPocket(const TVectorArray& contour)
+{
+    constexpr int millPocket = 1408;
+    const auto asked = ContoursIn(contour);
+    const auto isAsked = [&](const TKnownContour* now) { return IsAmong(asked, *now); };
+    const TMadePaths made;
+    const TMadePath* last = nullptr;
+    for (const auto& path : made.paths) {
+        const bool isNewer = path.settings().Command == millPocket && (!last || path.operation > last->operation);
+        if (isNewer && std::ranges::any_of(made.contoursNow(path), isAsked)) last = &path;
+    }
+    return last && !last->hasToolOfList() ? std::optional(last->tool) : std::nullopt;
+}
+
 std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int operationKind)
 {
     const auto asked = ContoursIn(contours);

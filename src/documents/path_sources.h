@@ -88,6 +88,7 @@ std::optional<int> LastLayerWithin(const TVectorArray& contours);          // th
 struct TMadeBefore { TContourMillingParams settings; bool isOld; };       // in the layer where the path lies; old: they or its tool have changed since
 // Of the last path that was made from them; of texts some are enough, as others were written since. What was made once is asked about by its command.
 std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int operationKind);
+std::optional<TToolRecord> OwnToolOfPocket(const TVectorArray& contour);     // of the last "Mill pocket", when it was changed for that path alone
 
 struct TInlayPart {                           // a pocket, or the piece that fits into one
     int layer = 0, operation = NoOperation;

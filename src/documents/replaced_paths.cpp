@@ -134,7 +134,7 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
     if (now.tool.PathKind == FamilyLines) return first.MachiningSide == second.MachiningSide;        // rows of an area
     if (!isAsItWas) return ReachesAsFar(before, now);
     const auto path = std::span(layer).subspan(before.first, before.last - before.first);
-    return RunsOnSameLine(first, second) || IsPartOf(path, PathMadeBy(now.made)) || HasOtherHoleSize(before, now);
+    return first.Command == millPocket || RunsOnSameLine(first, second) || IsPartOf(path, PathMadeBy(now.made)) || HasOtherHoleSize(before, now);
 }
 
 // All that it was made from, or what that has become, is milled now or has got its path since. Of parts that are alike, each new one stands

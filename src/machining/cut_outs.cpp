@@ -5,6 +5,7 @@
 #include <span>
 
 #include "documents/followed_lines.h"
+#include "documents/known_contours.h"
 #include "documents/path_sources.h"
 #include "machining/contour_milling.h"
 #include "machining/hole_jobs.h"
@@ -328,6 +329,15 @@ void CountersinkOperation()
 
 enum TTabsLine { WithoutTabs, WithTabs };     // the finished path takes none
 
+// Another depth would need other passes, so a pocket that was given one is made with it.
+void TakeOwnTool(THoleJob& job)
+{
+    auto own = OwnToolOfPocket(ContoursToMachine());
+    if (!own || !IsSameCutter(*own, job.tool)) return;
+    own->DepthPassMark = 0;
+    job.tool = *own, job.radius = CuttingWidthAtDepth(*own);
+}
+
 void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVectorArray (*makePath)(const THoleJob&))
 {
     constexpr int cutOutInside = 1406;
@@ -344,6 +354,7 @@ void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVec
     auto job = AskHoleJob(GetProgramText(title), picture, settings, tool, {}, lines);
     if (!job) return;
     job->menuLine = title;
+    if (makePath == Pocket && job->settings.Tool == tool) TakeOwnTool(*job);
     auto kept = GetParam(CutOutBlock);
     kept.TabCount = job->settings.TabCount = int16_t(std::lround(tabs));
     PutParam(CutOutBlock, kept);

@@ -28,6 +28,7 @@
 #include "store/selection.h"
 #include "store/drawing_texts.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/object_properties.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
@@ -1809,6 +1810,21 @@ static void MillAroundPocket(std::vector<TStep> steps)
 }
 TEST_CASE("a finished pocket stays when all is selected") { MillAroundPocket({SelectAll, MillContour}); }
 TEST_CASE("a finished pocket stays when its layer is milled") { MillAroundPocket({MillLayer}); }
+
+static void MillPocketAnew(float toolDepth, const char* typed, float wanted)
+{
+    TNewcomer user;
+    auto tool = EndMill;
+    tool.FEt = toolDepth;
+    Draw({}, tool);
+    ChangeToolsByMachine();
+    user.work({{Circles, "50 50\r60 50\r\x1B"}, Holes, InLayer(16), {PathTools, typed}, InLayer(0), Element(60, 50), Holes}, {1408, 1408});
+    const auto layer = ReadVectorFile(LayerFileName(16));
+    CHECK(CollectPathTools(layer).size() == 1);
+    CHECK(CountPathsAndMaxDepth(layer).maxDepth == doctest::Approx(wanted));
+}
+TEST_CASE("a pocket that got a depth of its own keeps it when it is milled anew") { MillPocketAnew(3, "\r\r\r\r\r1\r", 1); }
+TEST_CASE("a pocket whose passes stayed at another depth gets new ones") { MillPocketAnew(10, "\r\r\r\r\r5\r", 5); }
 
 TEST_CASE("a ring that was sunk before its part was drawn stays one") { MillRing("G"); }
 TEST_CASE("a ring that was taken for a part before its part was drawn is sunk") { MillRing("T"); }
