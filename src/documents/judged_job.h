@@ -27,3 +27,6 @@ void FindPathsInAir(const TJudgedJob& job, TJobFindings& found);
 // judged_gaps.cpp
 void FindNarrowPlaces(const TJudgedJob& job, TJobFindings& found);
 void FindPartsLeftTogether(const TJudgedJob& job, TJobFindings& found);
+
+// judged_tabs.cpp
+void FindTabsWithoutHold(const TJudgedJob& job, TJobFindings& found);

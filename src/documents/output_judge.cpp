@@ -71,6 +71,7 @@ constexpr void (*Faults[])(const TJudgedJob& job, TJobFindings& found) = {      
     FindPathsInAir,
     FindNarrowPlaces,
     FindPartsLeftTogether,
+    FindTabsWithoutHold,
     FindLoosePartsMilled,
 };
 

@@ -1497,6 +1497,8 @@ const TFirstJob FirstJobs[] = {
      {MillContour, {Rectangles, "60 10\r90 40\r\x1B"}, Output}, TwoSquaresStay},
     {"a part like one that stands on a tab", [] { Draw(Rectangle(35, 20, 65, 45)); },
      {MillContour, HoldingTabs, {Rectangles, "35 60\r65 85\r\x1B"}, MillContour, Output}, TwoOnTabs},
+    {"a tab that ends in the cut around the next part", [] { Draw(Rectangle(35, 20, 65, 45) + Rectangle(35, 4, 65, 14)); },
+     {MillContour, HoldingTabs, Output}, Nothing},
     {"a text that is sunk after its stamp", [] { Write("L", "LatoB.HZE"); },
      {Stamps, MillStamp, Then([] { return SinkStamps(), std::vector<TStep>(); }), MillStamp, StampOutput}, TextIsEngraved},
     {"a stamp with a sharp point",
@@ -1634,6 +1636,15 @@ TEST_CASE("a slot that was drawn across the edge of its part is open there")
     user.work({MillContour, Output}, {});
     REQUIRE(Programs().size() == 1);
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), StaysWithout(Comb, Rectangle(45.2, 60, 50.2, 80))) == "");
+}
+
+TEST_CASE("a tab holds on to what is left between two parts")
+{
+    TNewcomer user;
+    Draw(Rectangle(35, 20, 65, 45) + Rectangle(35, 4, 65, 12));
+    user.work({MillContour, HoldingTabs, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    CHECK(TPlate(ReadWholeFile(Programs()[0])).at(53.5, 18.5) == doctest::Approx(EndMill.FEt - 1));
 }
 
 TEST_CASE("a changed name keeps the depth that its path had got alone")

@@ -1,0 +1,113 @@
+// Whether parts that stand on holding tabs are held by them.
+#include <algorithm>
+#include <set>
+#include <vector>
+
+#include "documents/judged_job.h"
+#include "documents/tool_cuts.h"
+#include "paths/contour_areas.h"
+#include "paths/offset_cells.h"
+#include "services/program_texts.h"
+#include "store/elements.h"
+#include "store/plane_geometry.h"
+#include "store/tool_changes.h"
+
+namespace {
+
+struct TTabbedWay {
+    int layer;
+    float depth, radius;
+    std::vector<TVectorArray> tabs;
+    TVectorArray way;
+    bool isHeld = false;
+    std::set<size_t> neighbours = {};         // whose tabs or parts its own tabs end at
+};
+
+std::vector<TTabbedWay> TabbedWaysIn(const TJudgedJob& job)
+{
+    std::vector<TTabbedWay> ways;
+    for (const auto& path : job.made) {
+        if (!path.hasTabs) continue;
+        const TVectorArray records(job.paths.begin() + path.first, job.paths.begin() + path.last);
+        for (const auto& [first, last] : ElementsOf(records)) {
+            const TVectorArray way(records.begin() + first, records.begin() + last);
+            if (auto tabs = TabsOf(way); !tabs.empty()) ways.push_back({path.layer, path.depth, path.tool.FrS, std::move(tabs), way});
+        }
+    }
+    return ways;
+}
+
+// Just beside the cut, on both sides, where the tab isn't narrowed by the round ends of the cut.
+std::vector<TPlanePoint> PlacesBeside(const TVectorArray& tab, float radius)
+{
+    constexpr float step = 0.2f, beside = 0.1f;
+    std::vector<TPlanePoint> places;
+    for (size_t i = 1; i < tab.size(); i++) {
+        const auto &from = tab[i - 1], &to = tab[i];
+        if (SamePoint(from, to)) continue;
+        const auto across = SegmentNormal(from, to, radius + beside);
+        const int pieces = 2 * (1 + int(PointDistance(from, to) / step));
+        for (int at = 0; at <= pieces; at++) {
+            const auto on = PlaceOn({from, to}, float(at) / float(pieces));
+            if (std::min(PointDistance(on, tab.front()), PointDistance(on, tab.back())) < radius) continue;
+            places.push_back({double(on.x) + across.x, double(on.y) + across.y});
+            places.push_back({double(on.x) - across.x, double(on.y) - across.y});
+        }
+    }
+    return places;
+}
+
+}  // namespace
+
+// Other paths have cut away what their tabs would hold on to. Parts whose tabs end at each other come out together.
+void FindTabsWithoutHold(const TJudgedJob& job, TJobFindings& found)
+{
+    constexpr int holdNothing = 8200;
+    constexpr float hair = 0.05f;
+    auto ways = TabbedWaysIn(job);
+    if (ways.empty()) return;
+    struct TTrack { TCut cut; float radius; };
+    std::vector<TTrack> tracks;
+    const auto add = [&](const TToolRecord& tool, const TCut& cut) { tracks.push_back({cut, tool.FrS + hair}); };       // as wide as below
+    VisitCuts(job.cutBefore, add);
+    VisitCuts(job.paths, add);
+    const auto isCutAway = [&](TPlanePoint place, float depth) {
+        return std::ranges::any_of(tracks, [&](const TTrack& track) {
+            const auto& [from, to] = track.cut;
+            return std::min(+from.z, +to.z) > depth - hair && DistanceToLine(place, {from.x, from.y}, {to.x, to.y}) <= track.radius;
+        });
+    };
+    std::vector<TPolygon> rounds;
+    for (const auto& way : ways) {
+        rounds.emplace_back();
+        for (const auto& r : way.way) rounds.back().push_back({r.x, r.y});
+    }
+    const TContourMap map(rounds);
+    for (size_t i = 0; i < ways.size(); i++)
+        for (const auto& tab : ways[i].tabs)
+            for (const auto& place : PlacesBeside(tab, ways[i].radius)) {
+                if (ways[i].isHeld) break;
+                const auto around = map.windings(place);
+                if (around.contains(int(i)) || isCutAway(place, ways[i].depth)) continue;
+                std::set<size_t> there;
+                for (const auto& [round, winding] : around) there.insert(size_t(round));
+                for (const int round : map.near(place, ways[i].radius)) there.insert(size_t(round));
+                ways[i].isHeld = there.empty();
+                ways[i].neighbours.merge(there);
+            }
+    const auto becomesHeld = [&](const TTabbedWay& way) {
+        return !way.isHeld && std::ranges::any_of(way.neighbours, [&](size_t other) { return ways[other].isHeld; });
+    };
+    for (auto way = ways.begin(); (way = std::ranges::find_if(ways, becomesHeld)) != ways.end();) way->isHeld = true;
+
+    std::set<int> layers;
+    TVectorArray marked;
+    for (const auto& way : ways) {
+        if (way.isHeld) continue;
+        layers.insert(way.layer);
+        for (const auto& tab : way.tabs)
+            for (const auto& r : tab) marked.push_back({&r == &tab.front() ? KindContour : KindLine, r.x, r.y});
+    }
+    ShowMarked(marked);
+    for (const int layer : layers) found.ofCutter.push_back(OfLayer(layer) + GetProgramText(holdNothing));
+}
