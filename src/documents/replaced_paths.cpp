@@ -300,10 +300,13 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
         }
         std::ranges::sort(since, {}, &TKnownContour::left);
         const auto replaces = [&](const TMadePath& now) {
+            const auto isMoved = [&](const TKnownContour& then) {
+                return std::ranges::any_of(now.contours, [&](const TKnownContour& contour) { return HasSameForm(then, contour); });
+            };
             const bool isSuchAPath = path.made.Kind == now.made.Kind && path.tool.PathKind == now.tool.PathKind;
             return IsOlderPocket(path, now) ||
                    (((isSuchAPath && IsSecondTry(path, records, now)) || CutsOutAnew(path, now) || IsCutOutOfPart(path, all) ||
-                     (now.cutsOut() && IsOpeningOfPart(path, all))) &&
+                     (now.cutsOut() && IsOpeningOfPart(path, all) && std::ranges::all_of(path.someMissing(), isMoved))) &&
                     IsMilledAnew(path, now, made.drawn, since, taken));
         };
         if (std::ranges::any_of(news, replaces)) replaced.push_back(&path);
