@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "documents/known_contours.h"
+#include "documents/known_paths.h"
 #include "documents/path_sources.h"
 #include "edit/path_collection.h"
 #include "paths/contours.h"

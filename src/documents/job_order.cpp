@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "documents/known_contours.h"
+#include "documents/known_paths.h"
 #include "documents/property_cuts.h"
 #include "documents/tool_cuts.h"
 #include "store/elements.h"

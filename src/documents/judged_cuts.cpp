@@ -5,6 +5,7 @@
 #include <string>
 
 #include "documents/judged_job.h"
+#include "documents/known_contours.h"
 #include "documents/path_sources.h"
 #include "documents/tool_cuts.h"
 #include "services/number_format.h"

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "documents/known_contours.h"
+#include "documents/known_paths.h"
 #include "documents/output_judge.h"
 #include "services/vector_records.h"
 

@@ -7,7 +7,10 @@
 #include <string>
 #include <vector>
 
+#include "documents/drawn_in_parts.h"
 #include "documents/judged_job.h"
+#include "documents/known_contours.h"
+#include "documents/known_paths.h"
 #include "documents/path_sources.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"

@@ -2,8 +2,8 @@
 #pragma once
 #include <vector>
 
+#include "documents/old_paths.h"
 #include "documents/output_judge.h"
-#include "documents/path_sources.h"
 #include "services/tool_record.h"
 #include "services/vector_records.h"
 #include "store/text_store.h"

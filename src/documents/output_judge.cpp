@@ -6,6 +6,8 @@
 #include <span>
 
 #include "documents/judged_job.h"
+#include "documents/known_contours.h"
+#include "documents/parts_around.h"
 #include "documents/path_sources.h"
 #include "documents/tool_cuts.h"
 #include "services/drawing_state.h"

@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "documents/known_contours.h"
+#include "documents/known_paths.h"
 #include "paths/depth_passes.h"
 #include "services/vector_records.h"
 

@@ -7,9 +7,15 @@
 #include <set>
 #include <utility>
 
+#include "documents/drawn_in_parts.h"
 #include "documents/followed_lines.h"
 #include "documents/known_contours.h"
-#include "documents/path_sources.h"
+#include "documents/known_paths.h"
+#include "documents/left_to_mill.h"
+#include "documents/made_before.h"
+#include "documents/old_paths.h"
+#include "documents/parts_around.h"
+#include "documents/texts_in_parts.h"
 #include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"

@@ -5,8 +5,9 @@
 #include <span>
 
 #include "documents/followed_lines.h"
-#include "documents/known_contours.h"
-#include "documents/path_sources.h"
+#include "documents/known_paths.h"
+#include "documents/left_to_mill.h"
+#include "documents/made_before.h"
 #include "machining/contour_milling.h"
 #include "machining/hole_jobs.h"
 #include "machining/machined_path.h"

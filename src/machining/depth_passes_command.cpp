@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "documents/milled_lines.h"
-#include "documents/path_sources.h"
+#include "documents/parts_around.h"
 #include "documents/tool_cuts.h"
 #include "machining/machined_path.h"
 #include "paths/contours.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "documents/path_sources.h"
+#include "documents/texts_in_parts.h"
 #include "edit/hatch_fill.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"

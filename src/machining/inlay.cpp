@@ -4,7 +4,7 @@
 #include <ranges>
 
 #include "documents/known_contours.h"
-#include "documents/path_sources.h"
+#include "documents/made_before.h"
 #include "machining/contour_milling.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"

@@ -9,9 +9,13 @@
 
 #include "documents/followed_lines.h"
 #include "documents/known_contours.h"
+#include "documents/known_paths.h"
+#include "documents/left_to_mill.h"
 #include "documents/milled_lines.h"
+#include "documents/parts_around.h"
 #include "documents/path_sources.h"
 #include "documents/replaced_paths.h"
+#include "documents/texts_in_parts.h"
 #include "machining/approach_moves.h"
 #include "machining/holding_tabs.h"
 #include "paths/contour_paths.h"

@@ -6,8 +6,11 @@
 #include <utility>
 
 #include "documents/known_contours.h"
-#include "documents/path_sources.h"
+#include "documents/known_paths.h"
+#include "documents/left_to_mill.h"
+#include "documents/parts_around.h"
 #include "documents/replaced_paths.h"
+#include "documents/texts_in_parts.h"
 #include "edit/crossing_marks.h"
 #include "machining/contour_milling.h"
 #include "machining/machined_path.h"

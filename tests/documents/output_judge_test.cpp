@@ -1,5 +1,6 @@
 #include "documents/output_judge.h"
 
+#include "documents/drawn_in_parts.h"
 #include "documents/followed_lines.h"
 #include "documents/known_contours.h"
 #include "documents/milled_lines.h"

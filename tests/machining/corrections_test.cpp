@@ -7,6 +7,7 @@
 #include <set>
 
 #include "documents/known_contours.h"
+#include "documents/known_paths.h"
 #include "machining/workshop.h"
 #include "services/whole_files.h"
 #include "store/drawing_texts.h"

@@ -2,7 +2,7 @@
 #include <array>
 
 #include "documents/milled_lines.h"
-#include "documents/path_sources.h"
+#include "documents/old_paths.h"
 #include "machining/stone_placing.h"
 #include "paths/contours.h"
 #include "paths/shapes.h"

@@ -7,6 +7,7 @@
 #include <tuple>
 #include <utility>
 
+#include "documents/drawn_in_parts.h"
 #include "documents/known_contours.h"
 #include "edit/crossing_marks.h"
 #include "edit/path_collection.h"

@@ -1,0 +1,244 @@
+#include "documents/drawn_in_parts.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <map>
+#include <ranges>
+#include <set>
+#include <vector>
+
+#include "paths/contours.h"
+#include "paths/offset_cells.h"
+#include "paths/welding.h"
+#include "store/drawing_texts.h"
+#include "store/extents.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+
+// Curved slots and keyholes are 3 % longer at most, a slim 1 is 5 %.
+bool IsConvex(const TPolygon& polygon)
+{
+    constexpr int directions = 36;
+    constexpr double slack = 1.04;
+    double around = 0;
+    for (int i = 0; i < directions; i++) {
+        const double angle = i * M_PI / directions, x = std::cos(angle), y = std::sin(angle);
+        const auto [low, high] = std::ranges::minmax(polygon | std::views::transform([=](const TPlanePoint& p) { return p.x * x + p.y * y; }));
+        around += (high - low) * M_PI / directions;
+    }
+    return Perimeter(polygon) < slack * around;
+}
+
+namespace {
+
+constexpr int Nothing = -1;
+
+struct TShape {
+    const TKnownContour* contour;
+    TExtentsRecord box;                       // while its part stands upright
+    double area;
+    bool isClosed, isRound, isPlain;          // convex, more or less: a hole, slot or window
+    int around = Nothing, held = 0, meeting = Alone;
+    bool holdsUneven = false, holdsLetters = false, isDrawn = false, isUnclear = false;
+
+    double width() const { return box.max.x - box.min.x; }
+    double height() const { return box.max.y - box.min.y; }
+    double longSide() const { return std::max(width(), height()); }
+    double shortSide() const { return std::min(width(), height()); }
+    bool liesAslant() const { return !isRound && area < 0.8 * width() * height(); }        // no window, and no slot along a side of the part
+};
+
+// How they are turned: the long side of the largest that lies least aslant tells. Round ones have none.
+float TurnOf(const TKnownContours& contours)
+{
+    constexpr double least = 0.1, quarter = M_PI / 2;
+    double turn = quarter, largest = 0;
+    for (const auto& contour : contours) {
+        const double size = (contour.right - contour.left) * (contour.top - contour.bottom);
+        for (size_t i = 1; i < contour.places.size() && size >= largest; i++) {
+            const auto &from = contour.places[i - 1], &to = contour.places[i];
+            const double side = std::remainder(std::atan2(double(to.y) - from.y, double(to.x) - from.x), quarter);
+            if (PointDistance(from, to) <= least * contour.length || (size == largest && std::abs(side) >= std::abs(turn))) continue;
+            turn = side, largest = size;
+        }
+    }
+    return turn == quarter ? 0 : float(turn);
+}
+
+double GapBetween(const TExtentsRecord& a, const TExtentsRecord& b)       // below 0 where they overlap
+{
+    const double x = std::max(a.min.x - b.max.x, b.min.x - a.max.x), y = std::max(a.min.y - b.max.y, b.min.y - a.max.y);
+    return std::min(x, y) > 0 ? std::hypot(x, y) : std::max(x, y);
+}
+
+// Names on upright plates run from the bottom to the top.
+void TurnUpwards(std::vector<TShape*> letters, const std::vector<TShape*>& all)
+{
+    std::erase_if(letters, [](const TShape* letter) { return !letter->isClosed; });          // several lines make one letter
+    constexpr float farther = 3;              // than the letters of a line that stand higher than others
+    const auto spread = [&](auto centre) {
+        const auto [least, most] = std::ranges::minmax(letters | std::views::transform(centre));
+        return most - least;
+    };
+    const auto x = [](const TShape* s) { return s->box.min.x + s->box.max.x; };
+    const auto y = [](const TShape* s) { return s->box.min.y + s->box.max.y; };
+    if (letters.size() < 2 || spread(y) < farther * spread(x)) return;
+    for (auto* shape : all) {
+        auto& [low, high] = shape->box;
+        const TExtentsRecord turned{{KindBoxMin, low.y, -high.x}, {KindBoxMax, high.y, -low.x}};
+        shape->box = turned;
+    }
+}
+
+// On the line of that letter, or a dot, comma or dash of it.
+bool BelongsTo(const TShape& letter, const TShape& shape)
+{
+    constexpr double equal = 0.03, near = 0.4;
+    const auto &[low, high] = shape.box;
+    const auto &[lowest, highest] = letter.box;
+    const double height = shape.height(), letterHeight = letter.height(), taller = std::max(height, letterHeight);
+    const double besideX = std::max(low.x - highest.x, lowest.x - high.x), besideY = std::max(low.y - highest.y, lowest.y - high.y);
+    if (besideX < 0 && besideY < 0) return false;          // the centre line of an opening
+    const bool isAtFoot = std::abs(low.y - lowest.y) < equal * taller, isAsHigh = isAtFoot && std::abs(high.y - highest.y) < equal * taller;
+    const bool isOnLine = std::min(+high.y, +highest.y) - std::max(+low.y, +lowest.y) > taller / 2;
+    if (!shape.isRound && (isAsHigh || (isOnLine && besideX < near * taller && (letter.isClosed || isAtFoot)))) return true;
+    if (!letter.isClosed || std::max({shape.longSide(), besideX, besideY}) > near * letterHeight) return false;
+    return besideX < 0 || !shape.isRound || isAtFoot;
+}
+
+bool IsDotOf(const TShape& bar, const TShape& dot)        // of an i or !
+{
+    constexpr double alike = 0.7, longer = 2, inLine = 0.25;
+    const double width = bar.shortSide(), size = dot.longSide(), gap = GapBetween(bar.box, dot.box);
+    const double x = bar.box.min.x + bar.box.max.x - dot.box.min.x - dot.box.max.x, y = bar.box.min.y + bar.box.max.y - dot.box.min.y - dot.box.max.y;
+    const bool areInLine = std::abs(bar.height() > bar.width() ? x : y) / 2 < inLine * width;
+    return areInLine && gap > 0 && gap < size && bar.longSide() > longer * size && std::min(width, size) > alike * std::max(width, size);
+}
+
+// Convex shapes that lie aslant, or with hardly anything between them, may be a picture, with all that lies in it; round ones only close to them.
+// So may a bar with its dot, and strokes beside that or beside letters. Any other alone is an opening.
+void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>& drawn)
+{
+    constexpr double little = 0.25, close = 0.5, touching = -0.01, stroke = 0.35;
+    const auto letters = std::ranges::count_if(drawn, &TShape::isClosed);
+    double tallest = 0;
+    for (const auto* letter : drawn)          // one alone is a pictogram
+        if (letters > 1 && letter->isClosed && (!letter->isPlain || letter->held > 0)) tallest = std::max(tallest, letter->height());
+    TExtentsRecord picture;
+    std::vector<const TShape*> pieces;
+    for (auto* shape : shapes) {
+        const bool isTile = std::ranges::any_of(shapes, [&](const TShape* other) {
+            const double gap = GapBetween(shape->box, other->box);
+            const bool areHoles = shape->isRound && other->isRound;          // they may be a sieve
+            return !areHoles && gap > touching && gap < little * std::min(shape->shortSide(), other->shortSide());
+        });
+        if (isTile || shape->liesAslant()) picture = UnionExtents(picture, shape->box), pieces.push_back(shape);
+        for (auto* dot : shapes)
+            if (IsDotOf(*shape, *dot)) shape->isUnclear = dot->isUnclear = true, tallest = std::max(tallest, shape->longSide());
+    }
+    const bool isPicture = pieces.size() + (letters > 0) > 1;
+    for (auto* shape : shapes) {
+        const auto crosses = [&](const TShape* other) { return shape->meeting != Alone && shape->meeting == other->meeting; };
+        const auto isClose = [&](const TShape* piece) { return GapBetween(shape->box, piece->box) < close * shape->shortSide(); };
+        const bool liesInPicture = shape->isRound ? std::ranges::any_of(pieces, isClose) : GapBetween(shape->box, picture) < little * shape->shortSide();
+        const bool isStroke = !shape->isRound && shape->shortSide() < stroke * tallest;
+        shape->isUnclear |= (isPicture && liesInPicture) || isStroke || std::ranges::any_of(drawn, crosses);
+    }
+}
+
+}  // namespace
+
+TDrawnInParts DrawnInParts(const TKnownContours& contours, bool areInPart)
+{
+    constexpr double oval = 0.05;             // an O
+    constexpr double wide = 0.4, bore = 0.5, boreInRings = 0.1;            // of the area around it
+    if (contours.empty()) return {};
+    std::vector<TPolygon> polygons;
+    std::vector<TShape> shapes;
+    for (const float turn = TurnOf(contours); const auto& contour : contours) {
+        auto places = contour.places;
+        RotateRecords(places, 0, 0, -turn);
+        const auto box = VectorArrayExtents(places);
+        const float width = box.max.x - box.min.x, height = box.max.y - box.min.y;
+        const bool isClosed = RoundOf(contour.places).has_value();
+        const auto& polygon = polygons.emplace_back(isClosed ? PolygonsOf(contour.places).front() : TPolygon{});
+        const bool isRound = isClosed && IsRound(polygon) && std::abs(width - height) < oval * height;
+        shapes.push_back({&contour, box, std::abs(SignedArea(polygon)), isClosed, isRound, isClosed && IsConvex(polygon)});
+    }
+    const TContourMap map(polygons);
+    std::map<int, std::vector<TShape*>> neighbours;        // in a part, by what lies around them
+    for (auto& shape : shapes) {
+        for (const auto& [other, winding] : map.windings({shape.contour->within.x, shape.contour->within.y})) {
+            const bool isAround = shapes[other].area > shape.area && StaysWithin(*shapes[other].contour, *shape.contour);          // an ear reaches out
+            if (isAround && (shape.around == Nothing || shapes[other].area < shapes[shape.around].area)) shape.around = other;
+        }
+        if (areInPart || shape.around != Nothing) neighbours[shape.around].push_back(&shape);
+    }
+    const auto joined = MeetingGroups(polygons);
+    for (size_t i = 0; i < shapes.size(); i++) shapes[i].meeting = joined[i];
+    std::set<int> wheels;                     // hub and spokes are joined to their round opening, and so is what they hold
+    for (const auto& shape : shapes) {
+        if (shape.around == Nothing || shape.meeting == Alone || shape.meeting != shapes[shape.around].meeting) continue;
+        const auto& opening = shapes[shape.around];
+        const bool isWide = opening.around != Nothing && opening.area > wide * shapes[opening.around].area;
+        if (opening.isRound && isWide && shape.area < bore * opening.area) wheels.insert(shape.meeting);
+    }
+    for (const auto& shape : shapes) {
+        if (shape.around == Nothing || !shape.isClosed || wheels.contains(shapes[shape.around].meeting)) continue;
+        auto& outer = shapes[shape.around];
+        outer.held++, outer.holdsUneven |= !shape.isRound, outer.holdsLetters |= !shape.isPlain;
+    }
+    const auto isBorder = [&](const TShape& shape) {       // in which all is as in the part itself
+        return shape.around == Nothing ? !shape.isRound && shape.holdsLetters : shape.area > wide * shapes[shape.around].area;
+    };
+    for (const auto& all : neighbours | std::views::values) {
+        std::vector<TShape*> letters, others;
+        for (auto* shape : all) {
+            shape->isDrawn = !shape->isPlain || shape->held > 0;
+            if (!shape->isDrawn) others.push_back(shape);
+            else if (!isBorder(*shape) && (!shape->isRound || (shape->held == 1 && shape->holdsUneven))) letters.push_back(shape);
+        }
+        TurnUpwards(letters, all);
+        for (size_t i = 0; i < letters.size(); i++)
+            std::erase_if(others, [&, &letter = *letters[i]](TShape* shape) {
+                shape->isDrawn = BelongsTo(letter, *shape);
+                if (shape->isDrawn) letters.push_back(shape);
+                return shape->isDrawn;
+            });
+        FindPictures(others, letters);
+    }
+    const std::function<bool(int)> isPicture = [&](int i) {                // and so is what lies in it
+        if (i == Nothing || !shapes[i].isDrawn) return false;
+        return !shapes[i].isPlain || ((shapes[i].holdsUneven || shapes[i].liesAslant()) && !isBorder(shapes[i])) || isPicture(shapes[i].around);
+    };
+    const auto isRing = [&](const TShape& shape) {         // a bore is narrower than its step, and far narrower than a target's rings
+        if (shape.around == Nothing || !shapes[shape.around].isDrawn || shapes[shape.around].held > 1) return false;
+        const auto& outer = shapes[shape.around];
+        return !shape.isRound || shape.area > outer.area * (isBorder(outer) ? boreInRings : bore);
+    };
+    TDrawnInParts found;
+    for (const auto& shape : shapes) {
+        if (shape.isClosed && (shape.isDrawn || isPicture(shape.around) || isRing(shape))) found.surely.push_back(*shape.contour);
+        else if (shape.isUnclear) found.maybe.push_back(*shape.contour);
+    }
+    return found;
+}
+
+bool AreLetters(const TKnownContours& contours)
+{
+    const auto polygons = PolygonsOfAll(contours);
+    const TContourMap map(polygons);
+    std::set<int> holders;
+    std::map<std::set<int>, std::vector<int>> neighbours;  // by what lies around them
+    for (int i = 0; i < std::ssize(polygons); i++) {
+        std::set<int> around;
+        for (const auto& [other, winding] : map.windings(polygons[size_t(i)].front()))
+            if (other != i) around.insert(other);
+        holders.insert(around.begin(), around.end());
+        neighbours[around].push_back(i);
+    }
+    return std::ranges::any_of(neighbours | std::views::values, [&](const std::vector<int>& shapes) {
+        return shapes.size() > 1 && std::ranges::any_of(shapes, [&](int shape) { return holders.contains(shape); });
+    });
+}

@@ -1,0 +1,11 @@
+// Which of the shapes in a part are its openings, and which are letters and pictures.
+#pragma once
+#include "documents/known_contours.h"
+
+// What is drawn in a part. Its openings are convex, more or less, and hold nothing, as it would fall out; in a narrow circle alone lies a bore. All
+// others are letters and pictograms, with what stands beside them as letters and dots do, and what lies in them. Convex shapes that lie aslant in
+// their part, or hardly apart, may be openings or a picture, and so may a bar with its dot, and strokes beside letters: only their user can tell.
+struct TDrawnInParts { TKnownContours surely, maybe; };
+TDrawnInParts DrawnInParts(const TKnownContours& contours, bool areInPart = false);        // which isn't among them
+bool AreLetters(const TKnownContours& contours);           // some hold others and stand beside further ones: nobody would cut those out of their plate
+bool IsConvex(const TPolygon& polygon);        // hardly longer than a string around it

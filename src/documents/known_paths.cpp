@@ -1,0 +1,290 @@
+#include "documents/known_paths.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <set>
+#include <utility>
+
+#include "paths/narrow_places.h"
+#include "paths/offset_cells.h"
+#include "services/drawing_state.h"
+#include "services/vector_arrays.h"
+#include "services/work_file_names.h"
+#include "store/drawing_texts.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/selection.h"
+#include "store/tool_changes.h"
+#include "store/tool_table.h"
+#include "tools/path_file_tools.h"
+
+std::span<const TKnownContour> TMadePath::someMissing() const
+{
+    constexpr size_t most = 100;
+    return std::span(missing).first(std::min(missing.size(), most));
+}
+
+bool TMadePath::lacksAll() const
+{
+    const auto isThere = [&](const TKnownContour& contour) { return contour.places.size() > 1 && !IsAmong(missing, contour); };
+    return !missing.empty() && std::ranges::none_of(contoursBeside(), isThere);
+}
+
+bool TMadePath::goesRoundThem() const
+{
+    constexpr double more = ContourSlack;
+    return std::ranges::all_of(contoursBeside(), [&](const TKnownContour& c) {
+        return box.min.x < c.left - more && box.min.y < c.bottom - more && box.max.x > c.right + more && box.max.y > c.top + more;
+    });
+}
+
+bool TMadePath::wasScaled() const
+{
+    constexpr double rounding = 1e-3;
+    const auto length = [](const TKnownContours& all) {
+        return std::accumulate(all.begin(), all.end(), 0.0, [](double sum, const TKnownContour& contour) { return sum + contour.length; });
+    };
+    const double before = length(contours);
+    return moved && runsBesideContours() && std::abs(length(*moved) - before) > ContourSlack + rounding * before;
+}
+
+bool TMadePath::cutsPartsOut() const
+{
+    if (made.Kind == OperationContourMilling) return settings().MachiningSide == SideRaised;
+    constexpr int cutOutside = 1407;
+    const bool isEndMill = tool.FWi == 0 && tool.FrK == 0;            // the others bevel an edge or round it
+    const int command = settings().Command;   // unknown in older drawings
+    const bool isHole = tool.PathKind == FamilyHoles && command != 0 && command != cutOutside;         // may be wider than its circle: a countersink
+    return made.Kind == OperationMadeOnce && isEndMill && !isHole && !isPlaced() && goesRoundThem();
+}
+
+bool TMadePath::freesParts() const { return cutsPartsOut() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }
+
+TKnownContours TMadePath::parts() const
+{
+    TKnownContours parts;
+    const auto isPart = [&](const TKnownContour& contour) { return !LiesWithinSome(milled, contour); };
+    if (freesParts()) std::ranges::copy_if(milled, std::back_inserter(parts), isPart);
+    return parts;
+}
+
+bool TMadePath::clearsPocket() const
+{
+    const auto noted = settings();
+    const bool clears = runsBesideContours() && noted.ClearingMethod != ClearingNone && noted.MachiningSide == SideRecessed;
+    return clears && (HoldFields(contoursBeside(), tool) || HoldEachOther(contoursBeside()));
+}
+
+bool TMadePath::hasOldPasses() const
+{
+    constexpr float slack = 0.01f;
+    return tool.DepthPassMark > 0 && std::abs(depth - tool.FEt) > slack;
+}
+
+bool TMadePath::clearsPlate() const
+{
+    const auto noted = settings();
+    return runsBesideContours() && noted.MachiningSide == SideRaised && noted.ClearingMethod != ClearingNone;
+}
+
+bool TMadePath::mayBeOpening() const
+{
+    constexpr int notThrough[] = {1403, 1408, 6179};       // countersinks, pockets, lines that are followed
+    const auto noted = settings();
+    if (cutsPartsOut()) return false;
+    return runsBesideContours() ? noted.MachiningSide == SideRecessed && noted.ExplicitOffset <= 0
+                                : tool.PathKind == FamilyHoles && !std::ranges::count(notThrough, +noted.Command);
+}
+
+bool TMadePath::cutsAlongThem() const { return runsBesideContours() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }
+
+// Beside which the path runs, with enough room. All of them when that can't be told.
+static TKnownContours MilledBy(const TMadePath& path, const TVectorArray& records)
+{
+    constexpr double little = 0.1, places[] = {0.2, 0.5, 0.8};
+    const auto& contours = path.contoursBeside();
+    if (contours.size() < 2) return contours;
+    TVectorArray ways;
+    std::vector<TPolygon> lines, shapes;
+    for (const auto& way : ContoursIn(records)) {
+        ways.insert(ways.end(), way.places.begin(), way.places.end());
+        for (auto& line = lines.emplace_back(); const auto& place : way.places) line.push_back({place.x, place.y});
+    }
+    for (const auto& contour : contours)
+        for (auto& shape = shapes.emplace_back(); const auto& place : contour.places) shape.push_back({place.x, place.y});
+    auto tool = path.tool;
+    const double radius = CuttingWidthAtDepth(tool), distance = radius + std::max(+path.settings().Allowance, 0.0f);
+    const auto spoilt = tool.FWi > 0 ? std::vector<int>() : SpoiltShapes(shapes, ways, distance, radius);
+    const TContourMap map(lines);
+    const auto isReached = [&](const TVectorRecord& from, const TVectorRecord& to) {
+        return std::ranges::any_of(places, [&](double at) {
+            return !map.near({std::lerp(+from.x, +to.x, at), std::lerp(+from.y, +to.y, at)}, distance + little * (1 + radius)).empty();
+        });
+    };
+    TKnownContours milled;
+    for (size_t i = 0; i < contours.size(); i++) {
+        const auto& drawn = contours[i].places;
+        const bool hasWay = std::ranges::adjacent_find(drawn, isReached) != drawn.end();
+        if (hasWay && std::ranges::count(spoilt, int(i)) == 0) milled.push_back(contours[i]);
+    }
+    return milled.empty() ? contours : milled;
+}
+
+float DepthOf(std::span<const TVectorRecord> way, const TToolRecord& tool)
+{
+    float depth = 0;
+    for (const auto& r : way)
+        if (IsLineTo(r)) depth = std::max(depth, r.kind == KindPoint ? tool.FEt : +r.z);
+    return depth;
+}
+
+std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
+{
+    std::vector<TMadePath> paths;
+    for (int number = -1; const auto& [tool, record] : CollectPathTools(layer)) {
+        number++;
+        const auto source = SourceOfPath(layer, size_t(record));
+        if (!source) continue;
+        TMadePath path{*source, LayerInJob(layer, size_t(record)), number, size_t(record) - RecordsBeforeTool, EndOfPath(layer, size_t(record)), tool};
+        path.depth = DepthOf({layer.begin() + record, layer.begin() + path.last}, tool);
+        const auto &low = layer[path.first], &high = layer[path.first + 1];
+        path.box = {{KindBoxMin, low.x, low.y}, {KindBoxMax, high.x, high.y}};
+        path.contours = ContoursIn(source->contours());
+        if (const auto moved = source->contoursOf(std::span(layer).subspan(path.first, path.last - path.first))) path.moved = ContoursIn(*moved);
+        path.milled = MilledBy(path, {layer.begin() + record, layer.begin() + path.last});
+        path.hasTabs = path.freesParts() && StandsOnTabs({layer.begin() + path.first, layer.begin() + path.last});
+        paths.push_back(std::move(path));
+    }
+    return paths;
+}
+
+TMadePaths::TMadePaths()
+{
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        const auto records = LayerRecordCounts[layer] > 0 ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
+        for (const auto& [first, last] : StretchesWithoutTool(records)) AddContours(drawn, {records.begin() + first, records.begin() + last});
+        AddContours(drawn, DrawingTexts.vectors(layer));
+        for (auto& path : MadePathsIn(records)) path.layer = layer, paths.push_back(std::move(path));
+    }
+    for (const auto& [file, used] : {std::pair{SelectionFile, SelectionActive}, {ParkedFile, SelectionParked}})
+        if (used) AddContours(drawn, ReadVectorFile(file));
+    std::ranges::sort(drawn, {}, &TKnownContour::left);
+    std::set<int> operations;
+    for (auto& path : paths) {
+        path.missing = lookFor(path.contours, path.operation);
+        const bool isCopy = !operations.insert(path.operation).second;
+        if (path.wasScaled() && path.settings().DeleteOriginals != 'J') {
+            path.missing = *path.moved;        // its cutter didn't grow along
+            continue;
+        }
+        if (path.missing.empty() && !isCopy) {
+            const auto drawnOnes = std::ranges::count_if(path.contours, [](const TKnownContour& contour) { return contour.places.size() > 1; });
+            auto others = path.moved ? lookFor(*path.moved, path.operation) : TKnownContours{};
+            if (std::ssize(others) < drawnOnes) path.missing = std::move(others);              // else it was moved alone
+            continue;
+        }
+        path.missing = path.moved && path.settings().DeleteOriginals != 'J' ? lookFor(*path.moved, path.operation) : TKnownContours{};
+    }
+    std::vector<TMadePath*> copies;
+    for (auto& path : paths)
+        if (path.lacksAll() && wasCopiedAlone(path)) copies.push_back(&path);
+    for (auto* path : copies) path->missing.clear();
+}
+
+// The contours stand where they were, and no other copy has any beside it. Nothing is drawn at its place.
+bool TMadePaths::wasCopiedAlone(const TMadePath& path) const
+{
+    const auto hasSuccessor = [&](const TKnownContour& then) {
+        return std::ranges::any_of(drawn, [&](const TKnownContour& now) { return LiesInPlaceOf(then, now); });
+    };
+    if (std::ranges::any_of(path.someMissing(), hasSuccessor)) return false;
+    bool isThere = false;
+    for (const auto& other : paths) {
+        if (other.operation != path.operation || other.lacksAll()) continue;
+        if (!IsAmong(other.contours, other.contoursBeside().front())) return false;
+        isThere = true;
+    }
+    return isThere;
+}
+
+bool TMadePaths::became(const TMadePath& path, const TKnownContour& then, const TKnownContour& now)
+{
+    return now.madeInto > path.operation && (HasSameForm(then, now) || (LiesInPlaceOf(then, now) && !path.isPlaced()));
+}
+
+std::vector<const TKnownContour*> TMadePaths::successorsOf(const TMadePath& path) const
+{
+    std::vector<const TKnownContour*> successors;
+    for (const auto& now : drawn)
+        if (std::ranges::any_of(path.someMissing(), [&](const TKnownContour& then) { return became(path, then, now); })) successors.push_back(&now);
+    return successors;
+}
+
+std::vector<const TKnownContour*> TMadePaths::contoursNow(const TMadePath& path) const
+{
+    auto now = successorsOf(path);
+    for (const auto& contour : path.contoursBeside())
+        for (const auto& same : SameAs(contour, drawn)) now.push_back(&same);
+    return now;
+}
+
+// What isn't there.
+TKnownContours TMadePaths::lookFor(const TKnownContours& contours, int path)
+{
+    TKnownContours missing;
+    for (const auto& contour : contours) {
+        if (contour.places.size() < 2) continue;       // nobody has drawn it
+        for (auto& now : SameAs(contour, drawn)) now.madeInto = std::min(now.madeInto, path);
+        if (!drawnLines.hold(contour)) missing.push_back(contour);
+    }
+    return missing;
+}
+
+bool HoldFields(const TKnownContours& contours, TToolRecord tool)
+{
+    constexpr double cutters = 3;
+    const double widestHole = cutters * 2 * CuttingWidthAtDepth(tool);
+    return std::ranges::any_of(contours, [&](const TKnownContour& c) { return std::min(c.right - c.left, c.top - c.bottom) > widestHole; });
+}
+
+TKnownContours CutOutOfPart(const TMadePath& path, const TMadePath& around, std::span<const TMadePath> all)
+{
+    const auto& [low, high] = path.box;
+    const auto& [lowest, highest] = around.box;
+    const bool liesWithin = low.x > lowest.x && low.y > lowest.y && high.x < highest.x && high.y < highest.y;
+    if (!liesWithin || !path.freesParts() || path.hasTabs || !around.freesParts()) return {};
+    const TPartsWithin parts(around.milled);
+    const auto liesInOpening = [&](const TKnownContour& contour) {
+        return std::ranges::any_of(all, [&](const TMadePath& other) {
+            const bool mayBeOpening = !other.cutsPartsOut() && other.depth > MostOfPart * path.depth && parts.holdSomeOf(other.milled);
+            return mayBeOpening && TPartsWithin(other.milled).hold(contour);
+        });
+    };
+    auto found = path.parts();
+    std::erase_if(found, [&](const TKnownContour& contour) { return !parts.hold(contour) || liesInOpening(contour); });
+    return found;
+}
+
+bool IsCutOutOfPart(const TMadePath& path, std::span<const TMadePath> all)
+{
+    return std::ranges::any_of(all, [&](const TMadePath& around) { return !CutOutOfPart(path, around, all).empty(); });
+}
+
+bool IsOpeningOfPart(const TMadePath& path, std::span<const TMadePath> all)
+{
+    const bool isHole = path.mayBeOpening() && !path.clearsPocket() && !path.settings().cutsThread() && path.tool.FWi == 0;
+    if (!isHole || path.isPlaced() || !path.hasToolOfList()) return false;
+    return std::ranges::any_of(all, [&](const TMadePath& cut) {
+        return cut.freesParts() && path.depth >= cut.depth && TPartsWithin(cut.milled).holdSomeOf(path.milled);
+    });
+}
+
+bool IsSameCutter(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK; }
+
+bool HasOtherToolInList(const TMadePath& path)
+{
+    const int row = path.settings().ToolNumber;
+    const auto listed = ReadToolRecord(row);
+    return row >= 0 && (!IsSameCutter(path.tool, listed) || (path.hasToolOfList() && path.tool.FEt != listed.FEt));
+}

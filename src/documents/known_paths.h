@@ -1,0 +1,69 @@
+// The tool paths of the drawing and the contours that they were made from, known again wherever these lie by now.
+#pragma once
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "documents/known_contours.h"
+#include "documents/path_sources.h"
+#include "services/tool_record.h"
+#include "services/vector_records.h"
+
+struct TMadePath : TPathSource {
+    int layer = 0, number = 0;                // among the paths of its layer
+    size_t first = 0, last = 0;               // records of its layer
+    TToolRecord tool;
+    float depth = 0;                          // depth passes may go deeper than the tool says
+    bool hasTabs = false;
+    TExtentsRecord box;
+    TKnownContours contours, missing = {};
+    std::optional<TKnownContours> moved;
+    TKnownContours milled;                    // of those where the path is: others were too narrow for its cutter
+
+    const TKnownContours& contoursBeside() const { return moved ? *moved : contours; }    // where the path is
+    std::span<const TKnownContour> someMissing() const;   // they tell enough
+    bool lacksAll() const;
+    bool goesRoundThem() const;               // it doesn't run within its contours, nor on their lines
+    bool wasScaled() const;                   // with what it runs beside: it has another size than that
+    bool cutsPartsOut() const;
+    bool freesParts() const;                  // nothing else holds them
+    TKnownContours parts() const;             // that it frees, without their openings
+    bool clearsPocket() const;                // with islands or of some size: it has a floor
+    bool hasOldPasses() const;                // they stayed when its tool got another depth
+    bool clearsPlate() const;                 // around what it raises
+    bool mayBeOpening() const;                // by its command
+    bool cutsAlongThem() const;               // and clears nothing: parts and openings, but no engraving
+};
+std::vector<TMadePath> MadePathsIn(const TVectorArray& layer);       // or in a collected job, whose paths tell their layers
+float DepthOf(std::span<const TVectorRecord> way, const TToolRecord& tool);
+constexpr float MostOfPart = 0.7f;            // of its depth: a deeper groove leaves a skin
+
+class TMadePaths {                            // of the drawing
+public:
+    TMadePaths();
+    std::vector<TMadePath> paths;
+    TKnownContours drawn;                     // with all texts
+
+    // What one that a path was made from has become. What was there before the path, or when it was made, is no successor. Forms that lie
+    // elsewhere were moved there.
+    static bool became(const TMadePath& path, const TKnownContour& then, const TKnownContour& now);
+    std::vector<const TKnownContour*> successorsOf(const TMadePath& path) const;
+    std::vector<const TKnownContour*> contoursNow(const TMadePath& path) const;
+
+private:
+    TKnownContours lookFor(const TKnownContours& contours, int path);
+    bool wasCopiedAlone(const TMadePath& path) const;
+
+    TKnownLines drawnLines{drawn};
+};
+
+// What was milled as a part before the one around it was drawn, as deep as that one, and doesn't lie in an opening. Nobody wants it to fall out.
+TKnownContours CutOutOfPart(const TMadePath& path, const TMadePath& around, std::span<const TMadePath> all);
+bool IsCutOutOfPart(const TMadePath& path, std::span<const TMadePath> all);
+bool IsOpeningOfPart(const TMadePath& path, std::span<const TMadePath> all);          // as deep as it, with a path of its own
+
+// Clearing leaves nothing in smaller openings that could jam; in these, whoever wants no floor has them cut along their edge.
+bool HoldFields(const TKnownContours& contours, TToolRecord tool);
+
+bool IsSameCutter(const TToolRecord& a, const TToolRecord& b);
+bool HasOtherToolInList(const TMadePath& path);

@@ -1,0 +1,164 @@
+#include "documents/left_to_mill.h"
+
+#include <algorithm>
+
+#include "documents/known_contours.h"
+#include "documents/known_paths.h"
+#include "documents/texts_in_parts.h"
+#include "paths/contour_machining.h"
+#include "paths/contours.h"
+#include "paths/path_connection.h"
+#include "paths/welding.h"
+#include "services/current_command.h"
+#include "services/drawing_state.h"
+#include "services/vector_arrays.h"
+#include "store/drawing_texts.h"
+#include "store/layer_files.h"
+
+static bool LieInOtherOutline(const TVectorArray& contours)
+{
+    const auto own = ContoursIn(contours);
+    auto others = TMadePaths().drawn;
+    std::erase_if(others, [&](const TKnownContour& contour) { return IsAmong(own, contour); });
+    return TPartsWithin(others).holdSomeOf(own);
+}
+
+static TKnownContours MilledSoFar(bool asParts)
+{
+    const TMadePaths made;
+    TKnownContours milled;
+    for (const auto& path : made.paths) {
+        const bool leavesHole = path.settings().shapesEdge() && path.settings().ClearingMethod == ClearingNone;
+        if (path.isPlaced() || !path.missing.empty() || leavesHole || path.cutsPartsOut() != asParts) continue;
+        const bool isOld = HasOtherToolInList(path) && (asParts || IsOpeningOfPart(path, made.paths));
+        if (!isOld && !(asParts && IsCutOutOfPart(path, made.paths))) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
+    }
+    std::ranges::sort(milled, {}, &TKnownContour::left);
+    return milled;
+}
+
+// What was milled as a ring is none of a step and its bore.
+static bool AreMilledRing(const TVectorArray& outer, const TVectorArray& inner)
+{
+    const auto edges = ContoursIn(outer), all = ContoursIn(JoinContours({outer, inner}));
+    const auto paths = TMadePaths().paths;
+    return TPartsWithin(edges).holdSomeOf(ContoursIn(inner)) &&
+           std::ranges::any_of(paths, [&](const TMadePath& path) { return AreAllAmong(all, path.contoursBeside()); });
+}
+
+static TVectorArray TextsOrOpenings(const TVectorArray& drawn)
+{
+    const auto [texts, openings] = TextsAndOthers(drawn);
+    const bool standApart = !texts.empty() && !openings.empty() && WithoutTextsWithin(drawn).size() == drawn.size();
+    if (!standApart || !LieInOtherOutline(drawn) || AreMilledRing(texts, openings)) return drawn;
+    const auto engraved = MilledSoFar(false), outer = ContoursIn(texts), inner = ContoursIn(openings);
+    if (AreAllAmong(inner, engraved)) return AreAllAmong(outer, engraved) ? openings : texts;
+    const bool mayBeRing = outer.size() == 1 && inner.size() == 1 && TPartsWithin(outer).hold(inner[0]) && IsRound(PolygonsOf(outer[0].places).front());
+    return mayBeRing ? drawn : openings;      // that is asked
+}
+
+TSunkInCopies SunkInCopies(const TVectorArray& drawn)
+{
+    const TMadePaths made;
+    auto news = ContoursIn(drawn);
+    for (const auto& path : made.paths) std::erase_if(news, [&](const TKnownContour& shape) { return IsAmong(path.contoursBeside(), shape); });
+    std::map<int, TKnownContours> sunk;       // by their operations, as originals may be copies themselves
+    TSunkInCopies found;
+    const auto copy = [&](const TMadePath& path, double x, double y) {
+        auto contours = path.contoursBeside();
+        for (auto& contour : contours) contour = Moved(contour, x, y);
+        auto& known = sunk[path.operation];
+        if (!AreAllAmong(contours, news) || IsAmong(known, contours.front())) return;
+        std::ranges::copy(contours, std::back_inserter(known));
+        std::ranges::sort(known, {}, &TKnownContour::left);
+        const auto layer = ReadVectorFile(LayerFileName(path.layer));
+        TVectorArray records(layer.begin() + path.first, layer.begin() + path.last);
+        TransformRecords({MovePoints, float(x), float(y)}, records);
+        found.paths[path.layer].insert(found.paths[path.layer].end(), records.begin(), records.end());
+    };
+    for (const auto& cut : made.paths)
+        for (const auto& part : cut.parts())
+            for (const auto& shape : news) {
+                if (!IsCopyOf(part, shape) || IsAmong(cut.missing, part)) continue;
+                for (const auto& path : made.paths) {
+                    const bool isSunk = !path.cutsPartsOut() && !path.isPlaced() && path.missing.empty() && path.depth < cut.depth;
+                    if (isSunk && LiesWithin(part, path.contoursBeside().front())) copy(path, shape.left - part.left, shape.bottom - part.bottom);
+                }
+            }
+    found.others = drawn;
+    for (const auto& [operation, contours] : sunk) found.others = Divide(found.others, contours).others;
+    return found;
+}
+
+static TKnownContours RaisedSoFar()
+{
+    TKnownContours raised;
+    for (const auto& path : TMadePaths().paths) {
+        if (path.clearsPlate() && path.missing.empty()) std::ranges::copy(path.contoursBeside(), std::back_inserter(raised));
+    }
+    std::ranges::sort(raised, {}, &TKnownContour::left);
+    return raised;
+}
+
+TVectorArray WithRaisedOnes(const TVectorArray& some)
+{
+    auto contours = RaisedSoFar();
+    std::ranges::copy(ContoursIn(some), std::back_inserter(contours));
+    std::ranges::sort(contours, {}, &TKnownContour::left);
+    return Divide(JoinContours({LinesOfLayer(CurrentLayer), DrawingTexts.vectors(CurrentLayer)}), contours).known;
+}
+
+TVectorArray LeftToMill(const TVectorArray& drawn)
+{
+    if (auto one = TextsOrOpenings(drawn); one.size() < drawn.size()) return one;
+    const auto engraved = MilledSoFar(false), cutOut = MilledSoFar(true);
+    const auto letters = LettersOfLayer(CurrentLayer);
+    const auto texts = ContoursIn(Divide(drawn, letters).known), parts = ContoursIn(Divide(WithoutTextsWithin(drawn), letters).others);
+    const bool areTextsLeft = AreAllAmong(parts, cutOut) && !AreAllAmong(texts, cutOut) && !AreAllAmong(texts, engraved) &&
+                              !AreAllAmong(texts, ContoursIn(ReliefOutlines()));
+    if (areTextsLeft) return Divide(drawn, letters).known;
+    const auto rest = Divide(Divide(drawn, engraved).others, RaisedSoFar()).others;
+    const auto shapes = ContoursIn(ChainPathEnds(rest, {}).records);
+    return std::ranges::any_of(shapes, [](const TKnownContour& shape) { return RoundOf(shape.places).has_value(); }) ? rest : drawn;
+}
+
+TVectorArray WithoutMilledContours(const TVectorArray& drawn)
+{
+    const auto isByOtherCommand = [](const TMadePath& path) {
+        const int command = path.settings().Command;       // older ones don't know it
+        return path.made.Kind == OperationContourMilling || (path.made.Kind == OperationMadeOnce && command != 0 && command != CurrentCommand);
+    };
+    TKnownContours milled;
+    for (const auto& path : TMadePaths().paths)
+        if (!path.isPlaced() && isByOtherCommand(path)) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
+    std::ranges::sort(milled, {}, &TKnownContour::left);
+    const auto rest = Divide(drawn, milled).others;
+    return rest.empty() ? drawn : rest;
+}
+
+bool AreMilled(const TVectorArray& contours)
+{
+    TKnownContours milled;
+    for (const auto& path : TMadePaths().paths)
+        if (!path.isPlaced()) std::ranges::copy(path.milled, std::back_inserter(milled));
+    std::ranges::sort(milled, {}, &TKnownContour::left);
+    return !contours.empty() && AreAllAmong(ContoursIn(contours), milled);
+}
+
+bool HoldOneMorePart(const TVectorArray& lines)
+{
+    auto shapes = ContoursIn(ChainPathEnds(lines, {}).records);
+    if (shapes.empty()) return false;
+    TKnownContours cut, parts;
+    for (const auto& path : TMadePaths().paths) {
+        if (!path.freesParts()) continue;
+        std::ranges::copy(path.milled, std::back_inserter(cut));
+        std::ranges::copy(path.parts(), std::back_inserter(parts));
+    }
+    std::ranges::sort(cut, {}, &TKnownContour::left);
+    const TPartsWithin plates(cut);            // what lies in another part is drawn on it
+    std::erase_if(shapes, [&](const TKnownContour& shape) { return plates.hold(shape); });
+    return std::ranges::any_of(shapes, [&](const TKnownContour& shape) {
+        return std::ranges::any_of(parts, [&](const TKnownContour& part) { return HasSameForm(part, shape); });
+    });
+}

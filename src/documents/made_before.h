@@ -1,0 +1,27 @@
+// How shapes were milled before, to be proposed when they are milled again.
+#pragma once
+#include <optional>
+#include <vector>
+
+#include "paths/milling_params.h"
+#include "services/tool_record.h"
+#include "services/vector_records.h"
+#include "tools/operation_list.h"
+
+// A pocket whose contours are others by now, with what was drawn into it. In one that is as it was, new shapes may be holes as well.
+struct TChangedPocket { TVectorArray contours, maybeHoles; };
+TChangedPocket ChangedPocket();               // of the current layer, selected or not
+
+struct TMadeBefore { TContourMillingParams settings; bool isOld; };       // in the layer where the path lies; old: they or its tool have changed since
+// Of the last path that was made from them; of texts some are enough, as others were written since. What was made once is asked about by its command.
+std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int operationKind);
+std::optional<TToolRecord> OwnToolOfPocket(const TVectorArray& contour);     // of the last "Mill pocket", when it was changed for that path alone
+
+struct TInlayPart {                           // a pocket, or the piece that fits into one
+    int layer = 0, operation = NoOperation;
+    TContourMillingParams settings;
+    bool isOfThese = false;                   // its contours are among those that were asked about,
+    bool isOld = false;                       // and they or its tool have changed since
+};
+std::vector<TInlayPart> InlayParts(const TVectorArray& contours);          // of the drawing, as they were made; those of these contours last
+

@@ -1,0 +1,140 @@
+#include "documents/old_paths.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "documents/known_contours.h"
+#include "documents/known_paths.h"
+#include "documents/path_sources.h"
+#include "relief/relief_results.h"
+#include "services/drawing_state.h"
+#include "services/vector_arrays.h"
+#include "store/drawing_texts.h"
+#include "store/layer_files.h"
+#include "tools/path_file_tools.h"
+
+namespace {
+
+constinit TKnownContours Missing, KnownToBeMissing;         // of the paths that were found last, and of those that went out all the same
+
+bool LacksContours(const TMadePath& path)
+{
+    const auto isNew = [](const TKnownContour& contour) { return !IsAmong(KnownToBeMissing, contour); };
+    return path.settings().DeleteOriginals != 'J' && std::ranges::any_of(path.missing, isNew);
+}
+
+// Of a part that has got more openings since, and new paths around them. It lies elsewhere, alone.
+bool IsCopyOfOldPart(const TMadePath& path, const TMadePaths& made)
+{
+    const auto isDrawn = [&](const TKnownContour& contour) { return IsAmong(made.drawn, contour); };
+    const auto hasMore = [&](const TMadePath& other) {
+        const auto isInOther = [&](const TKnownContour& contour) { return IsAmong(other.contours, contour); };
+        return other.operation > path.operation && other.cutsOut() && other.contours.size() > path.contours.size() &&
+               std::ranges::all_of(path.contours, isInOther);
+    };
+    return path.cutsOut() && path.missing.empty() && std::ranges::none_of(path.contoursBeside(), isDrawn) && std::ranges::any_of(made.paths, hasMore);
+}
+
+bool IsWay(const TVectorRecord& r) { return r.kind < KindToolShape; }
+
+// Of stamps and drawings on a relief: nothing that they were made from is drawn any more, and what has its form or its place has other paths.
+class TDeletedContours {
+public:
+    explicit TDeletedContours(const TKnownContours& all) : drawn(all)
+    {
+        TVectorArray contours;
+        for (int layer = 0; layer <= HighestLayer && !drawn.empty(); layer++)
+            if (LayerRecordCounts[layer] > 0)
+                std::ranges::copy(ContoursOfCollected(ReadVectorFile(LayerFileName(layer))), std::back_inserter(contours));
+        collected = ContoursIn(contours);
+    }
+    bool hold(const TKnownContours& before) const
+    {
+        const auto isThere = [&](const TKnownContour& then) { return IsAmong(drawn, then); };
+        const auto isSuccessor = [&](const TKnownContour& now) {
+            const auto became = [&](const TKnownContour& then) { return HasSameForm(then, now) || LiesInPlaceOf(then, now); };
+            return !IsAmong(collected, now) && std::ranges::any_of(before, became);
+        };
+        return !before.empty() && !drawn.empty() && std::ranges::none_of(before, isThere) && std::ranges::none_of(drawn, isSuccessor);
+    }
+
+private:
+    const TKnownContours& drawn;
+    TKnownContours collected;
+};
+
+}  // namespace
+
+TOldPaths FindOldPaths(std::span<const int> layers)
+{
+    Missing.clear();
+    if (layers.empty()) return {};
+    TMadePaths made;
+    TOldPaths old;
+    bool someAreNeeded = false;
+    std::pair<int, TVectorArray> layer{-1, {}};
+    for (auto& path : made.paths) {
+        if (std::ranges::count(layers, path.layer) == 0) continue;
+        const auto successors = made.successorsOf(path);
+        const bool isOldCopy = IsCopyOfOldPart(path, made);
+        if (isOldCopy) path.missing = path.contoursBeside();
+        for (const auto* contour : successors) old.contours.insert(old.contours.end(), contour->places.begin(), contour->places.end());
+        const bool isDeleted = successors.empty() && path.lacksAll() && !isOldCopy;
+        if (successors.empty() && !LacksContours(path)) continue;
+        if (isDeleted && made.drawn.empty()) continue;
+        Missing.insert(Missing.end(), path.missing.begin(), path.missing.end());
+        (isDeleted ? old.deleted : old.changed).insert(path.layer);
+        const auto hasNewPath = [&](const TKnownContour* contour) {
+            return std::ranges::any_of(made.paths, [&](const TMadePath& other) {
+                return other.operation > path.operation && IsAmong(other.contoursBeside(), *contour);
+            });
+        };
+        if (std::ranges::all_of(made.contoursNow(path), hasNewPath)) old.superfluous.push_back({path.layer, path.number});
+        else someAreNeeded = true;
+        if (layer.first != path.layer) layer = {path.layer, ReadVectorFile(LayerFileName(path.layer))};
+        const auto& records = layer.second;
+        std::copy_if(records.begin() + path.first, records.begin() + path.last, std::back_inserter(old.ways), IsWay);
+    }
+    const TDeletedContours deleted(made.drawn);
+    for (const int number : layers) {
+        const auto records = ReadVectorFile(LayerFileName(number));
+        for (int i = -1; const auto& path : CollectPathTools(records)) {
+            i++;
+            const auto before = ContoursIn(ContoursOfCollected(records, path));
+            if (!deleted.hold(before) || std::ranges::all_of(before, [](const auto& contour) { return IsAmong(KnownToBeMissing, contour); })) continue;
+            Missing.insert(Missing.end(), before.begin(), before.end());
+            old.deleted.insert(number), old.superfluous.push_back({number, i});
+            std::copy_if(records.begin() + path.Record, records.begin() + EndOfPath(records, size_t(path.Record)), std::back_inserter(old.ways), IsWay);
+        }
+    }
+    std::ranges::sort(old.superfluous, {}, [](const TOldPaths::TPlace& place) { return std::pair(place.layer, place.number); });
+    if (someAreNeeded) old.superfluous.clear();
+    return old;
+}
+
+void LetOldPathsGoOut()
+{
+    KnownToBeMissing.insert(KnownToBeMissing.end(), Missing.begin(), Missing.end());
+    std::ranges::sort(KnownToBeMissing, {}, &TKnownContour::left);
+    Missing.clear();
+}
+
+int ChangeOfRelief(const TVectorArray& layer)
+{
+    constexpr int otherContours = 6761;
+    for (const auto& path : CollectPathTools(layer)) {
+        const auto made = ReadCamOperation(FindPathOperation(layer, size_t(path.Record)));
+        const auto &low = layer[path.Record - RecordsBeforeTool], &high = layer[path.Record - RecordsBeforeTool + 1];
+        const TVectorRecord middle{KindPoint, (low.x + high.x) / 2, (low.y + high.y) / 2};
+        const int change = made.Kind == OperationCollected ? ChangeSince(made.Data, middle) : 0;
+        if (change > 0) return change;
+    }
+    const auto drawn = ContoursOfCollected(layer).empty() ? TKnownContours{} : TMadePaths().drawn;
+    const TDeletedContours deleted(drawn);
+    const auto isMissing = [&](const TKnownContour& contour) { return !IsAmong(drawn, contour); };
+    const auto hasOthers = [&](const TPathTool& path) {
+        const auto before = ContoursIn(ContoursOfCollected(layer, path));
+        return std::ranges::any_of(before, isMissing) && !deleted.hold(before);
+    };
+    return !drawn.empty() && std::ranges::any_of(CollectPathTools(layer), hasOthers) ? otherContours : 0;
+}

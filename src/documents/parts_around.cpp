@@ -1,0 +1,150 @@
+#include "documents/parts_around.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ranges>
+#include <set>
+#include <vector>
+
+#include "documents/known_contours.h"
+#include "documents/known_paths.h"
+#include "documents/path_sources.h"
+#include "paths/contour_machining.h"
+#include "paths/contours.h"
+#include "paths/path_check.h"
+#include "paths/path_connection.h"
+#include "paths/welding.h"
+#include "services/drawing_state.h"
+#include "store/drawing_texts.h"
+#include "store/tool_table.h"
+#include "tools/path_file_tools.h"
+
+std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
+{
+    struct TWay { size_t start; TKnownContours contours; };
+    std::vector<TWay> all;
+    for (const auto& [tool, record] : CollectPathTools(job))
+        all.push_back({size_t(record), ContoursIn({job.begin() + record, job.begin() + EndOfPath(job, size_t(record))})});
+    const auto made = MadePathsIn(job);
+    float through = 0;
+    for (const auto& cut : made)
+        if (cut.freesParts()) through = std::max(through, +cut.tool.FEt);
+    for (const auto& cut : made) {
+        if (!cut.freesParts() || cut.tool.FEt != through || cut.hasTabs) continue;
+        const TPartsWithin parts(cut.milled);
+        for (const auto& later : all)
+            if (later.start > cut.last && parts.goRoundSomeOf(later.contours)) return LayerInJob(job, later.start);
+    }
+    return {};
+}
+
+static TKnownContours OutlinesAround(const TKnownContours& shapes, const TVectorArray& lines)
+{
+    auto outlines = ContoursIn(ChainPathEnds(lines, {}).records);
+    std::erase_if(outlines, [](const TKnownContour& outline) { return !RoundOf(outline.places); });
+    const auto [polygons, owners] = PolygonsWithOwners(outlines);
+    const TContourMap map(polygons);
+    std::set<const TKnownContour*> around;
+    for (const auto& shape : shapes)
+        for (const auto& [outline, winding] : map.windings({shape.within.x, shape.within.y})) around.insert(owners[size_t(outline)]);
+    TKnownContours found;
+    for (const auto* outline : around) found.push_back(*outline);
+    return found;
+}
+
+// The arcs that drawings have around holes with a thread.
+static TKnownContours ThreadsAround(TKnownContours holes, const TVectorArray& lines)
+{
+    constexpr double widest = 1.3, deepest = 1.6;          // of the hole: M3 has 1.2; in mm: M24 has 1.5, and scales lie farther off
+    std::erase_if(holes, [](const TKnownContour& hole) { return !RoundOf(hole.places) || !IsRound(PolygonsOf(hole.places).front()); });
+    auto arcs = ContoursIn(lines);
+    std::erase_if(arcs, [&](const TKnownContour& arc) {
+        const auto isAround = [&](const TKnownContour& hole) {
+            const double radius = (hole.right - hole.left) / 2, limit = std::min(radius * widest, radius + deepest);
+            const auto away = [&](const TVectorRecord& place) { return std::hypot(place.x - hole.x, place.y - hole.y); };
+            if (away(arc.places[0]) >= limit) return false;
+            const auto [least, most] = std::ranges::minmax(arc.places | std::views::transform(away));
+            return least > radius && most < limit && most - least < 2 * ContourSlack;
+        };
+        return arc.places.size() < 3 || RoundOf(arc.places) || std::ranges::none_of(holes, isAround);
+    });
+    return arcs;
+}
+
+TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArray& lines)
+{
+    TKnownContours milled, parts;
+    for (const auto& layer : paths)
+        for (const auto& path : MadePathsIn(layer)) {
+            std::ranges::copy(path.milled, std::back_inserter(milled));
+            std::ranges::copy(path.parts(), std::back_inserter(parts));
+        }
+    std::ranges::sort(milled, {}, &TKnownContour::left);
+    const auto sheets = OutlinesAround(parts, lines);
+    auto around = OutlinesAround(milled, ReliefOutlines());
+    around.insert(around.end(), sheets.begin(), sheets.end());
+    const TPartsWithin cut(milled);
+    TLeftUnmilled left;
+    const auto add = [](TVectorArray& records, const TKnownContour& contour) { records.insert(records.end(), contour.places.begin(), contour.places.end()); };
+    for (const auto& sheet : sheets) add(left.lines, sheet);
+    for (const auto& arc : ThreadsAround(milled, lines)) add(left.lines, arc);
+    for (const auto& outline : around) {
+        if (!IsAmong(milled, outline) && !cut.goRoundSomeOf({outline}) && !LiesWithinSome(around, outline)) add(left.outlines, outline);
+    }
+    return left;
+}
+
+std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
+{
+    const auto asked = ContoursIn(contours);
+    auto inner = asked;
+    const TMadePaths made;
+    std::optional<int> layer;
+    for (const auto& path : made.paths) {
+        if (path.isPlaced() || !path.goesRoundThem()) continue;
+        auto outlines = path.milled;          // that are still there; its openings lie within the others
+        std::erase_if(outlines, [&](const TKnownContour& contour) { return !IsAmong(made.drawn, contour) || IsAmong(asked, contour); });
+        const TPartsWithin parts(outlines);
+        const auto found = std::erase_if(inner, [&](const TKnownContour& contour) { return parts.hold(contour); });
+        if (found > 0 && !layer) layer = path.layer;
+    }
+    return inner.empty() ? layer : std::nullopt;
+}
+
+float DepthToCutOutAround(const TVectorArray& contours)
+{
+    const auto asked = ContoursIn(contours);
+    float depth = 0;
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        auto outlines = ContoursIn(ClassifyContours(LinesOfLayer(layer)).closed);
+        std::erase_if(outlines, [&](const TKnownContour& outline) { return IsAmong(asked, outline); });
+        const TPartsWithin parts(outlines);
+        if (std::ranges::all_of(asked, [&](const TKnownContour& contour) { return parts.hold(contour); })) depth = std::max(depth, +ReadToolRecord(layer).FEt);
+    }
+    return depth;
+}
+
+std::optional<int> LayerCutOutWithin(int operation)
+{
+    const TMadePaths made;
+    TKnownContours inner;
+    for (const auto& cut : made.paths)
+        for (const auto& path : made.paths)
+            if (cut.operation == operation) std::ranges::copy(CutOutOfPart(path, cut, made.paths), std::back_inserter(inner));
+    std::ranges::sort(inner, {}, &TKnownContour::left);
+    for (int layer = 0; layer <= HighestLayer && !inner.empty(); layer++) {
+        const auto drawn = ContoursIn(JoinContours({LinesOfLayer(layer), DrawingTexts.vectors(layer)}));
+        if (std::ranges::any_of(drawn, [&](const TKnownContour& contour) { return IsAmong(inner, contour); })) return layer;
+    }
+    return {};
+}
+
+std::optional<int> LastLayerWithin(const TVectorArray& contours)
+{
+    const auto outlines = ContoursIn(contours);
+    const TPartsWithin parts(outlines);
+    std::optional<int> layer;
+    for (const auto& path : TMadePaths().paths)
+        if (parts.holdSomeOf(path.contoursBeside())) layer = std::max(layer.value_or(path.layer), path.layer);
+    return layer;
+}

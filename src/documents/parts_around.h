@@ -1,0 +1,20 @@
+// What lies around and within the parts that are cut out.
+#pragma once
+#include <optional>
+#include <span>
+
+#include "services/vector_records.h"
+
+std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
+// Paths go round what all these lie in: milled behind this layer, they find a loose part.
+std::optional<int> LayerThatCutsOut(const TVectorArray& contours);
+float DepthToCutOutAround(const TVectorArray& contours);   // a part that is drawn around them, by its layer's tool; 0: there is none
+std::optional<int> LayerCutOutWithin(int operation);       // before the part that this one cuts out was drawn around it: nobody wants that
+std::optional<int> LastLayerWithin(const TVectorArray& contours);          // that mills something there: cut out before it, they would be loose
+
+struct TLeftUnmilled {
+    TVectorArray lines;                       // the sheets and frames that parts are cut out of, and the arcs around threaded holes
+    TVectorArray outlines;                    // the outermost around what is milled: a sheet, or a tray or relief that got no path
+};
+TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArray& lines);
+

@@ -1,0 +1,132 @@
+#include "documents/texts_in_parts.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <map>
+#include <utility>
+#include <vector>
+
+#include "documents/drawn_in_parts.h"
+#include "documents/known_paths.h"
+#include "documents/parts_around.h"
+#include "paths/contour_machining.h"
+#include "paths/contours.h"
+#include "paths/path_connection.h"
+#include "services/drawing_state.h"
+#include "store/drawing_texts.h"
+#include "store/elements.h"
+#include "store/object_properties.h"
+
+static TVectorArray WithoutThoseWithin(const TVectorArray& drawn, const TKnownContours& known)
+{
+    auto [inner, rest] = Divide(drawn, known);
+    const auto outlines = ContoursIn(ChainPathEnds(rest, {}).records);
+    const TPartsWithin parts(outlines);
+    for (const auto& [first, last] : ElementsOf(inner))
+        if (const TVectorArray element(inner.begin() + first, inner.begin() + last); !parts.holdSomeOf(ContoursIn(element)))
+            rest.insert(rest.end(), element.begin(), element.end());
+    return rest;
+}
+
+// The holes of a part that is an object itself stay.
+TVectorArray WithoutReliefsWithin(TVectorArray drawn)
+{
+    std::map<int, TVectorArray> outlines;
+    for (const auto& contour : SplitContours(ReliefOutlines())) {
+        auto& object = outlines[ObjectNumberOfZ(contour[0].z)];
+        object.insert(object.end(), contour.begin(), contour.end());
+    }
+    std::vector<TKnownContours> objects;
+    for (const auto& [number, contours] : outlines) objects.push_back(ContoursIn(contours));
+    std::ranges::sort(objects, {}, [](const TKnownContours& object) { return object.front().left; });          // outer ones first
+    for (const auto& object : objects) drawn = WithoutThoseWithin(drawn, object);
+    return drawn;
+}
+
+TVectorArray WithoutTexts(const TVectorArray& contours) { return Divide(contours, ContoursIn(DrawingTexts.vectors(CurrentLayer))).others; }
+
+static const TDrawnInParts& DrawnAmong(const TVectorArray& lines, bool areInPart)
+{
+    struct TAnswer { TVectorArray lines; TDrawnInParts drawn; };
+    static TAnswer answers[2];                // each step of a command asks for the same
+    auto& [known, drawn] = answers[areInPart];
+    const bool areKnown = std::ranges::equal(known, lines, [](const auto& a, const auto& b) { return std::memcmp(&a, &b, sizeof a) == 0; });
+    if (!areKnown) drawn = DrawnInParts(ContoursIn(lines), areInPart), known = lines;
+    return drawn;
+}
+
+static TDrawnInParts DrawnInLayer(int number, bool areInPart)
+{
+    const auto lines = LinesOfLayer(number);
+    auto drawn = DrawnAmong(lines, false);
+    auto [inOtherLayer, others] = DrawnAmong(lines, true);
+    if (!areInPart) std::ranges::copy(others, std::back_inserter(inOtherLayer));           // nobody has called them holes
+    std::ranges::sort(inOtherLayer, {}, &TKnownContour::left);
+    if (inOtherLayer.size() > drawn.surely.size() && (areInPart || LayerThatCutsOut(lines))) drawn = {inOtherLayer, {}};
+    if (!AreLetters(drawn.surely)) std::ranges::copy(std::exchange(drawn.surely, {}), std::back_inserter(drawn.maybe));
+    const auto wereParts = [&](const TMadePath& path) {    // before the one around them was drawn
+        const auto& cut = path.contoursBeside();
+        const auto isOutline = [&](const TKnownContour& contour) { return IsAmong(cut, contour) && !LiesWithinSome(cut, contour); };
+        return path.cutsPartsOut() && std::ranges::any_of(drawn.maybe, isOutline);
+    };
+    if (!drawn.maybe.empty())                 // some may have turned out to be openings
+        for (const auto& path : TMadePaths().paths)
+            if (path.cutsAlongThem() && !wereParts(path))
+                std::erase_if(drawn.maybe, [&](const TKnownContour& contour) { return IsAmong(path.contoursBeside(), contour); });
+    return drawn;
+}
+
+TKnownContours LettersOfLayer(int number, bool areInPart, bool mayBeOpenings)
+{
+    auto [letters, others] = DrawnInLayer(number, areInPart);
+    if (mayBeOpenings) std::ranges::copy(others, std::back_inserter(letters));
+    std::ranges::copy(ContoursIn(DrawingTexts.vectors(-1)), std::back_inserter(letters));          // a part may have a border around those of another layer
+    std::ranges::sort(letters, {}, &TKnownContour::left);
+    return letters;
+}
+
+TElements TextsAndOthers(const TVectorArray& contours, bool areInPart) { return Divide(contours, LettersOfLayer(CurrentLayer, areInPart)); }
+
+bool AreTexts(const TVectorArray& contours) { return !contours.empty() && AreAllAmong(ContoursIn(contours), LettersOfLayer(CurrentLayer)); }
+
+// They and the borders around them.
+static TKnownContours TextsWithin(const TVectorArray& drawn, const TKnownContours& letters)
+{
+    const auto outlines = ContoursIn(ChainPathEnds(Divide(drawn, letters).others, {}).records);
+    const auto [polygons, owners] = PolygonsWithOwners(outlines);
+    const TContourMap map(polygons);
+    const auto size = [&](const auto& around) { return std::abs(SignedArea(polygons[size_t(around.first)])); };
+    TKnownContours engraved;
+    for (const auto& letter : letters) {
+        auto around = map.windings({letter.within.x, letter.within.y});
+        std::erase_if(around, [&](const auto& outline) { return !StaysWithin(*owners[size_t(outline.first)], letter); });
+        if (around.empty()) continue;
+        const auto part = std::ranges::max_element(around, {}, size);
+        engraved.push_back(letter);
+        for (const auto& border : around)
+            if (LiesWithin(*owners[size_t(part->first)], *owners[size_t(border.first)])) engraved.push_back(*owners[size_t(border.first)]);
+    }
+    std::ranges::sort(engraved, {}, &TKnownContour::left);
+    return engraved;
+}
+
+TVectorArray WithoutTextsWithin(const TVectorArray& drawn, bool mayBeOpenings)
+{
+    return Divide(drawn, TextsWithin(drawn, LettersOfLayer(CurrentLayer, false, mayBeOpenings))).others;
+}
+
+TVectorArray PossibleOpenings(const TVectorArray& contours)
+{
+    auto shapes = DrawnInLayer(CurrentLayer, false).maybe;
+    std::ranges::sort(shapes, {}, &TKnownContour::left);
+    return Divide(WithoutTexts(contours), shapes).known;
+}
+
+TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer)
+{
+    const auto letters = LettersOfLayer(layer);
+    auto borders = TextsWithin(LinesOfLayer(layer), letters);
+    std::erase_if(borders, [&](const TKnownContour& contour) { return IsAmong(letters, contour); });
+    return Divide(lines, borders).others;
+}
