@@ -11,6 +11,7 @@
 #include "machining/contour_milling.h"
 #include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
+#include "machining/shape_choice.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/cut_out_paths.h"

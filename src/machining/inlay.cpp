@@ -5,9 +5,9 @@
 
 #include "documents/known_contours.h"
 #include "documents/made_before.h"
-#include "machining/contour_milling.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
+#include "machining/shape_choice.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/end_feed.h"

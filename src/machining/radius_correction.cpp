@@ -15,6 +15,7 @@
 #include "machining/contour_milling.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
+#include "machining/shape_choice.h"
 #include "paths/depth_passes.h"
 #include "paths/path_check.h"
 #include "services/parameter_store.h"

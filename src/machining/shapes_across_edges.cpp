@@ -1,0 +1,101 @@
+#include "machining/shapes_across_edges.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ranges>
+#include <vector>
+
+#include "documents/known_contours.h"
+#include "documents/left_to_mill.h"
+#include "documents/texts_in_parts.h"
+#include "machining/machined_path.h"
+#include "paths/contour_areas.h"
+#include "paths/contours.h"
+#include "paths/offset_engine.h"
+#include "paths/welding.h"
+#include "screen/menus.h"
+#include "services/current_command.h"
+#include "services/drawing_state.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "services/work_file_names.h"
+#include "store/drawing_texts.h"
+#include "store/elements.h"
+#include "store/layer_files.h"
+#include "store/undo.h"
+#include "tools/path_file_tools.h"
+#include "ui/drawing.h"
+#include "ui/soft_cursor.h"
+#include "ui/widgets/choice_box.h"
+
+namespace {
+
+// Drawn across the edge of what is joined there, by half at least: a slot, or an ear whose hole comes later. Whoever adds a tab lets it stick out.
+struct TAcrossEdge { TKnownContour shape; TVectorArray within; };
+std::vector<TAcrossEdge> ShapesAcrossEdges(const TVectorArray& drawn)
+{
+    constexpr double least = 0.45, most = 0.999, smaller = 0.5;
+    auto shapes = ContoursIn(WithoutTexts(drawn));
+    std::erase_if(shapes, [](const TKnownContour& shape) { return !RoundOf(shape.places); });
+    std::vector<TPolygon> polygons;
+    for (const auto& shape : shapes) polygons.push_back(PolygonsOf(shape.places).front());
+    const auto areaOf = [&](size_t i) { return std::abs(SignedArea(polygons[i])); };
+    const auto groups = MeetingGroups(polygons);
+    const auto overlap = [](const TKnownContour& a, const TKnownContour& b) {  // by their boxes
+        return a.left < b.right && b.left < a.right && a.bottom < b.top && b.bottom < a.top;
+    };
+    const auto holdsSome = [&](size_t i) { return std::ranges::any_of(shapes, [&](const TKnownContour& other) { return LiesWithin(shapes[i], other); }); };
+    std::vector<TAcrossEdge> found;
+    for (size_t i = 0; i < shapes.size(); i++) {
+        if (groups[i] == Alone || holdsSome(i)) continue;
+        std::vector<TPolygon> larger;
+        double largest = 0;
+        for (size_t other = 0; other < shapes.size(); other++)
+            if (areaOf(other) > areaOf(i) && overlap(shapes[i], shapes[other])) larger.push_back(polygons[other]), largest = std::max(largest, areaOf(other));
+        if (areaOf(i) > smaller * largest) continue;
+        const auto within = CommonArea(larger, {&polygons[i], 1});
+        const double share = SignedArea(within) / areaOf(i);
+        if (share > least && share < most) found.push_back({shapes[i], RecordsOfCurves(within, OffsetLeft)});
+    }
+    return found;
+}
+
+bool CutToEdge(std::string_view file, const std::vector<TAcrossEdge>& slots)
+{
+    auto records = ReadVectorFile(file);
+    for (const auto& [first, last] : StretchesWithoutTool(records) | std::views::reverse) {
+        const TVectorArray drawn(records.begin() + first, records.begin() + last);
+        TVectorArray changed;
+        for (const auto& element : ElementsOf(drawn)) {
+            const TVectorArray lines(drawn.begin() + element.first, drawn.begin() + element.last);
+            const auto contours = ContoursIn(lines);
+            const auto slot = std::ranges::find_if(slots, [&](const TAcrossEdge& s) { return contours.size() == 1 && IsAmong({s.shape}, contours[0]); });
+            const auto& now = slot == slots.end() ? lines : slot->within;
+            changed.insert(changed.end(), now.begin(), now.end());
+        }
+        records.erase(records.begin() + first, records.begin() + last);
+        records.insert(records.begin() + first, changed.begin(), changed.end());
+    }
+    return WriteVectorFile(file, records);
+}
+
+}  // namespace
+
+bool SettleEdges()
+{
+    constexpr int acrossEdge = 7770, partOfIt = 7771, slotInIt = 7772;
+    const auto drawn = ContoursToMachine();
+    const auto across = ShapesAcrossEdges(drawn);
+    TVectorArray lines;
+    for (const auto& shape : across) lines.insert(lines.end(), shape.shape.places.begin(), shape.shape.places.end());
+    if (lines.empty() || AreMilled(lines)) return true;
+    HideSoftCursor();
+    DrawVectors(drawn, CurrentLayerColor());
+    DrawVectors(lines, ColorSelected);
+    const int answer = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(acrossEdge), {{GetProgramText(partOfIt)}, {GetProgramText(slotInIt)}});
+    if (answer < 2) return answer == 1;
+    TakeUndoSnapshot();
+    if (!CutToEdge(SelectionFile, across) || (!SelectionActive && !CutToEdge(CurrentLayerFile(), across))) return false;
+    UpdateCurrentLayerCount();
+    return true;
+}

@@ -1,0 +1,56 @@
+#include "machining/writing_tools.h"
+
+#include <algorithm>
+
+#include "documents/followed_lines.h"
+#include "machining/machined_path.h"
+#include "machining/other_contours.h"
+#include "paths/contours.h"
+#include "services/parameter_store.h"
+#include "store/drawing_texts.h"
+#include "store/extents.h"
+#include "store/plane_geometry.h"
+#include "store/tool_table.h"
+#include "tools/tool_library.h"
+#include "vectorops/layout_files.h"
+
+bool FitsIntoLetters(TToolRecord tool, const TVectorArray& letters, double room)
+{
+    return StrokeWidth(letters) >= room * 2 * CuttingWidthAtDepth(tool);
+}
+
+bool MayBePartsOfBoard(const TVectorArray& letters, const TToolRecord& tool, double wide)
+{
+    return CheckTool(tool) == 0 && UseOf(tool) == ToolForParts && FitsIntoLetters(tool, letters, wide) && !LieInOutline(letters);
+}
+
+int16_t ToolToEngrave(int16_t proposed, bool fits, std::optional<int> layerAround)
+{
+    const bool goesThrough = layerAround && ReadToolRecord(proposed).FEt >= DeepestPathIn(*layerAround);
+    return fits && !goesThrough ? proposed : ToolToFollow(proposed);
+}
+
+bool WritesClearly(TToolRecord tool, const TVectorArray& letters)
+{
+    constexpr float boldest = 1 / 6.0f;       // stroke, of a letter's height
+    float height = 0;
+    for (const auto& letter : SplitContours(letters)) {
+        const auto size = VectorArrayExtents(letter);
+        height = std::max({height, WidthOf(size), HeightOf(size)});
+    }
+    const bool areOutlines = std::ranges::all_of(SplitContours(letters), [](const auto& letter) { return RoundOf(letter).has_value(); });
+    return UseOf(tool) == ToolForLines || (2 * CuttingWidthAtDepth(tool) <= boldest * height && (!areOutlines || FitsIntoLetters(tool, letters, 2)));
+}
+
+int16_t OwnToolToWrite(int16_t pointed, const TVectorArray& lines, std::optional<int> layerAround)
+{
+    const auto tools = GetParam(ToolTableBlock);
+    const auto typed = TypedTools(tools);
+    const auto writes = [&](int row) {
+        const auto& tool = tools[row];
+        const bool goesThrough = layerAround && tool.FEt >= DeepestPathIn(*layerAround);
+        return CheckTool(tool) == 0 && !goesThrough && WritesClearly(tool, lines) && !IsTooThick(tool, lines);
+    };
+    const auto own = std::ranges::count(typed, pointed) > 0 ? typed.end() : std::ranges::find_if(typed, writes);
+    return own == typed.end() ? pointed : int16_t(*own);
+}
