@@ -186,8 +186,8 @@ void FindWrongTools(const TCollection& out, const TLayersToMill& job, TJobFindin
 // Parts and letters that nobody has made a path for, or the one hole that was forgotten. Who wants a groove there has it as a path on the line.
 void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFindings& found)
 {
-    constexpr int cutOnLine = 6975, pathsBeside = 7010, elseGrey = 7580, tooThick = 6980;
-    bool some = false;
+    constexpr int cutOnLine = 6975, pathsBeside = 7010, onceMore = 8220, elseGrey = 7580, tooThick = 6980;
+    std::vector<TVectorArray> withoutPath;
     for (const auto& [number, records, texts] : job) {
         const auto& tool = out.tools[number];
         const auto lines = WithoutBordersOfTexts(LinesOf(records), number);
@@ -201,10 +201,12 @@ void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFi
         const auto layer = OfLayer(number);
         std::erase(found.ofCutter, layer + GetProgramText(tooThick));    // for a path that isn't to be
         found.ofCutter.push_back(layer + GetProgramText(cutOnLine));
-        some = true;
+        withoutPath.push_back(lines);
+        for (const size_t text : texts) withoutPath.push_back(LettersOfLine(out.texts.header, out.texts.lines[text].line));
     }
-    if (!some) return;
-    found.ofCutter.push_back(GetProgramText(pathsBeside));
+    if (withoutPath.empty()) return;
+    const bool liesInParts = LayerThatCutsOut(JoinContours(withoutPath)).has_value();      // whoever has just cut them out knows the command
+    found.ofCutter.push_back(GetProgramText(liesInParts ? onceMore : pathsBeside));
     if (std::ranges::any_of(job, HoldsPaths)) found.ofCutter.push_back(GetProgramText(elseGrey));       // they may be a title block, or dimensions
 }
 

@@ -1709,6 +1709,19 @@ TEST_CASE("raised letters stay when an outline is drawn around them, and a cut t
     CHECK(user.told.back().find(GetProgramText(7490)) != std::string::npos);
 }
 
+TEST_CASE("letters that stayed when their part was cut out wait for the same command once more")
+{
+    TNewcomer user;
+    Write("L", "LatoB.HZE", 50), StoreToolRecord(0, {}), LoadStartToolLibrary(), StoreToolRecord(0, EndMill);
+    WriteVectorFile(LayerFileName(0), Rectangle(30, 30, 75, 70)), CountAllLayers();
+    size_t withoutThem = 0;
+    const auto look = [&] { return withoutThem = Programs().size(), std::vector{InLayer(0)}; };
+    user.work({MillContour, Output, Then(look), MillContour, Output}, {});
+    CHECK(std::ranges::any_of(user.told, [](const std::string& told) { return told.find(GetProgramText(8220)) != told.npos; }));
+    CHECK(withoutThem == 0);
+    CHECK(Programs().size() == 2);             // one for each tool
+}
+
 TEST_CASE("a hole that was set in a part goes with it")
 {
     TNewcomer user;
