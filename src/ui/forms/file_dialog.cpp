@@ -112,9 +112,10 @@ bool Lists(const TFileChoice& choice, std::string_view extension)
 
 bool Accepts(const TFileChoice& choice, std::string_view file)
 {
-    constexpr int wrongType = 1091;
+    constexpr int wrongType = 1091, othersByImport = 8221;
     if (Lists(choice, ".*") || Lists(choice, ".???") || Lists(choice, UpperCaseGerman(SplitFileName(file).extension))) return true;
-    InfoBox(GetProgramText(wrongType) + "\r\n" + choice.filters.front().patterns);
+    const bool opensDrawings = Lists(choice, ".SLD") && Lists(choice, ".H2R");
+    InfoBox(GetProgramText(wrongType) + "\r\n" + choice.filters.front().patterns + (opensDrawings ? "\r\n" + GetProgramText(othersByImport) : ""));
     return false;
 }
 
