@@ -141,13 +141,13 @@ bool TransformTextObjects(int layer, const TPointTransform& transform, int first
     return WriteTextStore(store);
 }
 
-bool AskTextInGraphic(int layer)
+TTextsAnswer AskTextInGraphic()
 {
     constexpr int toVectors = 1, asTheyAre = 2, cancel = 3;
     const int answer = ShowChoiceBox(GetProgramText(2885), GetProgramText(512) + "\r\n(" + GetProgramText(348) + ")?",
                                      {{GetProgramText(2035), "TextInGrafik"}, {GetProgramText(1493), "OK"}, {GetProgramText(609), "Abbruch"}},
                                      toVectors, cancel);         // else the drawing would leave them
-    return answer == toVectors ? ConvertTextStoreToVectors(layer) : answer == asTheyAre;
+    return answer == toVectors ? TextsToVectors : answer == asTheyAre ? TextsStay : TextsCancelled;
 }
 
 void ConnectDrawingTexts()

@@ -13,6 +13,7 @@ void TransformTextLine(TTextLineRecord& line, const TPointTransform& transform);
 bool TextsCanStretch(int layer);              // as none on an arc can
 bool TransformTextObjects(int layer, const TPointTransform& transform, int first = 1);  // from this line on
 void ScaleTextLine(TTextLineRecord& line, float factor);                   // its sizes, not its place
-bool AskTextInGraphic(int layer);             // offers to turn them into vectors first; false: cancelled
+enum TTextsAnswer { TextsCancelled, TextsToVectors, TextsStay };
+TTextsAnswer AskTextInGraphic();              // offers to turn them into vectors first
 
 void ConnectDrawingTexts();                   // at start-up: the drawing shows, measures and extracts its texts

@@ -18,6 +18,7 @@
 #include "store/selection.h"
 #include "store/text_store.h"
 #include "store/undo.h"
+#include "text/text_layout.h"
 #include "text/text_objects.h"
 #include "ui/main_window.h"
 #include "ui/work_area.h"
@@ -128,5 +129,6 @@ void TellIfHolesKeepSizes(TLayoutScope scope)
 bool TextsMayStretch(TLayoutScope scope)
 {
     const int layer = TextLayerOfScope(scope);
-    return TextsCanStretch(layer) || AskTextInGraphic(layer);
+    const auto answer = TextsCanStretch(layer) ? TextsStay : AskTextInGraphic();
+    return answer == TextsToVectors ? ConvertTextStoreToVectors(layer) : answer == TextsStay;
 }

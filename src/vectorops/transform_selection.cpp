@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <string>
 
 #include "services/current_command.h"
@@ -22,6 +23,8 @@
 #include "store/selected_texts.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "text/missing_fonts.h"
+#include "text/text_layout.h"
 #include "text/text_objects.h"
 #include "tools/operation_list.h"
 #include "ui/forms/file_dialog.h"
@@ -170,18 +173,43 @@ bool LeaveCopy(TVectorArray& selection)
     return true;
 }
 
+// No text can be stretched along its arc, but lines can. Of copies the originals stay texts.
+bool TurnTextsIntoLines(TVectorArray& selection)
+{
+    const auto texts = SelectedTexts();
+    const auto header = ReadTextStoreHeader();
+    TVectorArray letters;
+    for (const auto& slot : texts) std::ranges::copy(LettersOfLine(header, slot.line), std::back_inserter(letters));
+    selection.insert(selection.end(), letters.begin(), letters.end());
+    return WriteVectorFile(SelectionFile, selection) && DeleteSelectedTexts();
+}
+
+bool Stretches(const TPointTransform& t) { return ChangesShape(t) && (t.mode != ScalePoints || std::abs(t.a) != std::abs(t.b)); }
+
+// False: refused, given up, or the disk is full.
+bool ChangeSelection(TVectorArray& selection, const std::vector<TPointTransform>& steps, int flags)
+{
+    if (std::ranges::any_of(steps, Flattens)) return ErrorBox(MessageImpossible), false;
+    const bool changesShape = std::ranges::any_of(steps, ChangesShape);
+    if (changesShape && !MayScale(ScopeSelection)) return false;
+    const auto texts = SelectedTexts();
+    const bool someStay = std::ranges::any_of(steps, Stretches) && std::ranges::any_of(texts, [](const TTextSlot& slot) { return slot.line.radius != 0; });
+    const auto answer = someStay ? AskTextInGraphic() : TextsStay;
+    if (answer == TextsCancelled || (answer == TextsToVectors && !RequireFonts(texts))) return false;
+    if (!(flags & ChangeWithoutUndo)) TakeUndoSnapshot(UndoOfSelection());
+    if ((flags & ChangeLeavesCopy) && !LeaveCopy(selection)) return false;
+    if (answer == TextsToVectors && !TurnTextsIntoLines(selection)) return false;
+    for (const auto& step : steps) Transform(selection, step);
+    if (!StoreSelection(selection)) return false;
+    if (changesShape) TellIfHolesKeepSizes(ScopeSelection);
+    return true;
+}
+
 }  // namespace
 
 void TransformSelectionFile(const std::vector<TPointTransform>& steps, int flags)
 {
-    if (std::ranges::any_of(steps, Flattens)) return ErrorBox(MessageImpossible);
-    auto selection = ReadVectors(SelectionFile);
-    const bool changesShape = std::ranges::any_of(steps, ChangesShape);
-    if (!selection || (changesShape && !MayScale(ScopeSelection))) return;
-    if (!(flags & ChangeWithoutUndo)) TakeUndoSnapshot(UndoOfSelection());
-    if ((flags & ChangeLeavesCopy) && !LeaveCopy(*selection)) return;
-    for (const auto& step : steps) Transform(*selection, step);
-    if (StoreSelection(*selection) && changesShape) TellIfHolesKeepSizes(ScopeSelection);
+    if (auto selection = ReadVectors(SelectionFile)) ChangeSelection(*selection, steps, flags);
 }
 
 // --- with the mouse ------------------------------------------------------------------------------
@@ -219,13 +247,8 @@ void TransformSelectionInteractively(int mode, int copies)
             if (copies == TransformNewElements) ClearSelection();
             return;
         }
-        if (Flattens(*change)) return ErrorBox(MessageImpossible);
-        if (ChangesShape(*change) && !MayScale(ScopeSelection)) return;
-        if (copies != TransformNewElements) TakeUndoSnapshot(UndoOfSelection());
-        if (copies == TransformLeavesCopies && !LeaveCopy(selection)) return;
-        Transform(selection, *change);
-        if (!StoreSelection(selection)) return;
-        if (ChangesShape(*change)) TellIfHolesKeepSizes(ScopeSelection);
+        const int flags = copies == TransformNewElements ? ChangeWithoutUndo : copies == TransformLeavesCopies ? ChangeLeavesCopy : 0;
+        if (!ChangeSelection(selection, {*change}, flags)) return;
         if (copies == TransformNewElements) copies = TransformLeavesCopies;
         if (mayRepeat) step->reference.x += change->a, step->reference.y += change->b;
     } while (mayRepeat && !CtrlKeyUp());

@@ -2,8 +2,12 @@
 
 #include <random>
 
+#include "services/work_file_names.h"
+#include "store/extents.h"
 #include "store/redraw.h"
 #include "store/reference_point.h"
+#include "store/text_store.h"
+#include "text/text_layout.h"
 #include "vectorops/selection.h"
 
 TEST_CASE_FIXTURE(TSelectedDrawing, "typed values transform the selection")
@@ -58,6 +62,33 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "a click does what the same numbers do, and 
         RestoreUndoSnapshot(false);
         CHECK(Selected() == Text(before));
     }
+}
+
+TEST_CASE_FIXTURE(TSelectedDrawing, "a selected text on an arc is stretched as lines, when its user agrees")
+{
+    CopyFileBytes(ProgramFolder + "G1500010.HZE", "G1500010.HZE");
+    auto line = DefaultTextLine();
+    line.text = "Ute", line.font = "G1500010.HZE", line.x = 50, line.y = 50, line.height = 10, line.radius = 30;
+    LayoutTextLine({}, line);
+    WriteTextStore({{}, {{line, {}}}});
+    SelectTextsFrom(1);
+    const auto before = VectorArrayExtents(LettersOfLine({}, line));
+    SUBCASE("as lines")
+    {
+        Script::PressKeys("\r");
+        TransformSelectionFile({{ScalePoints, 3, 1}});
+        CHECK(CountTextLines(-1) == 0);
+        CHECK(+VectorArrayExtents(ReadVectorFile(SelectionFile)).max.x == doctest::Approx(3 * before.max.x));
+        RestoreUndoSnapshot(false);
+        CHECK(CountTextLines(-1) == 1);
+    }
+    SUBCASE("given up")
+    {
+        Script::PressKeys("\x1B");
+        TransformSelectionFile({{ScalePoints, 3, 1}});
+        CHECK(CountTextLines(-1) == 1);
+    }
+    CHECK(Selected() == "11(10 10) 10(30 10) 10(30 20) 10(10 10)");
 }
 
 TEST_CASE_FIXTURE(TSelectedDrawing, "the point by which the selection is moved is caught by the selection")
@@ -116,7 +147,7 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "the preview leaves nothing behind, not even
     };
     const auto before = screen();
     bool zoomed = false;
-    SUBCASE("") {}
+    SUBCASE("as lines") {}
     SUBCASE("zoomed") { zoomed = true; }
     for (const int x : {200, 400, 300}) Script::MoveMouse(x, 300);
     std::vector<uint32_t> during;
