@@ -4,6 +4,7 @@
 #include "program/user.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
+#include "store/tool_table.h"
 #include "store/vectors.h"
 #include "text/signs/serial_run.h"
 #include "text/signs/sign_frames.h"
@@ -116,30 +117,41 @@ TEST_CASE_FIXTURE(TProgramUser, "who has more names than signs hears of it")
     CHECK(ReadTextStore().lines.size() == 20);
 }
 
-TEST_CASE_FIXTURE(TProgramUser, "who has no tools yet gets signs that can be cut out around their frames")
+static TSerialSignSettings SettingsWithFrames(const TProgramUser& user)
 {
     constexpr int frameRow = 12;
     WriteListLines("SERTXT.TXT", TList{"Anna", "Bert"});
     PutParam(SerialSignBlock, TSerialSignSettings{.LinesPerSign = 1});
-    choose(36);
+    user.choose(36);
     Script::PressKey(Key::F1);                 // the plate
-    pick(1);
+    user.pick(1);
     for (int row = 0; row < frameRow; row++) Script::PressKey(Key::Down);
     Script::PressKeys(" ");
-    pick(2);
+    user.pick(2);
     Script::PressKey(Key::F1);
-    pick(5);
+    user.pick(5);
     Script::PressKey(Key::F1);                 // the tool
-    waitForButtons();
+    user.waitForButtons();
     Script::PressKeys("\x1B");                 // the output
-    run();
-    const auto signs = GetParam(SerialSignBlock);
+    user.run();
+    return GetParam(SerialSignBlock);
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "who has no tools yet gets signs that can be cut out around their frames")
+{
+    const auto signs = SettingsWithFrames(*this);
     const auto milling = GetParam(MillingBlock);
     CHECK(+signs.GapX == 12);
     CHECK(+signs.SignCount == 6);
     CHECK(CurrentLayer == signs.FrameLayer);
     CHECK(milling.ToolNumber == signs.FrameLayer);
     CHECK(milling.ClearingMethod == ClearingNone);
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "frames in a layer without a tool stand as far apart as the user's own cutter needs")
+{
+    StoreToolRecord(0, {.FrText = "End mill 2", .FEt = 2, .Off = 3, .FrS = 1, .SnR = 1, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 1});
+    CHECK(+SettingsWithFrames(*this).GapX == 6);
 }
 
 TEST_CASE_FIXTURE(TProgramUser, "a run takes its own signs away and asks for everything else, and there is a layer for all of it")

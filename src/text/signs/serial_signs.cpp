@@ -77,9 +77,10 @@ void SetWidth(TSettings& settings, char widthKind, float value)
 // They are cut out around their frames, and tabs need something that stays between them.
 void PartSigns(TSettings& settings)
 {
-    auto tool = (*OfferedTools())[std::clamp<int>(settings.FrameLayer, 0, ToolCount - 1)];
-    if (tool.FWi > 0 || settings.GapX > 0 || settings.GapY > 0) return;
-    settings.GapX = settings.GapY = 3 * 2 * CuttingWidthAtDepth(tool);
+    const auto tools = OfferedTools();
+    const int layer = std::clamp<int>(settings.FrameLayer, 0, ToolCount - 1);
+    if ((*tools)[layer].FWi > 0 || settings.GapX > 0 || settings.GapY > 0) return;
+    settings.GapX = settings.GapY = 3 * 2 * CuttingWidthAtDepth((*tools)[ToolToCutOut(*tools, layer)]);            // the layer may have none of its own
     if (settings.SignCount == TSettings{}.SignCount)               // nobody has chosen it
         settings.SignCount = int16_t(std::clamp(SerialSignCapacity(settings, PlateExtents), 1, +settings.SignCount));
 }
