@@ -7,6 +7,7 @@
 
 #include "documents/collected_paths.h"
 #include "documents/followed_lines.h"
+#include "documents/known_paths.h"
 #include "documents/left_to_mill.h"
 #include "documents/milled_lines.h"
 #include "documents/parts_around.h"
@@ -224,13 +225,20 @@ void FindPocketsWithoutFloor(const TCollection& out, const TLayersToMill& job, T
 {
     constexpr int inPart = 7490, isMarked = 7491;
     constexpr float hair = 0.02f;
+    struct TParts { TKnownContours outlines; float through; };
+    std::vector<TParts> parts;
+    for (const auto& layer : job) {
+        parts.push_back({PartsIn(LinesOf(layer.records)), out.tools[layer.number].FEt});
+        for (const auto& path : MadePathsIn(layer.records)) parts.push_back({path.parts(), path.depth});
+    }
     for (const auto& layer : job)
-        for (const auto& around : job) {
-            const float depth = out.tools[layer.number].FEt, through = out.tools[around.number].FEt;
-            const auto pockets = depth < through - hair ? TVectorArray{} : PocketsWithin(layer.records, around.records);
+        for (const auto& [outlines, through] : parts) {
+            const float depth = out.tools[layer.number].FEt;
+            const auto pockets = depth < through - hair ? TVectorArray{} : PocketsWithin(LinesOf(layer.records), outlines);
             if (pockets.empty()) continue;
             ShowMarked(pockets);
-            found.ofCutter.push_back(OfLayer(layer.number) + RealToText(0, 1, depth) + ' ' + GetProgramText(inPart) + ' ' +
-                                     RealToText(0, 1, through) + ' ' + GetProgramText(isMarked));
+            const auto depths = RealToText(0, 1, depth) + ' ' + GetProgramText(inPart) + ' ' + RealToText(0, 1, through);
+            const auto line = OfLayer(layer.number) + depths + ' ' + GetProgramText(isMarked);
+            if (!std::ranges::count(found.ofCutter, line)) found.ofCutter.push_back(line);
         }
 }

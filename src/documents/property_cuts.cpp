@@ -69,7 +69,7 @@ TVectorArray WithPartsLast(const TVectorArray& drawn)
     return HasPropertyCuts(drawn) && std::ranges::all_of(drawn, isPlain) ? WithInnerFirst(JoinContours(ShapesOf(drawn))) : drawn;
 }
 
-static TKnownContours PartsIn(const TVectorArray& drawn)
+TKnownContours PartsIn(const TVectorArray& drawn)
 {
     auto contours = ShapesOf(drawn);
     std::erase_if(contours, [](const TVectorArray& contour) { return contour.front().z != float(MarkOutside) || !RoundOf(contour); });
@@ -82,11 +82,10 @@ bool CutsLoose(const TVectorArray& drawn, const TVectorArray& others)
     return !parts.empty() && TPartsWithin(parts).goRoundSomeOf(ContoursIn(JoinContours(SplitContours(others))));
 }
 
-TVectorArray PocketsWithin(const TVectorArray& drawn, const TVectorArray& parts)
+TVectorArray PocketsWithin(const TVectorArray& drawn, const TKnownContours& parts)
 {
-    if (!HasPropertyCuts(drawn) || !HasPropertyCuts(parts)) return {};
-    const auto outlines = PartsIn(parts);
-    const TPartsWithin within(outlines);
+    if (!HasPropertyCuts(drawn) || parts.empty()) return {};
+    const TPartsWithin within(parts);
     const auto objects = ReadAllObjectProperties();
     auto pockets = ShapesOf(drawn);
     std::erase_if(pockets, [&](const TVectorArray& contour) {

@@ -1,6 +1,7 @@
 // Drawn elements that the output itself makes into cuts beside their lines, pockets and holes, as their milling properties say. They have the tool
 // of their layer, and no path that could be judged.
 #pragma once
+#include "documents/known_contours.h"
 #include "services/tool_record.h"
 #include "services/vector_records.h"
 
@@ -9,4 +10,5 @@ float RoomOfPropertyCuts(const TVectorArray& drawn);      // how wide a tool may
 int FaultOfHoles(TToolRecord tool, const TVectorArray& drawn, const TVectorArray& job);    // as a text: this tool can't make all of those in drawn
 TVectorArray WithPartsLast(const TVectorArray& drawn);    // each after what lies in it, as it comes loose then
 bool CutsLoose(const TVectorArray& drawn, const TVectorArray& others);           // a part of which some of these lie
-TVectorArray PocketsWithin(const TVectorArray& drawn, const TVectorArray& parts);         // pockets, in what is cut out of these
+TKnownContours PartsIn(const TVectorArray& drawn);         // that are cut out of it
+TVectorArray PocketsWithin(const TVectorArray& drawn, const TKnownContours& parts);

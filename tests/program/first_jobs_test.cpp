@@ -1597,6 +1597,14 @@ const TFirstJob FirstJobs[] = {
      {Element(20, 50), Edges, InLayer(0), MillContour, Output},
      [](double x, double y) { return std::abs(BesideSquare(x, y)) < 2 || std::hypot(x - 50, y - 50) < 4.3 ? Any : SquareStays(2)(x, y); },
      {4194}, {Parts}},
+    {"a hole by its property in a part that has its path", DrawSquare,
+     {MillContour, {Circles, "50 50\r53 50\r\x1B"}, HoleProperty, Output}, SquareWithOpening, {1397}, {Parts}},
+    {"a helical hole by its property in a part that has its path", DrawSquare,
+     {MillContour, {Circles, "50 50\r53 50\r\x1B"}, HoleProperty, Output}, SquareWithOpening, {1432}, {Parts}},
+    {"an opening by its property in a part that has its path", DrawSquare,
+     {MillContour, {Circles, "50 50\r53 50\r\x1B"}, HoleProperty, Output}, SquareWithOpening, {1406}, {Parts}},
+    {"a pocket by its property in a part that has its path", DrawSquare,
+     {MillContour, {Circles, "50 50\r60 50\r\x1B"}, HoleProperty, Output}, Nothing, {1408}},
 };
 
 template <size_t... Rows>
