@@ -51,6 +51,7 @@
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_dialog.h"
+#include "tools/tool_library.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/fields.h"
 
@@ -110,15 +111,23 @@ TToolAnswer AskAboutTool(const std::string& message)
     return answer == GoOn ? TToolAnswer::GoOn : answer == Choose ? TToolAnswer::Choose : TToolAnswer::Cancel;
 }
 
+// Holes may have sizes of their own. Only a drill that is as wide makes them without moving aside.
+bool ChooseToolFor(const TVectorArray& drawn, int layer, bool hasTexts = false)
+{
+    const bool isCut = HasPropertyCuts(drawn), areHoles = !drawn.empty() && !hasTexts && HoldsOnlyPoints(drawn);
+    const float room = areHoles && !isCut ? +GetParam(CutOutBlock).HoleDiameter : RoomOfPropertyCuts(drawn);
+    const auto tools = OfferedTools();
+    const bool areDrilled = areHoles && (!isCut || UseOf((*tools)[ToolForHole(*tools, layer, room)]) == ToolForDrilling);
+    const auto use = areDrilled ? ToolForDrilling : HoldsOutline(drawn) || isCut ? ToolForParts : ToolForLines;
+    return ChooseToolOfLayer(GetProgramText(1509), layer, use, room);
+}
+
 bool PrepareTool(TCollection& out, int layer, const TVectorArray& drawn, bool hasTexts = false)          // false: the user wants no output
 {
     while (out.tools[layer].WSt == 0 && out.needsTools) {
         const auto answer = AskAboutTool("Layer: " + std::to_string(layer) + "  " + GetProgramText(508));
         if (answer != TToolAnswer::Choose) return answer == TToolAnswer::GoOn;
-        const bool areHoles = !drawn.empty() && !hasTexts && HoldsOnlyPoints(drawn);
-        const auto use = areHoles ? ToolForDrilling : HoldsOutline(drawn) || HasPropertyCuts(drawn) ? ToolForParts : ToolForLines;
-        const float room = areHoles ? +GetParam(CutOutBlock).HoleDiameter : RoomOfPropertyCuts(drawn);
-        if (ChooseToolOfLayer(GetProgramText(1509), layer, use, room)) out.tools = GetParam(ToolTableBlock);
+        if (ChooseToolFor(drawn, layer, hasTexts)) out.tools = GetParam(ToolTableBlock);
     }
     return true;
 }
@@ -189,8 +198,8 @@ void ChangeTool(const TJobFindings::TToolOfLayer& wanted)
         const auto source = wanted.operation >= 0 ? SourceOfPath(records, size_t(p.Record)) : std::nullopt;
         return p.Tool.WSt == wanted.station && (!source || source->operation == wanted.operation);
     });
-    const auto use = wanted.isForHoles ? ToolForDrilling : ToolForLines;
-    if (path == paths.end() || wanted.isForHoles) ChooseToolOfLayer(GetProgramText(1509), wanted.layer, use, GetParam(CutOutBlock).HoleDiameter);
+    if (wanted.isForHoles) ChooseToolFor(LinesOf(records), wanted.layer);
+    else if (path == paths.end()) ChooseToolOfLayer(GetProgramText(1509), wanted.layer, ToolForLines);
     else EditPathFileTools(LayerFileName(wanted.layer), int(path - paths.begin()));
     InfoBox(TextLines({1498, 1499}));
 }
@@ -263,7 +272,6 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     TJobFindings ofLayers;
     const auto old = FindOldPaths(*job, ofLayers);
     const auto alone = PathsAlone(out, *job, old, ofLayers);
-    FindWrongTools(out, alone, ofLayers);
     FindOldStamp(alone, ofLayers);
     if (!out.needsTools && LacksTools(out.tools, alone)) questions = AskNothing;
     if (questions != AskNothing && !MayLackPaths(out, alone)) return false;
@@ -272,6 +280,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
 
     for (const auto family : OfModules)
         if (PathsWait(family)) ofLayers.lines.push_back(TextOfPathsIn(family));
+    FindWrongTools(out, alone, ofLayers);
     FindContoursOnLine(out, alone, ofLayers);
     FindPocketsWithoutFloor(out, alone, ofLayers);
     const auto judge = [&] {

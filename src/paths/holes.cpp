@@ -23,7 +23,8 @@ constexpr float Drilled = 0.01f, SmallestInfeed = 0.01f, Rounding = 0.0005f;
 
 bool ToolFits(float wayRadius, const TVectorRecord& at)
 {
-    const bool fits = wayRadius >= -Rounding;
+    constexpr float corners = 0.002f;         // between them a drawn circle is narrower
+    const bool fits = wayRadius >= -corners;
     if (!fits) ErrorBoxText(GetProgramText(MessageToolTooWide) + "\r\nX " + RealToText(0, 3, at.x) + ", Y " + RealToText(0, 3, at.y));
     return fits;
 }
@@ -117,8 +118,8 @@ int HelicesInHole(float wayRadius, float toolRadius)
 
 bool AppendSpiralDrillAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float pitch, float toolRadius)
 {
-    const float way = radius - toolRadius;
-    if (!ToolFits(way, point)) return false;
+    const float way = std::max(radius - toolRadius, 0.0f);
+    if (!ToolFits(radius - toolRadius, point)) return false;
     const int helices = HelicesInHole(way, toolRadius);
     for (int i = 1; i <= helices; i++) {      // from the middle out
         const float around = way * float(i) / float(helices);

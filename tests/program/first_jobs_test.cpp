@@ -130,6 +130,11 @@ void DrawSinkerBesideMill()
     Draw({});
     StoreToolRecord(1, {.FrText = "Sinker 90", .FEt = 4, .Off = 3, .FrS = 0.1f, .FWi = 45, .SnR = 6, .VXY = 0.3f, .EVZ = 0.2f, .Spd = 8000, .WSt = 2});
 }
+void DrawDrillBesideMill()
+{
+    Draw({});
+    StoreToolRecord(1, Drill);
+}
 void DrawSquareAndHoleApart()                  // as customers' drawings have them
 {
     StoreToolRecord(1, EndMill);
@@ -818,6 +823,7 @@ double SquareWithSunkScrewHole(double x, double y)         // of 4.5 mm, by comm
     return away < 2 ? 2 : away < 5 || std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(2)(x, y);
 }
 double SquareWithOpening(double x, double y) { return std::hypot(x - 50, y - 50) < 2.9 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
+double RoundOpening(double x, double y) { return BesideSquare(x, y) < 0 ? SquareWithOpening(x, y) : 0; }
 double ThreadInItsHole(double x, double y)     // whose core hole comes first, and the outline last
 {
     static const TPlate hole(ReadWholeFile(Programs().front())), outline(ReadWholeFile(Programs().back()));
@@ -1597,6 +1603,12 @@ const TFirstJob FirstJobs[] = {
      {Element(20, 50), Edges, InLayer(0), MillContour, Output},
      [](double x, double y) { return std::abs(BesideSquare(x, y)) < 2 || std::hypot(x - 50, y - 50) < 4.3 ? Any : SquareStays(2)(x, y); },
      {4194}, {Parts}},
+    {"a hole by its property, in a layer without a tool, beside the user's drill", DrawDrillBesideMill,
+     {InLayer(2), {Circles, "50 50\r53 50\r\x1B"}, HoleProperty, Output}, RoundOpening, {1397}, {Parts}},
+    {"a hole of the drill's size by its property, in a layer without a tool", DrawDrillBesideMill,
+     {InLayer(2), {Circles, "50 50\r51.25 50\r\x1B"}, HoleProperty, Output}, DrilledHole, {1397}, {Parts}},
+    {"a sink by its property, in a layer without a tool, beside the user's drill", DrawDrillBesideMill,
+     {InLayer(2), {Circles, "50 50\r54 50\r\x1B"}, HoleProperty, Output}, SunkHole, {1403}, {Parts}},
     {"a hole by its property in a part that has its path", DrawSquare,
      {MillContour, {Circles, "50 50\r53 50\r\x1B"}, HoleProperty, Output}, SquareWithOpening, {1397}, {Parts}},
     {"a helical hole by its property in a part that has its path", DrawSquare,
