@@ -10,14 +10,22 @@
 struct TJudgedJob {
     const TVectorArray& paths;
     const TVectorArray &cutBefore, &relief;   // by programs for other tools; and a relief that lies there
+    const TKnownContours& drawn;              // closed shapes and texts of the layers that go out
     const std::vector<TMadePath> made = MadePathsIn(paths);
 };
+
+bool IsPocket(const TMadePath& path);          // or another area that is cleared
+bool IsToldOf(const TJobFindings& found, int layer);      // what matters to a cutter alone
 
 // judged_tools.cpp
 void FindOtherTools(const TJudgedJob& job, TJobFindings& found);           // than the machine holds
 
 // judged_parts.cpp
 void FindWrongDepthsInParts(const TJudgedJob& job, TJobFindings& found);
+
+// judged_losses.cpp
+void FindShapesMilledAway(const TJudgedJob& job, TJobFindings& found);
+void FindBothSidesCut(const TJudgedJob& job, TJobFindings& found);
 
 // judged_cuts.cpp
 void FindDeepBites(const TJudgedJob& job, TJobFindings& found);

@@ -32,12 +32,6 @@ struct TDeepWay {
     bool isMeant, isPocket, isThread;         // as deep as it is; it keeps a floor, or goes a pitch through its part
 };
 
-bool IsPocket(const TMadePath& path)
-{
-    constexpr int clearing[] = {50, 855, 1408, 4131, 4132};          // "Hatch area", "Clear plate", and what menus call a pocket
-    return path.clearsPlate() || path.clearsPocket() || std::ranges::count(clearing, +path.settings().Command) > 0;
-}
-
 // "As drawn" engraves, unless its user has picked the cutter.
 bool IsMeantAsDeep(const TPathSettings& path)
 {
@@ -148,9 +142,8 @@ public:
     void addTo(TJobFindings& found) const
     {
         for (const auto& [layer, finding] : layers) {
-            const auto name = OfLayer(layer);
-            if (std::ranges::any_of(found.ofCutter, [&](const std::string& line) { return line.starts_with(name); })) continue;      // they have no path yet
-            found.ofCutter.push_back(name + finding.line);
+            if (IsToldOf(found, layer)) continue;              // they have no path yet
+            found.ofCutter.push_back(OfLayer(layer) + finding.line);
             if (!found.toolToChange) found.toolToChange = finding.tool;
         }
         ShowMarked(marked);
@@ -163,6 +156,12 @@ private:
 };
 
 }  // namespace
+
+bool IsPocket(const TMadePath& path)
+{
+    constexpr int clearing[] = {50, 855, 1408, 4131, 4132};          // "Hatch area", "Clear plate", and what menus call a pocket
+    return path.clearsPlate() || path.clearsPocket() || std::ranges::count(clearing, +path.settings().Command) > 0;
+}
 
 // In a part that is cut out, only its openings go as deep as its outline, and nothing goes deeper: letters would lose their middles, pockets their
 // floor, and lines part it. Openings that go less deep were milled before the thickness of the plate was entered.
@@ -198,9 +197,6 @@ void FindWrongDepthsInParts(const TJudgedJob& job, TJobFindings& found)
         }
         for (const auto& path : made) {
             for (const auto& part : CutOutOfPart(path, cut, made)) wrong.tell(ToolOf(path), path.depth, through, part);
-            for (const auto& pocket : IsPocket(path) ? path.milled : TKnownContours{})
-                if (IsAmong(cut.milled, pocket) && LiesWithinSome(cut.milled, pocket))         // an opening by now
-                    wrong.tell(ToolOf(path), through, through, pocket);
             if (path.tool.FEt > through - hair || path.depth > through - hair) continue;
             if (!parts.holdSomeOf(path.milled) || !IsMeantToGoThrough(path, cut, texts)) continue;
             for (const auto& opening : path.milled) wrong.tell(ToolOf(path), path.tool.FEt, through, opening);

@@ -67,10 +67,12 @@ void FindLoosePartsMilled(const TJudgedJob& job, TJobFindings& found)
 constexpr void (*Faults[])(const TJudgedJob& job, TJobFindings& found) = {             // in the order of their lines
     FindPlacesBeyondPlate,
     FindOtherTools,
+    FindBothSidesCut,
     FindWrongDepthsInParts,
     FindDeepBites,
     FindThreadsWithoutHole,
     FindPathsInAir,
+    FindShapesMilledAway,
     FindNarrowPlaces,
     FindPartsLeftTogether,
     FindTabsWithoutHold,
@@ -81,6 +83,11 @@ constexpr void (*Faults[])(const TJudgedJob& job, TJobFindings& found) = {      
 
 std::string OfLayer(int layer) { return "Layer " + std::to_string(layer) + ": "; }
 
+bool IsToldOf(const TJobFindings& found, int layer)
+{
+    return std::ranges::any_of(found.ofCutter, [name = OfLayer(layer)](const std::string& line) { return line.starts_with(name); });
+}
+
 void ShowMarked(const TVectorArray& records)
 {
     if (records.empty()) return;
@@ -88,9 +95,9 @@ void ShowMarked(const TVectorArray& records)
     DrawVectors(records, ColorSelected);
 }
 
-TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings found, const TVectorArray& relief)
+TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings found, const TVectorArray& relief, const TVectorArray& drawn)
 {
-    const TJudgedJob judged{job, cutBefore, relief};
+    const TJudgedJob judged{job, cutBefore, relief, ContoursIn(drawn)};
     for (const auto find : Faults) find(judged, found);
     return found;
 }

@@ -17,8 +17,10 @@ struct TJobFindings {
     std::optional<TToolOfLayer> toolToChange;
     bool canLeaveOut = false;                 // paths that are named there
 };
-// Before it the plate may have been cut by programs for other tools, or a relief that has gone out may lie there.
-TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {}, TJobFindings found = {}, const TVectorArray& relief = {});
+// Before it the plate may have been cut by programs for other tools, or a relief that has gone out may lie there. What is drawn for it: closed
+// shapes and texts.
+TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore = {}, TJobFindings found = {}, const TVectorArray& relief = {},
+                      const TVectorArray& drawn = {});
 
 void NoteToolsBeforeJob();                    // as a drawing begins, or is opened
 

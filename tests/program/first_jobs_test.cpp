@@ -535,7 +535,7 @@ double MirroredPartStays(double x, double y)
     const double away = std::hypot(x - 65, y - 50);
     return away < 4 ? (away < 2 ? Any : +EndMill.FEt) : SquareStays(EndMill.FEt)(x, y);
 }
-double LineInFloor(double x, double y) { return std::abs(x - 50) < 15 && std::abs(y - 50) < 0.4 ? EndMill.FEt + Engraver.FEt : Any; }
+double LineInFloor(double x, double y) { return std::abs(x - 50) < 15 && std::abs(y - 50) < 0.4 ? 3.5 : Any; }
 double MirroredSquareOnTab(double x, double y) { return std::abs(x - 46.5) < 6 && y < 20 ? SquareOnTab(100 - x, y) : SquareStays(EndMill.FEt)(x, y); }
 double SmallHole(double x, double y) { return std::hypot(x - 50, y - 50) < 1 ? 1 : 0; }
 double BetweenStones(double x, double y) { return std::hypot(std::remainder(x, 2), std::remainder(y, 2)) < 0.5 ? Any : 0; }
@@ -1319,6 +1319,17 @@ const TFirstJob FirstJobs[] = {
     {"a narrow pocket gets another island", [] { DrawSquareForPocket(), StoreToolRecord(1, ThickFlatMill); },
      {MillContour, InLayer(1), {Circles, "50 50\r61.9 50\r\x1B"}, {Rectangles, "48 49\r50 51\r\x1B"}, InLayer(1), MillContour, Element(50, 50), Delete,
       {Rectangles, "51 49\r53 51\r\x1B"}, MillContour, Output}, SquareWithPocket(Circle(11.9) + Rectangle(51, 49, 53, 51))},
+    {"a pocket is milled around a word", [] { Write("Ute", "LatoB.HZE", 50), StoreToolRecord(0, Engraver); },
+     {{Rectangles, "20 30\r80 70\r\x1B"}, Holes, Output}, Nothing, {1408}},
+    {"a pocket is milled around a word of single lines", [] { WriteName(), StoreToolRecord(0, Engraver); },
+     {{Rectangles, "10 30\r90 70\r\x1B"}, Holes, Output}, Nothing, {1408}},
+    {"one of two squares is raised", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)), StoreToolRecord(1, EndMillBeside); },
+     {Element(10, 20), MillContour, InLayer(0), Output}, TwoSquaresStay, {1549}},
+    {"a square is cut out as an opening, and then as a part", DrawSquare, {SelectAll, Holes, MillContour, Output}, Nothing, {1406}},
+    {"a square is cut out as a part, and then as an opening", DrawSquare, {MillContour, SelectAll, Holes, Output}, Nothing, {1406}},
+    {"a circle is engraved into the floor of a pocket", [] { auto deep = Engraver; deep.FEt = 3.5f; DrawSquare(), StoreToolRecord(1, deep); },
+     {SelectAll, Holes, InLayer(1), {Circles, "50 50\r60 50\r\x1B"}, AsDrawn, Output},
+     [](double x, double y) { return std::abs(std::hypot(x - 50, y - 50) - 10) < 0.4 ? EndMill.FEt + Engraver.FEt : Any; }, {1408}, {Sunk}},
     {"a line is engraved into the floor of a pocket", [] { DrawSquare(), StoreToolRecord(1, Engraver); },
      {SelectAll, Holes, InLayer(1), {Polylines, "35 50\r65 50\r\x1B\x1B"}, AsDrawn, Output}, LineInFloor, {1408}},
     {"a hole", [] { Draw(Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50)); }, {SelectAll, Holes, Output}, HoleIsThere, {1432}},

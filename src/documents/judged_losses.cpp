@@ -1,0 +1,113 @@
+// What is drawn, and would be gone when the job is done.
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <ranges>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "documents/judged_job.h"
+#include "documents/tool_cuts.h"
+#include "paths/contour_areas.h"
+#include "paths/offset_cells.h"
+#include "services/program_texts.h"
+#include "tools/path_file_tools.h"
+
+namespace {
+
+constexpr double Hair = 0.05;
+
+std::vector<TPlanePoint> PlacesOn(const TKnownContour& contour)
+{
+    std::vector<TPlanePoint> places;
+    for (size_t i = 1; i < contour.places.size(); i++) {
+        const auto &from = contour.places[i - 1], &to = contour.places[i];
+        places.push_back({std::midpoint(+from.x, +to.x), std::midpoint(+from.y, +to.y)});
+    }
+    return places;
+}
+
+class TClearedArea {                          // around the shapes that its path leaves
+public:
+    TClearedArea(const TJudgedJob& job, const TMadePath& path) : radius(RadiusOf(path.tool)), lines(LinesOf(job, path)), map(lines) {}
+    bool hold(const TKnownContour& contour) const
+    {
+        const auto isCut = [&](TPlanePoint place) { return !map.near(place, radius - Hair).empty(); };
+        return std::ranges::all_of(PlacesOn(contour), isCut);
+    }
+
+private:
+    static std::vector<TPolygon> LinesOf(const TJudgedJob& job, const TMadePath& path)
+    {
+        std::vector<TPolygon> lines;
+        for (const auto& way : ContoursIn({job.paths.begin() + path.first + RecordsBeforeTool, job.paths.begin() + path.last}))
+            for (auto& line = lines.emplace_back(); const auto& place : way.places) line.push_back({place.x, place.y});
+        return lines;
+    }
+    double radius;
+    std::vector<TPolygon> lines;
+    TContourMap map;
+};
+
+}  // namespace
+
+// In an area that is cleared nothing is left of it, unless it is milled deeper than that. A frame around what the path leaves is no such shape.
+void FindShapesMilledAway(const TJudgedJob& job, TJobFindings& found)
+{
+    constexpr int isMilledAway = 8210, makeAnew = 6701, clearPlate = 855;
+    TVectorArray lost;
+    std::set<int> layers;
+    for (const auto& path : job.made) {
+        if (!IsPocket(path) || path.settings().Command == clearPlate || IsToldOf(found, path.layer)) continue;
+        const auto& [low, high] = path.box;
+        const TKnownContour around{.left = low.x, .bottom = low.y, .right = high.x, .top = high.y};
+        auto shapes = job.drawn;
+        std::erase_if(shapes, [&](const TKnownContour& shape) {
+            const auto isAround = [&](const TKnownContour& milled) { return StaysWithin(shape, milled); };
+            return !LiesWithin(around, shape) || std::ranges::any_of(path.contoursBeside(), isAround);
+        });
+        if (shapes.empty()) continue;
+        const TClearedArea area(job, path);
+        std::erase_if(shapes, [&](const TKnownContour& shape) { return !area.hold(shape); });
+        const auto keepDeeper = [&](const TToolRecord& tool, const TCut& cut) {
+            if (cut.to.z < path.depth + Hair) return;
+            std::erase_if(shapes, [&](const TKnownContour& shape) {
+                return std::ranges::any_of(PlacesOn(shape), [&](TPlanePoint place) {
+                    return DistanceToLine(place, {cut.from.x, cut.from.y}, {cut.to.x, cut.to.y}) < RadiusOf(tool) + Hair;
+                });
+            });
+        };
+        VisitCuts(job.paths, keepDeeper);
+        VisitCuts(job.cutBefore, keepDeeper);
+        for (const auto& shape : shapes) lost.insert(lost.end(), shape.places.begin(), shape.places.end());
+        if (!shapes.empty()) layers.insert(path.layer);
+    }
+    ShowMarked(lost);
+    for (const int layer : layers) found.ofCutter.push_back(OfLayer(layer) + GetProgramText(isMilledAway) + ' ' + GetProgramText(makeAnew));
+}
+
+// As an opening or pocket, and as a part, too: it is scrap, or its floor falls out. The ground of raised shapes is cut out with them; and what bevels,
+// rounds or engraves an edge spoils nothing.
+void FindBothSidesCut(const TJudgedJob& job, TJobFindings& found)
+{
+    constexpr int insideAndOutside = 8211, deleteOne = 8212;
+    TVectorArray marked;
+    std::set<int> layers;
+    for (const auto& cut : job.made) {
+        if (!cut.freesParts()) continue;
+        const auto parts = cut.parts();
+        for (const auto& path : job.made) {
+            const bool isSunk = IsPocket(path) && !path.clearsPlate(), isFlat = path.tool.FWi == 0 && path.tool.FrK == 0;
+            if (!isFlat || !(isSunk || path.mayBeOpening()) || path.settings().ExplicitOffset > 0) continue;
+            for (const auto& shape : path.milled) {
+                const auto isWithin = [&](const TKnownContour& other) { return LiesWithin(shape, other); };
+                if (!IsAmong(isSunk ? cut.milled : parts, shape) || std::ranges::any_of(path.milled, isWithin)) continue;
+                marked.insert(marked.end(), shape.places.begin(), shape.places.end());
+                layers.insert(path.layer);
+            }
+        }
+    }
+    ShowMarked(marked);
+    for (const int layer : layers) found.ofCutter.push_back(OfLayer(layer) + GetProgramText(insideAndOutside) + ' ' + GetProgramText(deleteOne));
+}
