@@ -1,6 +1,7 @@
 // What is drawn, and would be gone when the job is done.
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <numeric>
 #include <ranges>
 #include <set>
@@ -12,6 +13,7 @@
 #include "paths/contour_areas.h"
 #include "paths/offset_cells.h"
 #include "services/program_texts.h"
+#include "store/plane_geometry.h"
 #include "tools/path_file_tools.h"
 
 namespace {
@@ -57,7 +59,7 @@ void FindShapesMilledAway(const TJudgedJob& job, TJobFindings& found)
 {
     constexpr int isMilledAway = 8210, makeAnew = 6701, clearPlate = 855;
     TVectorArray lost;
-    std::set<int> layers;
+    std::map<int, bool> layers;               // true: made anew, their paths can leave some of it
     for (const auto& path : job.made) {
         if (!IsPocket(path) || path.settings().Command == clearPlate || IsToldOf(found, path.layer)) continue;
         const auto& [low, high] = path.box;
@@ -81,10 +83,12 @@ void FindShapesMilledAway(const TJudgedJob& job, TJobFindings& found)
         VisitCuts(job.paths, keepDeeper);
         VisitCuts(job.cutBefore, keepDeeper);
         for (const auto& shape : shapes) lost.insert(lost.end(), shape.places.begin(), shape.places.end());
-        if (!shapes.empty()) layers.insert(path.layer);
+        const auto isClosed = [](const TKnownContour& shape) { return SamePoint(shape.places.front(), shape.places.back()); };
+        if (!shapes.empty()) layers[path.layer] |= std::ranges::any_of(shapes, isClosed);
     }
     ShowMarked(lost);
-    for (const int layer : layers) found.ofCutter.push_back(OfLayer(layer) + GetProgramText(isMilledAway) + ' ' + GetProgramText(makeAnew));
+    for (const auto& [layer, canStand] : layers)
+        found.ofCutter.push_back(OfLayer(layer) + GetProgramText(isMilledAway) + (canStand ? ' ' + GetProgramText(makeAnew) : ""));
 }
 
 // As an opening or pocket, and as a part, too: it is scrap, or its floor falls out. The ground of raised shapes is cut out with them; and what bevels,

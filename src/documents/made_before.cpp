@@ -64,6 +64,22 @@ TChangedPocket ChangedPocket()
     return {};
 }
 
+TVectorArray FreeShapesWithin(const TVectorArray& pocket)
+{
+    constexpr int millPocket = 1408;
+    const auto outline = ContoursIn(pocket);
+    const TPartsWithin area(outline);
+    const auto drawn = JoinContours({LinesOfLayer(CurrentLayer), DrawingTexts.vectors(CurrentLayer)});
+    auto within = ContoursIn(drawn);
+    std::erase_if(within, [&](const TKnownContour& shape) { return !RoundOf(shape.places) || !area.hold(shape); });
+    for (const auto& path : TMadePaths().paths) {
+        const auto contours = path.contoursBeside();
+        const bool isOfThis = path.settings().Command == millPocket && AreAllAmong(outline, contours);
+        if (!isOfThis) std::erase_if(within, [&](const TKnownContour& shape) { return IsAmong(contours, shape); });
+    }
+    return Divide(drawn, within).known;
+}
+
 std::optional<TToolRecord> OwnToolOfPocket(const TVectorArray& contour)
 {
     constexpr int millPocket = 1408;

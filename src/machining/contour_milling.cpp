@@ -166,20 +166,25 @@ TMilledSelection MillSelection(const T& params, const TToolRecord& tool)
     return milled;
 }
 
+TShapesInPocket AskAboutShapesInPocket(const TVectorArray& shapes)
+{
+    constexpr int liesInPocket = 7960, island = 7961, hole = 7631;
+    HideSoftCursor();
+    DrawVectors(shapes, ColorSelected);
+    return TShapesInPocket(ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(liesInPocket), {{GetProgramText(island)}, {GetProgramText(hole)}}));
+}
+
 // What was drawn into a pocket belongs to it: both are milled anew together, unless it is to be a hole. False: the user doesn't go on.
 static bool TakeChangedPocket(TVectorArray& pocket, bool& isHole)
 {
-    constexpr int liesInPocket = 7960, island = 7961, hole = 7631;
     const auto changed = ChangedPocket();
     const auto all = ContoursIn(changed.contours), selected = SelectionActive ? ContoursIn(ReadVectorFile(SelectionFile)) : all;
     if (std::ranges::none_of(selected, [&](const TKnownContour& contour) { return IsAmong(all, contour); })) return true;
     pocket = changed.contours;
     if (!changed.maybeHoles.empty()) {
-        HideSoftCursor();
-        DrawVectors(changed.maybeHoles, ColorSelected);
-        const int answer = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(liesInPocket), {{GetProgramText(island)}, {GetProgramText(hole)}});
-        if (answer == 0) return false;
-        isHole = answer == 2;
+        const auto answer = AskAboutShapesInPocket(changed.maybeHoles);
+        if (answer == NotSettled) return false;
+        isHole = answer == AreHoles;
         if (isHole) pocket = changed.maybeHoles;
     }
     return ReturnSelectionToLayer();

@@ -10,6 +10,9 @@ bool RerunContourMilling();                   // the contours of VekAR1.TMP with
 // What is sunk up to the edge of its part runs out there: the cutter leaves corners at walls alone.
 TVectorArray WithRunOut(TVectorArray sunk, const TToolRecord& tool);
 
+enum TShapesInPocket { NotSettled, AreIslands, AreHoles };
+TShapesInPocket AskAboutShapesInPocket(const TVectorArray& shapes);
+
 // Beside the contours of VekAR1.TMP, into a path that is noted so that it can be milled again with other settings.
 struct TMilledSelection {
     TVectorArray points;

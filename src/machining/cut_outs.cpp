@@ -340,9 +340,19 @@ void TakeOwnTool(THoleJob& job)
     job.tool = *own, job.radius = CuttingWidthAtDepth(*own);
 }
 
+// What is drawn in a pocket would be milled away with it. False: the user doesn't go on.
+bool TakeIslands()
+{
+    const auto pocket = ContoursToMachine(), shapes = FreeShapesWithin(pocket);
+    const auto answer = shapes.empty() ? AreHoles : AskAboutShapesInPocket(shapes);
+    if (answer != AreIslands) return answer == AreHoles;
+    return ReturnSelectionToLayer() && WriteVectorFile(SelectionFile, JoinContours({pocket, shapes}));
+}
+
 void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVectorArray (*makePath)(const THoleJob&))
 {
     constexpr int cutOutInside = 1406;
+    if (makePath == Pocket && !TakeIslands()) return;
     const auto settings = GetParam(CutOutBlock);
     float tabs = settings.TabCount;
     std::vector<THoleValue> lines;

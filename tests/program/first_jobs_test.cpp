@@ -590,6 +590,11 @@ double IsSunk(const TVectorArray& shapes, double x, double y)
 {
     return Winding(shapes, x, y) == 0 ? 0 : DistanceTo(shapes, x, y) > EndMill.FrS ? +EndMill.FEt : Any;
 }
+double GroundIsSunk(const TVectorArray& islands, double x, double y)       // of 60 x 40 mm
+{
+    const double beside = std::max(std::abs(x - 50) - 30, std::abs(y - 50) - 20);
+    return std::min(DistanceTo(islands, x, y), std::abs(beside)) < 0.7 ? Any : beside < 0 && Winding(islands, x, y) == 0 ? +Engraver.FEt : 0;
+}
 double TextIsEngraved(double x, double y) { return IsSunk(Letters(), x, y); }
 double ArrowIsSunk(double x, double y) { return IsSunk(Arrow(), x, y); }
 double SignStays(double x, double y)           // of 80 x 40 mm, with its text
@@ -1319,8 +1324,9 @@ const TFirstJob FirstJobs[] = {
     {"a narrow pocket gets another island", [] { DrawSquareForPocket(), StoreToolRecord(1, ThickFlatMill); },
      {MillContour, InLayer(1), {Circles, "50 50\r61.9 50\r\x1B"}, {Rectangles, "48 49\r50 51\r\x1B"}, InLayer(1), MillContour, Element(50, 50), Delete,
       {Rectangles, "51 49\r53 51\r\x1B"}, MillContour, Output}, SquareWithPocket(Circle(11.9) + Rectangle(51, 49, 53, 51))},
-    {"a pocket is milled around a word", [] { Write("Ute", "LatoB.HZE", 50), StoreToolRecord(0, Engraver); },
-     {{Rectangles, "20 30\r80 70\r\x1B"}, Holes, Output}, Nothing, {1408}},
+    {"a pocket with islands is milled twice", [] { Draw(Circle(8)), StoreToolRecord(0, Engraver); },
+     {{Rectangles, "20 30\r80 70\r\x1B"}, Holes, Element(20, 50), Holes, Output},
+     [](double x, double y) { return GroundIsSunk(Circle(8), x, y); }, {1408, 1408}, {Sunk}},
     {"a pocket is milled around a word of single lines", [] { WriteName(), StoreToolRecord(0, Engraver); },
      {{Rectangles, "10 30\r90 70\r\x1B"}, Holes, Output}, Nothing, {1408}},
     {"one of two squares is raised", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)), StoreToolRecord(1, EndMillBeside); },
@@ -1727,6 +1733,18 @@ TEST_CASE("letters are raised within their outline")
     CHECK(plate.at(stem.x + 1, stem.y + 10) == doctest::Approx(0));
     CHECK(plate.at(70, 60) == doctest::Approx(BlindMill.FEt));
     CHECK(plate.at(20, 50) == doctest::Approx(0));
+}
+
+TEST_CASE("a word stays in the pocket that is milled around it")
+{
+    TNewcomer user;
+    Write("L", "LatoB.HZE", 50), StoreToolRecord(0, Engraver);
+    user.work({{Rectangles, "20 30\r80 70\r\x1B"}, Holes, Output}, {1408});
+    REQUIRE(Programs().size() == 1);
+    const TPlate plate(ReadWholeFile(Programs()[0]));
+    const auto stem = VectorArrayExtents(Letters()).min;
+    CHECK(plate.at(stem.x + 1, stem.y + 10) == doctest::Approx(0));
+    CHECK(plate.at(70, 60) == doctest::Approx(Engraver.FEt));
 }
 
 TEST_CASE("raised letters stay when an outline is drawn around them, and a cut that ends on their ground is told")
