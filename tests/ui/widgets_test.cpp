@@ -191,6 +191,11 @@ TEST_CASE("the choice box takes its buttons and their letters, F1, F2 and Esc")
     constexpr bool takesLetters = false;      // but a file's name, typed too early
     Script::PressKeys("Johnny 2\r");
     CHECK(ShowChoiceBox("Title", "One", {{"Yes"}, {"No"}, {"Later"}}, 3, 8, takesLetters) == 3);
+    constexpr int noneIsMarked = 0;           // then Enter takes none, though the box came up below the pointer
+    Script::Click(423, 453);
+    CHECK(ShowChoiceBox("Title", "One\r\n\r\nTwo", {{"Yes"}, {"No"}, {"Later"}}, noneIsMarked) == 2);
+    Script::PressKeys("\ry");
+    CHECK(ShowChoiceBox("Title", "One\r\n\r\nTwo", {{"Yes"}, {"No"}, {"Later"}}, noneIsMarked) == 1);
 }
 
 TEST_CASE("a tab panel offers the tabs with captions and its close button")

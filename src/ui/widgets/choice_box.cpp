@@ -120,9 +120,8 @@ int TChoiceBox::Run(int resultOfF2)
         if (MouseState() == MouseRight) return 0;
         if (MouseState() != MouseLeft) continue;
         const bool isEnter = !ExtendedKeyFlag && LastKey == '\r', hasPointed = CursorX != startX || CursorY != startY;
-        if (marked > 0 && isEnter && !hasPointed) return marked;
         const auto hit = std::ranges::find_if(regions, [](const auto& r) { return r.Used && r.Contains(CursorX, CursorY); });
-        if (hit != regions.end()) return int(hit - regions.begin());
+        if (hit != regions.end() && (hasPointed || !isEnter)) return int(hit - regions.begin());
         if (marked > 0 && isEnter) return marked;
     }
 }
