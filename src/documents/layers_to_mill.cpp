@@ -31,6 +31,7 @@
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
+#include "store/point_grid.h"
 #include "text/signs/sign_frames.h"
 #include "text/text_layout.h"
 #include "tools/path_file_tools.h"
@@ -55,15 +56,26 @@ void TellUncut(const TVectorArray& outlines, TJobFindings& found)
     found.remark = GetProgramText(notCutOut) + ' ' + std::to_string(SplitContours(outlines).size());
 }
 
-// It goes straight down at drill points, as wide as it is. A pointed one only scratches them, as it may where they belong to lines.
-bool SpoilsDrillPoints(const TToolRecord& tool, const TVectorArray& drawn)
+TVectorArray DrillPointsIn(const TVectorArray& drawn)      // without holes that have a size of their own
 {
-    constexpr float little = 0.25f;
-    const auto isPoint = [](const TVectorArray& contour) {           // and no hole with a size of its own
-        return contour.size() == 2 && SamePoint(contour[0], contour[1]) && !HasPropertyCuts(contour);
-    };
-    if (!IsCutter(tool) || UseOf(tool) == ToolForDrilling || std::ranges::none_of(SplitContours(drawn), isPoint)) return false;
-    return tool.FWi > 0 ? HoldsOnlyPoints(drawn) : 2 * RadiusOf(tool) > GetParam(CutOutBlock).HoleDiameter + little;
+    TVectorArray points;
+    for (const auto& contour : SplitContours(drawn))
+        if (contour.size() == 2 && SamePoint(contour[0], contour[1]) && !HasPropertyCuts(contour)) points.push_back(contour[0]);
+    return points;
+}
+
+// The tool goes straight down there, as wide as it is. A pointed one only scratches them, as it may where they belong to lines.
+std::string FaultOfDrillPoints(const TToolRecord& tool, const TVectorArray& drawn)
+{
+    constexpr int holesOf = 7840, holesOverlap = 6902;
+    constexpr float little = 0.25f, mostOfHole = 0.9f;     // what stands close may touch
+    const float diameter = 2 * RadiusOf(tool);
+    const auto points = DrillPointsIn(drawn);
+    const bool isDrill = UseOf(tool) == ToolForDrilling;
+    if (!IsCutter(tool) || points.empty()) return "";
+    if (!isDrill && (tool.FWi > 0 ? HoldsOnlyPoints(drawn) : diameter > GetParam(CutOutBlock).HoleDiameter + little))
+        return GetProgramText(holesOf) + ' ' + RealToText(0, 1, diameter) + " mm!";
+    return (isDrill || tool.FWi == 0) && AnyCloserThan(diameter * mostOfHole, points) ? GetProgramText(holesOverlap) : "";
 }
 
 }  // namespace
@@ -161,7 +173,7 @@ TLayersToMill PathsAlone(const TCollection& out, TLayersToMill job, const TOldPa
 
 void FindWrongTools(const TCollection& out, const TLayersToMill& job, TJobFindings& found)
 {
-    constexpr int tooThick = 6980, holesOf = 7840, textsStay = 6424;
+    constexpr int tooThick = 6980, textsStay = 6424;
     TVectorArray drawn;
     for (int layer = 0; layer <= HighestLayer; layer++)
         if (LayerRecordCounts[layer] > 0) std::ranges::copy(LinesOf(ReadVectorFile(LayerFileName(layer))), std::back_inserter(drawn));
@@ -174,10 +186,9 @@ void FindWrongTools(const TCollection& out, const TLayersToMill& job, TJobFindin
             found.ofCutter.push_back(OfLayer(number) + GetProgramText(tooThick));
             found.toolToChange = {number, tool.WSt};
         }
-        const int fault = FaultOfHoles(tool, LinesOf(records), drawn);
-        if (fault > 0 || SpoilsDrillPoints(tool, LinesOf(records))) {
-            const auto line = fault > 0 ? GetProgramText(fault) : GetProgramText(holesOf) + ' ' + RealToText(0, 1, 2 * RadiusOf(tool)) + " mm!";
-            found.ofCutter.push_back(OfLayer(number) + line);
+        const int ofHoles = FaultOfHoles(tool, LinesOf(records), drawn);
+        if (const auto fault = ofHoles > 0 ? GetProgramText(ofHoles) : FaultOfDrillPoints(tool, LinesOf(records)); !fault.empty()) {
+            found.ofCutter.push_back(OfLayer(number) + fault);
             if (!StonesOf(layer).empty()) found.toolToChange = {number, tool.WSt, true};         // nothing else there needs it
         }
         if (HoldsPaths(layer) && !texts.empty()) found.lines.push_back(OfLayer(number) + GetProgramText(textsStay) + ' ' + GetProgramText(textsStay + 1));

@@ -37,20 +37,10 @@ std::optional<THoleJob> DrillHoleDialog(std::string_view title, const std::vecto
     return AskHoleJob(title, {"BohrungBild", 160, 128}, settings, tool, {HoleDiameterLine}, firstLines);
 }
 
-bool HolesOverlap(const TVectorArray& points, float diameter)
-{
-    TPointGrid others(points);
-    for (size_t i = 0; i < points.size(); i++) {
-        others.remove(int(i));
-        if (others.nearest(points[i], diameter - SamePointDistance) >= 0) return true;
-    }
-    return false;
-}
-
 void Drill(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places)
 {
     constexpr int messageOverlap = 6902, goOn = 15;
-    if (HolesOverlap(points, job.settings.HoleDiameter) && !AskYesNo(TextLines({messageOverlap, goOn}))) return;
+    if (AnyCloserThan(job.settings.HoleDiameter - SamePointDistance, points) && !AskYesNo(TextLines({messageOverlap, goOn}))) return;
     StoreHolePath(DrillAtPoints(points, job), job, places);
 }
 
