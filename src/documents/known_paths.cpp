@@ -97,6 +97,17 @@ bool TMadePath::mayBeOpening() const
                                 : tool.PathKind == FamilyHoles && !std::ranges::count(notThrough, +noted.Command);
 }
 
+std::optional<TContourMillingParams> TMadePath::likeContour() const
+{
+    constexpr int millPocket = 1408;
+    auto noted = settings();
+    if (runsBesideContours()) return noted;
+    const bool isSunk = mayBeOpening() || noted.Command == millPocket;
+    if (isPlaced() || noted.shapesEdge() || !(isSunk || cutsPartsOut())) return {};
+    noted.MachiningSide = isSunk ? SideRecessed : SideRaised;
+    return noted;
+}
+
 bool TMadePath::cutsAlongThem() const { return runsBesideContours() && settings().ClearingMethod == ClearingNone && tool.FWi == 0; }
 
 // Beside which the path runs, with enough room. All of them when that can't be told.

@@ -32,6 +32,7 @@ struct TMadePath : TPathSource {
     bool hasOldPasses() const;                // they stayed when its tool got another depth
     bool clearsPlate() const;                 // around what it raises
     bool mayBeOpening() const;                // by its command
+    std::optional<TContourMillingParams> likeContour() const;       // as "Mill contour" makes it, whichever command did
     bool cutsAlongThem() const;               // and clears nothing: parts and openings, but no engraving
 };
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer);       // or in a collected job, whose paths tell their layers

@@ -14,39 +14,51 @@
 #include "store/drawing_texts.h"
 #include "store/tool_table.h"
 
-// What is left of it, what has come in the place of the rest, and what was drawn into it: all that has no path of its own.
-struct TPocketNow { TKnownContours contours, added; };
-static TPocketNow PocketNow(const TMadePaths& made, const TMadePath& path, const TKnownContours& shapes)
+namespace {
+
+// What is left of what a path was made from, and what has come in the place of the rest; in a pocket also what was drawn into it. None of these has a
+// path of its own.
+struct TPathNow { TKnownContours contours, added; };
+
+TPathNow NowOf(const TMadePaths& made, const TMadePath& path, const TKnownContours& shapes)
 {
-    TPocketNow now;
-    if (!path.clearsPocket() || path.tool.FWi > 0) return now;
-    now.contours = path.contoursBeside();
+    TPathNow now{path.contoursBeside()};
     std::erase_if(now.contours, [&](const TKnownContour& contour) { return IsAmong(path.missing, contour); });
-    if (!AreAllAmong(now.contours, shapes)) return {};
-    auto free = made.drawn;
-    std::erase_if(free, [&](const TKnownContour& shape) { return shape.madeInto != NoPath || !RoundOf(shape.places) || !IsAmong(shapes, shape); });
+    std::vector<const TKnownContour*> free;
+    for (const auto& shape : made.drawn)
+        if (shape.madeInto == NoPath) free.push_back(&shape);
     const auto left = now.contours;
     const TPartsWithin outline(left);
+    const auto liesInMilled = [&](const TKnownContour& shape) {
+        return std::ranges::any_of(made.drawn, [&](const TKnownContour& other) { return other.madeInto != NoPath && LiesWithin(other, shape); });
+    };
     for (const auto& then : path.someMissing()) {
-        const auto difference = [&](const TKnownContour& shape) {
-            const bool isAround = left.empty() && LiesWithin(shape, then);           // its part
-            const bool became = TMadePaths::became(path, then, shape) && !isAround && (!outline.goRound(then.within) || outline.goRound(shape.within));
-            return became ? std::abs(shape.left - then.left) + std::abs(shape.right - then.right) + std::abs(shape.bottom - then.bottom) +
-                            std::abs(shape.top - then.top) : INFINITY;
+        constexpr int sameForm = 0, inItsPlace = 1, other = 2;
+        const auto difference = [&](const TKnownContour* shape) {
+            const auto became = [&] {
+                if (!TMadePaths::became(path, then, *shape) || (outline.goRound(then.within) && !outline.goRound(shape->within))) return false;
+                return !left.empty() || !LiesWithin(*shape, then) || liesInMilled(*shape);          // else it is the part around it
+            };
+            return std::pair(!became() ? other : HasSameForm(then, *shape) ? sameForm : inItsPlace, std::abs(shape->left - then.left) +
+                             std::abs(shape->right - then.right) + std::abs(shape->bottom - then.bottom) + std::abs(shape->top - then.top));
         };
         const auto next = std::ranges::min_element(free, {}, difference);
-        if (next == free.end() || difference(*next) == INFINITY) continue;
-        now.contours.push_back(*next);
+        if (next == free.end() || difference(*next).first == other) continue;
+        now.contours.push_back(**next);
         free.erase(next);
     }
     std::ranges::sort(now.contours, {}, &TKnownContour::left);
+    if (!path.clearsPocket() || path.tool.FWi > 0) return now;
     const auto known = now.contours;
     const TPartsWithin pocket(known);
-    std::ranges::copy_if(free, std::back_inserter(now.added), [&](const TKnownContour& shape) { return pocket.goRound(shape.within); });
+    for (const auto* shape : free)
+        if (RoundOf(shape->places) && IsAmong(shapes, *shape) && pocket.goRound(shape->within)) now.added.push_back(*shape);
     std::ranges::copy(now.added, std::back_inserter(now.contours));
     std::ranges::sort(now.contours, {}, &TKnownContour::left);
     return now;
 }
+
+}  // namespace
 
 TChangedPocket ChangedPocket()
 {
@@ -54,11 +66,13 @@ TChangedPocket ChangedPocket()
     const auto shapes = ContoursIn(lines), letters = ContoursIn(texts);
     const TMadePaths made;
     for (const auto& path : made.paths) {
-        const auto [contours, added] = PocketNow(made, path, shapes);
+        if (!path.runsBesideContours() || path.freesParts() || path.tool.FWi > 0) continue;
+        const auto [contours, added] = NowOf(made, path, shapes);
         const auto hasNewPath = [&](const TMadePath& other) { return other.operation > path.operation && AreAllAmong(contours, other.contoursBeside()); };
         const bool isName = AreAllAmong(contours, letters);          // that may have got more of them
-        const bool isAsMade = path.missing.empty() && added.empty() && !path.hasOldPasses();
-        if (isName || isAsMade || std::ranges::any_of(made.paths, hasNewPath)) continue;
+        const bool hasOtherCutter = !IsSameCutter(path.tool, ReadToolRecord(path.settings().ToolNumber)) && path.settings().ToolNumber >= 0;
+        const bool isOld = !path.missing.empty() || !added.empty() || path.hasOldPasses() || (hasOtherCutter && !IsOpeningOfPart(path, made.paths));
+        if (isName || !isOld || !AreAllAmong(contours, shapes) || std::ranges::any_of(made.paths, hasNewPath)) continue;
         return {Divide(lines, contours).known, path.missing.empty() ? Divide(lines, added).known : TVectorArray{}};
     }
     return {};
@@ -102,19 +116,17 @@ std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int 
     const TMadePath* last = nullptr;
     bool hasMore = false;
     for (const auto& path : made.paths) {
-        const bool isOfCommand = path.made.Kind == operationKind && (operationKind != OperationMadeOnce || path.settings().Command == CurrentCommand);
+        const bool isOfCommand = operationKind == OperationContourMilling ? path.likeContour().has_value() :
+                                 path.made.Kind == operationKind && path.settings().Command == CurrentCommand;
         if (!isOfCommand || (last && path.operation < last->operation)) continue;
-        const auto pocket = PocketNow(made, path, asked);
-        auto now = pocket.contours;
-        if (now.empty())
-            for (const auto* contour : made.contoursNow(path)) now.push_back(*contour);
-        std::ranges::sort(now, {}, &TKnownContour::left);
-        const bool hasSome = std::ranges::any_of(now, [&](const TKnownContour& contour) { return IsAmong(asked, contour); });
-        if (hasSome && (areTexts || (AreAllAmong(now, asked) && AreAllAmong(asked, now)))) last = &path, hasMore = !pocket.added.empty();
+        const auto now = NowOf(made, path, asked);
+        const auto& all = now.contours;
+        const bool hasSome = std::ranges::any_of(all, [&](const TKnownContour& contour) { return IsAmong(asked, contour); });
+        if (hasSome && (areTexts || (AreAllAmong(all, asked) && AreAllAmong(asked, all)))) last = &path, hasMore = !now.added.empty();
     }
     if (!last) return {};
     const auto isOldCopy = [&](const TMadePath& path) { return path.operation == last->operation && !path.missing.empty(); };
-    TMadeBefore before{last->settings(), hasMore || std::ranges::any_of(made.paths, isOldCopy) || HasOtherToolInList(*last)};
+    TMadeBefore before{last->likeContour().value_or(last->settings()), hasMore || std::ranges::any_of(made.paths, isOldCopy) || HasOtherToolInList(*last)};
     before.settings.TargetLayer = int16_t(last->layer);
     const auto tools = GetParam(ToolTableBlock);
     const auto isPointed = [](const TToolRecord& tool) { return tool.FWi > 0; };

@@ -60,7 +60,7 @@ bool HasOtherHoleSize(const TMadePath& before, const TMadePath& now)
     return now.tool.PathKind == FamilyHoles && most - least < 2 * ContourSlack && std::abs(most) > ContourSlack;
 }
 
-constexpr int asDrawn = 798, followed = 6179, cutOutside = 1407, millPocket = 1408, hatchArea = 50, clearPlate = 855;
+constexpr int asDrawn = 798, followed = 6179, cutInside = 1406, cutOutside = 1407, millPocket = 1408, hatchArea = 50, clearPlate = 855;
 bool RunsOnLines(const TPathSettings& path) { return path.Command == asDrawn || path.Command == followed; }
 
 // Nothing of a part that is cut out by now would be left.
@@ -78,7 +78,11 @@ bool CutsOutAnew(const TMadePath& before, const TMadePath& now)
     const auto isCutOutside = [](const TMadePath& path) { return path.cutsOut() || path.settings().Command == cutOutside; };
     if (ClearsPartAway(before, now)) return true;
     if (RunsOnLines(first)) return IsSameCutter(before.tool, now.tool) && (now.made.Kind == OperationContourMilling || isCutOutside(now));
-    return first.Command != second.Command && isCutOutside(before) && isCutOutside(now) && first.Allowance <= second.Allowance;
+    const auto isCutInside = [](const TMadePath& path) {
+        return path.settings().Command == cutInside || (path.cutsAlongThem() && path.settings().MachiningSide == SideRecessed);
+    };
+    const bool isSameSide = (isCutOutside(before) && isCutOutside(now)) || (isCutInside(before) && isCutInside(now));
+    return first.Command != second.Command && isSameSide && first.Allowance <= second.Allowance;
 }
 
 // It clears what a thinner one has cleared before, or goes less deep, and finds nothing left. Pointed ones and ball noses may finish corners

@@ -195,7 +195,10 @@ static int MillContours()
 {
     TVectorArray pocket;
     bool isHole = false;
-    if (!TakeAllAsLayer() || !TakeChangedPocket(pocket, isHole) || !TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return NoOperation;
+    if (!TakeAllAsLayer() || !TakeChangedPocket(pocket, isHole)) return NoOperation;
+    const bool tookSome = SelectionActive;
+    if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return NoOperation;
+    if (tookSome && !SelectionActive && !TakeChangedPocket(pocket, isHole)) return NoOperation;              // he takes the layer after all
     const auto all = SelectionActive ? TVectorArray{} : ReadVectorFile(SelectionFile);
     const auto taken = SelectionActive ? all : pocket.empty() ? LeftToMill(all) : pocket;
     if (!SelectionActive && !WriteVectorFile(SelectionFile, taken)) return NoOperation;

@@ -175,7 +175,9 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
     }
     const bool isPicked = !isNew || formIsPicked;
     // Others that were raised before say nothing of these: all around them would be cleared away.
-    const auto isKnown = [&] { return shapes == Raised ? SettingsToMakeAnew(ContoursToMachine(), OperationContourMilling).has_value() : WereMade(shapes); };
+    const auto isKnown = [&] {
+        return SettingsToMakeAnew(ContoursToMachine(), OperationContourMilling).has_value() || (shapes != Raised && WereMade(shapes));
+    };
     const bool isUnusual = !isPicked && shapes != usual && !isKnown();
     if (usual == Engraved && !isPicked && !toolIsPicked && EngravesOpenings(params)) return AskShapes(params, Unclear, false, {});
     const auto inner = ContoursIn(openings);

@@ -1331,7 +1331,6 @@ const TFirstJob FirstJobs[] = {
      {{Rectangles, "10 30\r90 70\r\x1B"}, Holes, Output}, Nothing, {1408}},
     {"one of two squares is raised", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)), StoreToolRecord(1, EndMillBeside); },
      {Element(10, 20), MillContour, InLayer(0), Output}, TwoSquaresStay, {1549}},
-    {"a square is cut out as an opening, and then as a part", DrawSquare, {SelectAll, Holes, MillContour, Output}, Nothing, {1406}},
     {"a square is cut out as a part, and then as an opening", DrawSquare, {MillContour, SelectAll, Holes, Output}, Nothing, {1406}},
     {"a circle is engraved into the floor of a pocket", [] { auto deep = Engraver; deep.FEt = 3.5f; DrawSquare(), StoreToolRecord(1, deep); },
      {SelectAll, Holes, InLayer(1), {Circles, "50 50\r60 50\r\x1B"}, AsDrawn, Output},
@@ -1637,6 +1636,32 @@ const TFirstJob FirstJobs[] = {
      {MillContour, {Circles, "50 50\r53 50\r\x1B"}, HoleProperty, Output}, SquareWithOpening, {1406}, {Parts}},
     {"a pocket by its property in a part that has its path", DrawSquare,
      {MillContour, {Circles, "50 50\r60 50\r\x1B"}, HoleProperty, Output}, Nothing, {1408}},
+    {"a part beside a pocket that was moved", DrawSquareAway,
+     {{Rectangles, "10 10\r40 40\r\x1B"}, MillContour, Element(10, 25), {MoveSelected, 2, "10 10\r0 10\r"}, {Rectangles, "60 10\r90 40\r\x1B"},
+      MillContour, InLayer(0), MillContour, Output},
+     [](double x, double y) { return PocketAndSquare(x, x < 50 ? y - 10 : y); }, {}, {Sunk, Parts}},
+    {"a part beside two windows, one of which is gone", DrawSquareAway,
+     {{Rectangles, "10 10\r30 30\r10 60\r30 80\r\x1B"}, InLayer(0), MillContour, Element(10, 70), Delete, {Rectangles, "60 10\r90 40\r\x1B"}, InLayer(0),
+      MillContour, InLayer(0), MillContour, Output},
+     [](double x, double y) {
+         const double part = std::max(std::abs(x - 75), std::abs(y - 25)) - 15, window = std::max(std::abs(x - 20), std::abs(y - 20)) - 10;
+         return x < 50 ? (window > 0 ? 0 : window > -1 ? +EndMill.FEt : Any) : part < 0 ? 0 : part < 2.5 ? +EndMill.FEt : Any;
+     }, {}, {Opening, Parts}},
+    {"a window becomes wider after its part was cut out", DrawSquareAway,
+     {{Circles, "50 50\r60 50\r\x1B"}, MillContour, {Rectangles, "20 20\r80 80\r\x1B"}, InLayer(0), MillContour, Element(60, 50), Delete,
+      {Circles, "50 50\r62 50\r\x1B"}, InLayer(0), MillContour, Output},
+     [](double x, double y) { return std::hypot(x - 50, y - 50) < 9.5 ? Any : std::hypot(x - 50, y - 50) < 12 ? +EndMill.FEt : SquareStays(3)(x, y); },
+     {}, {Opening}},
+    {"a pocket with a depth of its own is drawn larger", DrawSquareAway,
+     {{Rectangles, "40 40\r60 60\r\x1B"}, MillContour, InLayer(16), {PathTools, "\r\r\r\r\r1\r"}, InLayer(0), {Rectangles, "20 20\r80 80\r\x1B"}, InLayer(0),
+      MillContour, Element(40, 50), Delete, {Rectangles, "38 38\r62 62\r\x1B"}, InLayer(0), Output, MillContour, Output},
+     [](double x, double y) { return std::max(std::abs(x - 50), std::abs(y - 50)) < 12 ? 1 : SquareStays(3)(x, y); }, {}, {Sunk}},
+    {"a window that was cut out inside is milled as a contour", DrawSquare, {SelectAll, Holes, InLayer(0), MillContour, Output},
+     [](double x, double y) { return BesideSquare(x, y) < -2.5 ? Any : SquareGoes(x, y); }, {1406}},
+    {"a pocket beside a part gets another cutter", DrawSquareAway,
+     {{Rectangles, "10 10\r40 40\r\x1B"}, MillContour, {Rectangles, "60 10\r90 40\r\x1B"}, InLayer(0), MillContour, {LayerTool, "\r1.6\r1.6\r"}, InLayer(0),
+      MillContour, InLayer(0), MillContour, Output},
+     [](double x, double y) { return x > 50 && PocketAndSquare(x, y) > 0 ? Any : PocketAndSquare(x, y); }, {}, {Sunk, Parts}},
 };
 
 template <size_t... Rows>
