@@ -191,7 +191,8 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
         const bool cutsOut = tool.FEt > deepestLetters || MayBePartsOfBoard(contours, tool) ||
                              (tool.FEt >= 2 * tool.FrS && MayBePartsOfBoard(contours, tool, 1.25));        // an engraving is wider than deep
         const bool isUnclear = usual == Engraved && !LayerThatCutsOut(contours) && cutsOut;
-        return AskShapes(params, isUnclear ? Unclear : isUnusual ? usual : shapes, toolIsPicked, openings);
+        const bool mayBePocket = usual == CutOut && WereMade(Engraved) && !WereMade(CutOut) && !LieAt(Within, OtherContours(), contours);
+        return AskShapes(params, isUnclear || mayBePocket ? Unclear : isUnusual ? usual : shapes, toolIsPicked, openings);
     }
     const bool clearsMore = isNew && shapes == Raised && LieAt(Beside, ClosedOnes(OtherContours()), ContoursToMachine());        // around a hole, its part
     return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn})) ? shapes : Unclear;

@@ -1652,6 +1652,9 @@ const TFirstJob FirstJobs[] = {
       {Circles, "50 50\r62 50\r\x1B"}, InLayer(0), MillContour, Output},
      [](double x, double y) { return std::hypot(x - 50, y - 50) < 9.5 ? Any : std::hypot(x - 50, y - 50) < 12 ? +EndMill.FEt : SquareStays(3)(x, y); },
      {}, {Opening}},
+    {"a pocket beside a finished one", DrawSquareAway,
+     {{Rectangles, "10 10\r40 40\r\x1B"}, MillContour, {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output},
+     [](double x, double y) { return PocketAndSquare(x > 50 ? x - 50 : x, y); }, {}, {Sunk}},
     {"a pocket with a depth of its own is drawn larger", DrawSquareAway,
      {{Rectangles, "40 40\r60 60\r\x1B"}, MillContour, InLayer(16), {PathTools, "\r\r\r\r\r1\r"}, InLayer(0), {Rectangles, "20 20\r80 80\r\x1B"}, InLayer(0),
       MillContour, Element(40, 50), Delete, {Rectangles, "38 38\r62 62\r\x1B"}, InLayer(0), Output, MillContour, Output},
@@ -1944,10 +1947,10 @@ static void MillBesideFinished(const char* first, const char* second, const TWan
     REQUIRE(Programs().size() == 1);
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), wanted) == "");
 }
-TEST_CASE("a pocket stays one when a part is drawn beside it") { MillBesideFinished("Gravur", nullptr, PocketAndSquare); }
+TEST_CASE("a pocket stays one when a part is drawn beside it") { MillBesideFinished("Gravur", "Teile", PocketAndSquare); }
 TEST_CASE("a hole stays one when a part is drawn beside it")
 {
-    MillBesideFinished("Loch", nullptr, [](double x, double y) { return x < 39 && x > 11 && y < 39 && y > 11 ? Any : PocketAndSquare(x, y); });
+    MillBesideFinished("Loch", "Teile", [](double x, double y) { return x < 39 && x > 11 && y < 39 && y > 11 ? Any : PocketAndSquare(x, y); });
 }
 TEST_CASE("a raised shape isn't cleared away around the next one")
 {
