@@ -232,17 +232,6 @@ TVectorArray MilledInModules()                // the relief, and the stamp or th
     return milled;
 }
 
-TVectorArray ShapesOf(const TCollection& out, const TLayersToMill& job)          // closed ones, and texts
-{
-    TVectorArray shapes;
-    for (const auto& layer : job) {
-        for (const auto& contour : SplitContours(LinesOf(layer.records)))
-            if (contour.size() > 3 && SamePoint(contour.front(), contour.back())) shapes.insert(shapes.end(), contour.begin(), contour.end());
-        for (const size_t text : layer.texts) std::ranges::copy(LettersOfLine(out.texts.header, out.texts.lines[text].line), std::back_inserter(shapes));
-    }
-    return shapes;
-}
-
 // What the machine would get of these layers, in the order of milling.
 std::optional<TLayersToMill> ReadLayers(TCollection& out, const TOutputLayerList& layers)
 {
@@ -294,7 +283,9 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     FindWrongTools(out, alone, ofLayers);
     FindContoursOnLine(out, alone, ofLayers);
     FindPocketsWithoutFloor(out, alone, ofLayers);
-    const auto shapes = ShapesOf(out, *job);
+    FindShapesInPockets(out, alone, ofLayers);
+    TVectorArray shapes;
+    for (const auto& layer : *job) std::ranges::copy(ShapesOf(out, layer), std::back_inserter(shapes));
     const auto judge = [&] {
         auto found = JudgeJob(out.records, PathsThatStay(layers), ofLayers, MilledInModules(), shapes);
         LastCollection.toAsk = {.ofCutter = std::exchange(found.ofCutter, {}), .toolToChange = std::exchange(found.toolToChange, {})};

@@ -4,7 +4,6 @@
 #include <map>
 #include <numeric>
 #include <ranges>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -95,9 +94,9 @@ void FindShapesMilledAway(const TJudgedJob& job, TJobFindings& found)
 // rounds or engraves an edge spoils nothing.
 void FindBothSidesCut(const TJudgedJob& job, TJobFindings& found)
 {
-    constexpr int insideAndOutside = 8211, deleteOne = 8212;
+    constexpr int insideAndOutside = 8211, deleteOne = 8212, makeAnew = 6701;
     TVectorArray marked;
-    std::set<int> layers;
+    std::map<int, int> advice;                // by layers
     for (const auto& cut : job.made) {
         if (!cut.freesParts()) continue;
         const auto parts = cut.parts();
@@ -108,10 +107,10 @@ void FindBothSidesCut(const TJudgedJob& job, TJobFindings& found)
                 const auto isWithin = [&](const TKnownContour& other) { return LiesWithin(shape, other); };
                 if (!IsAmong(isSunk ? cut.milled : parts, shape) || std::ranges::any_of(path.milled, isWithin)) continue;
                 marked.insert(marked.end(), shape.places.begin(), shape.places.end());
-                layers.insert(path.layer);
+                advice[path.layer] = IsAmong(parts, shape) ? deleteOne : makeAnew;         // a part that is cut out anew leaves its pockets
             }
         }
     }
     ShowMarked(marked);
-    for (const int layer : layers) found.ofCutter.push_back(OfLayer(layer) + GetProgramText(insideAndOutside) + ' ' + GetProgramText(deleteOne));
+    for (const auto& [layer, text] : advice) found.ofCutter.push_back(OfLayer(layer) + GetProgramText(insideAndOutside) + ' ' + GetProgramText(text));
 }

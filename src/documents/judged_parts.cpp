@@ -181,7 +181,8 @@ void FindWrongDepthsInParts(const TJudgedJob& job, TJobFindings& found)
         const float through = cut.depth;
         const TKnownContour around{.left = cut.box.min.x, .bottom = cut.box.min.y, .right = cut.box.max.x, .top = cut.box.max.y};
         auto outlines = cut.contoursBeside();
-        std::erase_if(outlines, [&](const TKnownContour& contour) { return IsAmong(texts, contour); });
+        const auto isText = [&](const TKnownContour& contour) { return IsAmong(texts, contour); };
+        if (!std::ranges::all_of(outlines, isText)) std::erase_if(outlines, isText);          // a frame around letters may pass for one of them
         const TPartsWithin parts(outlines);
         TKnownContours letters;
         std::ranges::copy_if(texts, std::back_inserter(letters), [&](const auto& letter) { return Overlap(letter, around) && parts.hold(letter); });

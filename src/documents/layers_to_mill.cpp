@@ -96,6 +96,15 @@ TVectorArray LinesOf(const TVectorArray& layer)
     return drawn;
 }
 
+TVectorArray ShapesOf(const TCollection& out, const TLayerToMill& layer)
+{
+    TVectorArray shapes;
+    for (const auto& contour : SplitContours(LinesOf(layer.records)))
+        if (contour.size() > 3 && SamePoint(contour.front(), contour.back())) shapes.insert(shapes.end(), contour.begin(), contour.end());
+    for (const size_t text : layer.texts) std::ranges::copy(LettersOfLine(out.texts.header, out.texts.lines[text].line), std::back_inserter(shapes));
+    return shapes;
+}
+
 bool LacksTools(const TToolTable& tools, const TLayersToMill& job)
 {
     return std::ranges::any_of(job, [&](const TLayerToMill& layer) { return tools[layer.number].WSt == 0 && HoldsLines(layer); });
@@ -245,11 +254,31 @@ void FindPocketsWithoutFloor(const TCollection& out, const TLayersToMill& job, T
     for (const auto& layer : job)
         for (const auto& [outlines, through] : parts) {
             const float depth = out.tools[layer.number].FEt;
-            const auto pockets = depth < through - hair ? TVectorArray{} : PocketsWithin(LinesOf(layer.records), outlines);
-            if (pockets.empty()) continue;
-            ShowMarked(pockets);
+            const TPartsWithin within(outlines);
+            TVectorArray deep;
+            for (const auto& pocket : depth < through - hair ? TKnownContours{} : PocketsIn(LinesOf(layer.records)))
+                if (within.goRoundSomeOf({pocket})) deep.insert(deep.end(), pocket.places.begin(), pocket.places.end());
+            if (deep.empty()) continue;
+            ShowMarked(deep);
             const auto depths = RealToText(0, 1, depth) + ' ' + GetProgramText(inPart) + ' ' + RealToText(0, 1, through);
             const auto line = OfLayer(layer.number) + depths + ' ' + GetProgramText(isMarked);
             if (!std::ranges::count(found.ofCutter, line)) found.ofCutter.push_back(line);
         }
+}
+
+// Nothing is left of them unless they go deeper.
+void FindShapesInPockets(const TCollection& out, const TLayersToMill& job, TJobFindings& found)
+{
+    constexpr int isMilledAway = 8210;
+    constexpr float hair = 0.05f;
+    for (const auto& layer : job) {
+        const auto pockets = PocketsIn(LinesOf(layer.records));
+        const TPartsWithin area(pockets);
+        TVectorArray lost;
+        for (const auto& other : job)
+            for (const auto& shape : out.tools[other.number].FEt > out.tools[layer.number].FEt + hair ? TKnownContours{} : ContoursIn(ShapesOf(out, other)))
+                if (area.hold(shape)) lost.insert(lost.end(), shape.places.begin(), shape.places.end());
+        ShowMarked(lost);
+        if (!lost.empty()) found.ofCutter.push_back(OfLayer(layer.number) + GetProgramText(isMilledAway));
+    }
 }

@@ -21,6 +21,7 @@ struct TCollection {
 
 std::vector<size_t> TextsOfLayer(const TTextStore& texts, int layer);
 TVectorArray LinesOf(const TVectorArray& layer);           // that have no path
+TVectorArray ShapesOf(const TCollection& out, const TLayerToMill& layer);   // closed ones, and texts
 bool LacksTools(const TToolTable& tools, const TLayersToMill& job);
 
 // Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
@@ -32,4 +33,5 @@ void FindWrongTools(const TCollection& out, const TLayersToMill& job, TJobFindin
 void FindOldStamp(const TLayersToMill& job, TJobFindings& found);
 void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFindings& found);
 void FindPocketsWithoutFloor(const TCollection& out, const TLayersToMill& job, TJobFindings& found);
+void FindShapesInPockets(const TCollection& out, const TLayersToMill& job, TJobFindings& found);
 bool MayLackPaths(TCollection out, const TLayersToMill& job);          // or they were forgotten: that is asked before any tool

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "documents/drawn_in_parts.h"
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
 #include "documents/texts_in_parts.h"
@@ -12,6 +13,7 @@
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
 #include "store/drawing_texts.h"
+#include "store/layer_choice.h"
 #include "store/tool_table.h"
 
 namespace {
@@ -83,15 +85,20 @@ TVectorArray FreeShapesWithin(const TVectorArray& pocket)
     constexpr int millPocket = 1408;
     const auto outline = ContoursIn(pocket);
     const TPartsWithin area(outline);
-    const auto drawn = JoinContours({LinesOfLayer(CurrentLayer), DrawingTexts.vectors(CurrentLayer)});
+    const auto goesOut = GetParam(OutputLayersBlock);
+    TVectorArray drawn;
+    for (int layer = 0; layer <= HighestLayer; layer++)
+        if (goesOut[layer] & IsMilled) drawn = JoinContours({drawn, LinesOfLayer(layer), DrawingTexts.vectors(layer)});
     auto within = ContoursIn(drawn);
     std::erase_if(within, [&](const TKnownContour& shape) { return !RoundOf(shape.places) || !area.hold(shape); });
+    bool isMilledAnew = false;
     for (const auto& path : TMadePaths().paths) {
         const auto contours = path.contoursBeside();
         const bool isOfThis = path.settings().Command == millPocket && AreAllAmong(outline, contours);
         if (!isOfThis) std::erase_if(within, [&](const TKnownContour& shape) { return IsAmong(contours, shape); });
+        isMilledAnew = isMilledAnew || isOfThis;
     }
-    return Divide(drawn, within).known;
+    return Divide(drawn, isMilledAnew ? within : DrawnInParts(within, true).surely).known;
 }
 
 std::optional<TToolRecord> OwnToolOfPocket(const TVectorArray& contour)

@@ -15,7 +15,8 @@ TChangedPocket ChangedPocket();               // of the current layer, selected 
 struct TMadeBefore { TContourMillingParams settings; bool isOld; };       // in the layer where the path lies; old: they or its tool have changed since
 // Of the last path that was made from them; of texts some are enough, as others were written since. What was made once is asked about by its command.
 std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int operationKind);
-TVectorArray FreeShapesWithin(const TVectorArray& pocket);             // closed ones of the current layer that have no path but that of an older such pocket
+// Closed ones that have no path but that of an older such pocket. At first these are letters and pictograms, as others may be holes that come later.
+TVectorArray FreeShapesWithin(const TVectorArray& pocket);
 std::optional<TToolRecord> OwnToolOfPocket(const TVectorArray& contour);     // of the last "Mill pocket", when it was changed for that path alone
 
 struct TInlayPart {                           // a pocket, or the piece that fits into one

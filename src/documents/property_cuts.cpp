@@ -82,14 +82,11 @@ bool CutsLoose(const TVectorArray& drawn, const TVectorArray& others)
     return !parts.empty() && TPartsWithin(parts).goRoundSomeOf(ContoursIn(JoinContours(SplitContours(others))));
 }
 
-TVectorArray PocketsWithin(const TVectorArray& drawn, const TKnownContours& parts)
+TKnownContours PocketsIn(const TVectorArray& drawn)
 {
-    if (!HasPropertyCuts(drawn) || parts.empty()) return {};
-    const TPartsWithin within(parts);
+    if (!HasPropertyCuts(drawn)) return {};
     const auto objects = ReadAllObjectProperties();
     auto pockets = ShapesOf(drawn);
-    std::erase_if(pockets, [&](const TVectorArray& contour) {
-        return HoleOperationOfElement(contour.front().z, objects).Kind != ObjectPocket || !within.goRoundSomeOf(ContoursIn(contour));
-    });
-    return JoinContours(pockets);
+    std::erase_if(pockets, [&](const TVectorArray& contour) { return HoleOperationOfElement(contour.front().z, objects).Kind != ObjectPocket; });
+    return ContoursIn(JoinContours(pockets));
 }

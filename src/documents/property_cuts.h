@@ -11,4 +11,4 @@ int FaultOfHoles(TToolRecord tool, const TVectorArray& drawn, const TVectorArray
 TVectorArray WithPartsLast(const TVectorArray& drawn);    // each after what lies in it, as it comes loose then
 bool CutsLoose(const TVectorArray& drawn, const TVectorArray& others);           // a part of which some of these lie
 TKnownContours PartsIn(const TVectorArray& drawn);         // that are cut out of it
-TVectorArray PocketsWithin(const TVectorArray& drawn, const TKnownContours& parts);
+TKnownContours PocketsIn(const TVectorArray& drawn);

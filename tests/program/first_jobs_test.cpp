@@ -1022,6 +1022,13 @@ double SunkHole(double x, double y)            // from 8 mm
 }
 double SquareWithEdge(double x, double y) { return BesideSquare(x, y) > -1.3 || DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 
+const TVectorArray ScrewHoles = Circle(30, 50, 2.5) + Circle(70, 50, 2.5);
+double TrayWithScrewHoles(double x, double y)  // of 80 x 60 mm, its pocket of 60 x 40 mm
+{
+    const double outline = std::max(std::abs(x - 50) - 40, std::abs(y - 50) - 30), pocket = std::max(std::abs(x - 50) - 30, std::abs(y - 50) - 20);
+    if (std::min(DistanceTo(ScrewHoles, x, y), std::abs(pocket)) < 0.5 || outline > 2.5 || std::abs(outline) < 0.3) return Any;
+    return outline > 0 || Winding(ScrewHoles, x, y) != 0 ? 3 : pocket < 0 ? 1 : 0;
+}
 void DrawForPocket() { DrawSquareAway(), StoreToolRecord(1, FlatMill), PutParam(CutOutBlock, TCutOutParams{.Tool = 1}), ChangeToolsByMachine(); }
 double SquareWithLine(double x, double y) { return std::max(std::abs(x - 50) - 10, std::abs(y - 50)) < 1.6 ? Any : SquareStays(3)(x, y); }
 void DrawSquareForPocket() { DrawSquareAlone(), StoreToolRecord(1, FlatMill), ChangeToolsByMachine(); }
@@ -1332,6 +1339,10 @@ const TFirstJob FirstJobs[] = {
     {"one of two squares is raised", [] { Draw(Rectangle(10, 10, 40, 40) + Rectangle(60, 10, 90, 40)), StoreToolRecord(1, EndMillBeside); },
      {Element(10, 20), MillContour, InLayer(0), Output}, TwoSquaresStay, {1549}},
     {"a square is cut out as a part, and then as an opening", DrawSquare, {MillContour, SelectAll, Holes, Output}, Nothing, {1406}},
+    {"a pocket by its property around a word", [] { Write("LI", "LatoB.HZE", 50), StoreToolRecord(0, Engraver); },
+     {{Rectangles, "20 30\r80 70\r\x1B"}, HoleProperty, Output}, Nothing, {1408}},
+    {"a tray with screw holes, its pocket first", [] { DrawForPocket(), Draw(Rectangle(10, 20, 90, 80) + ScrewHoles); },
+     {{Rectangles, "20 30\r80 70\r\x1B"}, Holes, InLayer(0), MillContour, Output}, TrayWithScrewHoles, {1408}, {Parts}},
     {"a circle is engraved into the floor of a pocket", [] { auto deep = Engraver; deep.FEt = 3.5f; DrawSquare(), StoreToolRecord(1, deep); },
      {SelectAll, Holes, InLayer(1), {Circles, "50 50\r60 50\r\x1B"}, AsDrawn, Output},
      [](double x, double y) { return std::abs(std::hypot(x - 50, y - 50) - 10) < 0.4 ? EndMill.FEt + Engraver.FEt : Any; }, {1408}, {Sunk}},
