@@ -37,6 +37,19 @@ static TKnownContours MilledSoFar(bool asParts)
     return milled;
 }
 
+// Those that nothing of an old path belongs to: it is made anew as a whole. Where the depth was changed for a path alone, what comes now goes with it.
+static TKnownContours FinishedParts()
+{
+    const TMadePaths made;
+    auto finished = MilledSoFar(true);
+    for (const auto& path : made.paths) {
+        if (!path.cutsPartsOut() || (path.missing.empty() && path.hasToolOfList())) continue;
+        for (const auto* contour : made.contoursNow(path))
+            std::erase_if(finished, [&](const TKnownContour& other) { return AreSame(other, *contour); });
+    }
+    return finished;
+}
+
 // What was milled as a ring is none of a step and its bore.
 static bool AreMilledRing(const TVectorArray& outer, const TVectorArray& inner)
 {
@@ -117,7 +130,8 @@ TVectorArray LeftToMill(const TVectorArray& drawn)
     const bool areTextsLeft = AreAllAmong(parts, cutOut) && !AreAllAmong(texts, cutOut) && !AreAllAmong(texts, engraved) &&
                               !AreAllAmong(texts, ContoursIn(ReliefOutlines()));
     if (areTextsLeft) return Divide(drawn, letters).known;
-    const auto rest = Divide(Divide(drawn, engraved).others, RaisedSoFar()).others;
+    const auto unfinished = Divide(Divide(drawn, engraved).others, RaisedSoFar()).others, unmilled = Divide(unfinished, FinishedParts()).others;
+    const auto& rest = unmilled.empty() ? unfinished : unmilled;
     const auto shapes = ContoursIn(ChainPathEnds(rest, {}).records);
     return std::ranges::any_of(shapes, [](const TKnownContour& shape) { return RoundOf(shape.places).has_value(); }) ? rest : drawn;
 }

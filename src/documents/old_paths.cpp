@@ -23,16 +23,18 @@ bool LacksContours(const TMadePath& path)
     return path.settings().DeleteOriginals != 'J' && std::ranges::any_of(path.missing, isNew);
 }
 
-// Of a part that has got more openings since, and new paths around them. It lies elsewhere, alone.
+// Of a part that has got more openings since, in a new path or in one of their own. It lies elsewhere, alone.
 bool IsCopyOfOldPart(const TMadePath& path, const TMadePaths& made)
 {
     const auto isDrawn = [&](const TKnownContour& contour) { return IsAmong(made.drawn, contour); };
-    const auto hasMore = [&](const TMadePath& other) {
-        const auto isInOther = [&](const TKnownContour& contour) { return IsAmong(other.contours, contour); };
-        return other.operation > path.operation && other.cutsOut() && other.contours.size() > path.contours.size() &&
-               std::ranges::all_of(path.contours, isInOther);
-    };
-    return path.cutsOut() && path.missing.empty() && std::ranges::none_of(path.contoursBeside(), isDrawn) && std::ranges::any_of(made.paths, hasMore);
+    if (!path.cutsOut() || !path.missing.empty() || std::ranges::any_of(path.contoursBeside(), isDrawn)) return false;
+    const TPartsWithin original(path.contours), copy(path.contoursBeside());
+    return std::ranges::any_of(made.paths, [&](const TMadePath& other) {
+        if (other.operation <= path.operation) return false;
+        const auto cameAlong = [&](const TMadePath& own) { return own.operation == other.operation && copy.holdSomeOf(own.contoursBeside()); };
+        const bool hasMore = other.cutsOut() && other.contours.size() > path.contours.size() && AreAllAmong(path.contours, other.contours);
+        return hasMore || (other.mayBeOpening() && original.holdSomeOf(other.contours) && std::ranges::none_of(made.paths, cameAlong));
+    });
 }
 
 bool IsWay(const TVectorRecord& r) { return r.kind < KindToolShape; }

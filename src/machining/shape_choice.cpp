@@ -92,6 +92,14 @@ bool WereMade(TShapes shapes)                 // in this drawing, of what is sti
     });
 }
 
+bool HasOnlySunk(int toolRow)                 // it was chosen for pockets and the like
+{
+    const auto made = TMadePaths().paths;
+    const auto isIts = [=](const TMadePath& path) { return path.settings().ToolNumber == toolRow; };
+    const auto cutsOut = [&](const TMadePath& path) { return isIts(path) && path.cutsPartsOut(); };
+    return std::ranges::any_of(made, isIts) && std::ranges::none_of(made, cutsOut);
+}
+
 float RoomBeside(T params, bool areParts, bool leavesDrawnOnes = true)          // texts within outlines are engraved
 {
     auto contours = ContoursToMachine();
@@ -112,6 +120,12 @@ int16_t ClearingOfOpening(const T& params)     // by its cutter
     const bool wantsNone = params.MachiningSide == SideRecessed && params.ClearingMethod == ClearingNone;
     const bool holdFields = HoldFields(ContoursIn(ContoursToMachine()), ReadToolRecord(params.ToolNumber));
     return wantsNone || holdFields ? +ClearingNone : ClearingOfPocket(params.ClearingMethod);
+}
+
+int16_t ClearingInPart(const T& params, int layerAround)   // which cuts it out: an opening goes through, a pocket doesn't
+{
+    const bool goesThrough = ReadToolRecord(params.ToolNumber).FEt >= DeepestPathIn(layerAround);
+    return goesThrough ? ClearingOfOpening(params) : ClearingOfPocket(params.ClearingMethod);
 }
 
 // The openings may be engraving: they are marked, and only cut out with their part if that is the answer. A hole goes through, an engraving or
@@ -173,6 +187,8 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
         if (!toolIsPicked) params.ToolNumber = CutterBeside(params, RoomBeside(params, true, false));
         return AllCutOut;
     }
+    const auto around = toolIsPicked && !formIsPicked && shapes == Engraved ? LayerThatCutsOut(ContoursToMachine()) : std::nullopt;
+    if (around) params.ClearingMethod = ClearingInPart(params, *around);
     const bool isPicked = !isNew || formIsPicked;
     // Others that were raised before say nothing of these: all around them would be cleared away.
     const auto isKnown = [&] {
@@ -235,6 +251,7 @@ float ProposeMilling(T& params)
     }
     const auto picked = ShapesOf(params), expected = WereMade(picked) ? picked : usual;
     const bool areParts = expected == CutOut || expected == Raised || (expected == Unclear && HoldEachOther(ContoursIn(contours)));
+    if (areParts && !before && HasOnlySunk(params.ToolNumber) && CheckTool(ReadToolRecord(CurrentLayer)) == 0) params.ToolNumber = int16_t(CurrentLayer);
     const bool isPointed = UseOf(ReadToolRecord(params.ToolNumber)) == ToolForLines;
     const bool wasEngraved = before && before->settings.ToolNumber >= 0;
     if (isPointed && (wasEngraved || !(areParts || (around && std::ranges::all_of(PolygonsOf(contours), IsRound))))) return AnyRoom;    // it engraves

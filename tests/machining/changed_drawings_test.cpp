@@ -173,7 +173,7 @@ TEST_CASE_FIXTURE(TChangingUser, "paths of changed contours go when these are mi
     const struct { const char* what; TVectorArray drawing; float allowance, radius; int station; size_t paths; bool isOld = false; } cases[] = {
         {"the same", LShape(), 0, 1, 1, 1}, {"with an allowance", LShape(), 1, 1, 1, 1}, {"another tool", LShape(), 0, 0.5f, 2, 1},
         {"its tool corrected", LShape(), 0, 0.5f, 1, 1},
-        {"larger", Rectangle(13, 13, 62, 50), 0, 1, 1, 1}, {"another drawing", Elsewhere, 0, 1, 1, 2, true}, {"with a hole", LShape() + Hole, 0, 1, 1, 1},
+        {"larger", Rectangle(13, 13, 62, 50), 0, 1, 1, 1}, {"another drawing", Elsewhere, 0, 1, 1, 2, true}, {"with a hole", LShape() + Hole, 0, 1, 1, 2},
     };
     for (const auto& c : cases) {
         INFO(c.what);
@@ -315,7 +315,7 @@ TEST_CASE_FIXTURE(TChangingUser, "a copy that lies alone stays when its part get
     CHECK(!PathsAreOld());
     for (int time = 0; time < 2; time++) {
         run(MillContour, "f1");
-        CHECK(PathCount() == 2);
+        CHECK(PathCount() == 3);               // the hole has its own
         CHECK(PathsAreOld());
     }
 }
@@ -338,7 +338,7 @@ TEST_CASE_FIXTURE(TChangingUser, "copies of paths follow their own contours")
             CHECK(PathsAreOld());
             run(command, Accepted(command));
             CHECK(!PathsAreOld());
-            CHECK(PathCount() == 1);
+            CHECK(PathCount() == (command == MillContour ? 2 : 1));          // what is finished stays
         }
 }
 

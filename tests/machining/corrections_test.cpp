@@ -253,7 +253,7 @@ TEST_CASE_FIXTURE(TCorrector, "shapes corrected at random")
         }
         millAll();
         INFO(seed, ": ", std::string(job.name), ", ", shapes.size(), " shapes, ", std::string(change), std::string(picks ? ", one first" : ""));
-        if (job.side == SideRecessed) CHECK(eachIsMilledOnce(JoinContours(shapes)));       // what is finished stays
+        if (job.command == 797) CHECK(eachIsMilledOnce(JoinContours(shapes)));       // what is finished stays
         else CHECK(faultAgainst(millAll) == "");
     }
 }

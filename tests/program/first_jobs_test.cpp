@@ -2006,7 +2006,7 @@ TEST_CASE("a copied path stays when its part gets one more hole like the first")
     user.work({{Rectangles, "10 10\r30 30\r\x1B"}, {Circles, "15 15\r17 15\r\x1B"}, InLayer(0), MillContour, InLayer(16), SelectAll, CopyMenu, InLayer(0),
                Then([&] { return copied = paths(), std::vector<TStep>(); }), {Circles, "25 25\r27 25\r\x1B"}, InLayer(0), MillContour}, {1722});
     CHECK(copied > 1);
-    CHECK(paths() == copied);
+    CHECK(paths() == copied + 1);              // that of the hole
 }
 
 TEST_CASE("nobody is asked about the letters of stamps that went out")

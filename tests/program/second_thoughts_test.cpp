@@ -1,0 +1,265 @@
+// Parts with holes and pockets are milled and put out, and then their user thinks again: he draws one more, deletes, moves or enlarges some, or the
+// board has another thickness. He uses the commands that everybody has for it, accepts what is proposed, and calls a hole a hole when he is asked.
+// The last program has to cut the plate as it is drawn by then.
+// VOXA_THOUGHTS=2000 tries so many, VOXA_FIRST_THOUGHT names the first seed. What was spoilt is told in words.
+#include <cstdio>
+#include <filesystem>
+#include <random>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "post/dialects.h"
+#include "platform/files.h"
+#include "program/newcomer.h"
+
+using namespace Newcomers;
+
+namespace {
+
+constexpr const char *Sunk = "Gravur", *Opening = "Loch", *Unmarked = "Nur unmarkierte";
+int PocketLayer = 1;                           // or that of the part, where their cutter is chosen
+
+enum TRole { Part, Hole, Pocket };
+struct TDrawnShape {
+    TRole role;
+    bool isRound;
+    double x, y, width, height;                // from its centre
+
+    int layer() const { return role == Pocket ? PocketLayer : 0; }
+    double beside(double px, double py) const  // below 0 within it
+    {
+        const double dx = std::abs(px - x), dy = std::abs(py - y);
+        if (isRound) return std::hypot(dx, dy) - width;
+        const double outX = dx - width, outY = dy - height;
+        return std::max(outX, outY) < 0 ? std::max(outX, outY) : std::hypot(std::max(outX, 0.0), std::max(outY, 0.0));
+    }
+    bool isCorner(double px, double py) const  // where a round cutter leaves some
+    {
+        return !isRound && std::hypot(std::abs(px - x) - width, std::abs(py - y) - height) < 1.4;
+    }
+    std::string name() const
+    {
+        char text[80];
+        std::snprintf(text, sizeof text, "%s %s %g x %g at %g, %g", isRound ? "round" : "square", role == Part ? "part" : role == Hole ? "hole" : "pocket",
+                      2 * width, 2 * height, x, y);
+        return text;
+    }
+};
+
+class TThinker {
+public:
+    explicit TThinker(unsigned seed) : random(seed)
+    {
+        PocketLayer = chance(50);
+        if (PocketLayer == 0) tell("all in one layer");
+        const bool isSmall = chance(50);
+        drawn.push_back(isSmall ? TDrawnShape{Part, chance(20), 27, 50, 20, 22} : TDrawnShape{Part, false, 50, 50, 40, 28});
+        const int holes = below(4), pockets = below(3);
+        for (int i = 0; i < holes + pockets && hasPlace(); i++) drawn.push_back(shapeAt(i < holes ? Hole : Pocket));
+        const bool pocketsFirst = chance(30);
+        if (pocketsFirst) millFirst(true);
+        millFirst(false);
+        if (!pocketsFirst) millFirst(true);
+        if (chance(70)) steps.push_back(Output);
+        for (int thoughts = 1 + below(3); thoughts > 0; thoughts--) think();
+        goOut();
+    }
+    std::vector<TDrawnShape> drawn;
+    std::vector<TStep> steps;
+    std::string told;
+    const char* answer = nullptr;              // to what the shapes are to be
+    double thick = 3;
+    std::vector<int> picks;
+
+    double depthAt(double x, double y) const
+    {
+        double outside = 1e9;
+        for (const auto& shape : drawn) {
+            const double away = shape.beside(x, y);
+            if (shape.role == Part) outside = std::min(outside, away);
+            if (shape.role != Part && away < 0 && shape.isCorner(x, y)) return Any;
+            if (shape.role == Hole && away < 0) return away > -2 ? thick : Any;
+            if (shape.role == Pocket && away < 0) return std::abs(away) < 0.3 ? Any : FlatMill.FEt;
+        }
+        return outside < 0 ? 0 : outside < 2 ? thick : outside < 3.2 ? Any : 0;
+    }
+
+private:
+    std::mt19937 random;
+    int places = 0, parts = 1;
+
+    int below(int count) { return int(random() % unsigned(count)); }
+    bool chance(int percent) { return below(100) < percent; }
+    void tell(const std::string& words) { told += (told.empty() ? "" : "; ") + words; }
+    bool hasPlace() const { return places < 4; }
+    TDrawnShape shapeAt(TRole role)
+    {
+        const auto& part = drawn.front();
+        const double share = part.isRound ? 0.4 : 0.48, dx = part.width * share, dy = (part.isRound ? part.width : part.height) * share;
+        const int place = places++;
+        const double size = role == Hole ? std::array{2.1, 3.0, 4.0, 5.0}[size_t(below(4))] : 3.5 + below(3);
+        const bool isRound = role == Hole ? chance(70) : chance(40);
+        return {role, isRound, part.x + (place % 2 ? dx : -dx), part.y + (place / 2 ? dy : -dy), size, isRound ? size : size * 0.9};
+    }
+    static std::string number(double value) { char text[20]; return std::snprintf(text, sizeof text, "%g", value), text; }
+    void draw(const TDrawnShape& shape)
+    {
+        static std::vector<std::string> typed;             // steps hold no more than its place
+        typed.reserve(1000);
+        const auto at = [](double x, double y) { return number(x) + ' ' + number(y) + '\r'; };
+        typed.push_back((shape.isRound ? at(shape.x, shape.y) + at(shape.x + shape.width, shape.y)
+                                       : at(shape.x - shape.width, shape.y - shape.height) + at(shape.x + shape.width, shape.y + shape.height)) + '\x1B');
+        steps.push_back({shape.isRound ? Circles : Rectangles, typed.back().c_str()});
+    }
+    void mill(int layer, const char* truth, int way)
+    {
+        steps.push_back(Then([this, truth] { answer = truth; return std::vector<TStep>{}; }));
+        if (way > 0) steps.push_back(InLayer(layer));
+        if (way == 2) steps.push_back(SelectAll);
+        const char* tool = layer == PocketLayer && layer == 0 ? truth == Sunk ? "1\r" : truth == Opening ? "0\r" : nullptr : nullptr;
+        steps.push_back({MillContour, tool});
+        steps.push_back(Then([this] { answer = nullptr; return std::vector<TStep>{}; }));
+    }
+    void millFirst(bool pockets)
+    {
+        bool some = false;
+        const int layer = pockets ? PocketLayer : 0;
+        for (const auto& shape : drawn) {
+            if ((shape.role == Pocket) != pockets) continue;
+            if (!some) steps.push_back(InLayer(layer));
+            some = true, draw(shape), tell(shape.name());
+        }
+        if (some) mill(layer, pockets ? Sunk : nullptr, below(2));
+    }
+    void select(const TDrawnShape& shape) { steps.insert(steps.end(), {InLayer(shape.layer()), Element(float(shape.x + shape.width), float(shape.y))}); }
+    void think()
+    {
+        std::vector<size_t> inner;
+        for (size_t i = 0; i < drawn.size(); i++)
+            if (drawn[i].role != Part) inner.push_back(i);
+        int layer = 0;
+        bool isPart = false, isGone = false, isPocket = false;
+        const int thought = below(10);
+        if (thought < 2 && hasPlace()) {
+            drawn.push_back(shapeAt(thought == 0 ? Hole : Pocket));
+            const auto& shape = drawn.back();
+            layer = shape.layer(), isPocket = shape.role == Pocket;
+            steps.push_back(InLayer(layer)), draw(shape), tell("THEN one more " + shape.name());
+        } else if (thought < 6 && !inner.empty()) {
+            const size_t which = inner[size_t(below(int(inner.size())))];
+            auto& shape = drawn[which];
+            layer = shape.layer(), isPocket = shape.role == Pocket;
+            select(shape);
+            if (thought == 3) {
+                steps.push_back(Delete), tell("THEN deleted the " + shape.name());
+                drawn.erase(drawn.begin() + which), isGone = true;
+            } else if (thought == 4) {
+                steps.push_back({MoveSelected, 2, "50 50\r2 1\r"}), tell("THEN moved by 2, 1 the " + shape.name());
+                shape.x += 2, shape.y += 1;
+            } else {
+                steps.push_back(Delete), tell("THEN made larger by 1 the " + shape.name());
+                shape.width += 0.5, shape.height += 0.5;
+                draw(shape);
+            }
+        } else if (thought == 6) {
+            auto& part = drawn.front();
+            select(part);
+            steps.push_back(Delete), tell("THEN made larger by 2 the " + part.name());
+            part.width += 1, part.height += part.isRound ? 1 : 0;
+            draw(part), isPart = true;
+        } else if (thought == 7 && drawn.front().width == 20 && parts == 1) {
+            drawn.push_back({Part, false, 76, 50, 16, 15}), parts++;
+            steps.push_back(InLayer(0)), draw(drawn.back()), tell("THEN beside it a " + drawn.back().name()), isPart = true;
+        } else if (thought == 8 && drawn.front().width == 20 && parts == 1) {
+            constexpr int toTheRight = 1722;
+            const double away = 2 * drawn.front().width + 6 * EndMill.FrS;
+            tell("THEN copied"), parts++, isPart = true;
+            const auto originals = drawn;
+            for (auto shape : originals)
+                if (shape.layer() == 0) shape.x += away, drawn.push_back(shape);
+            picks.push_back(toTheRight);
+            steps.insert(steps.end(), {InLayer(0), SelectAll, CopyMenu});
+        } else {
+            thick = thick == 3 ? 2.5 : 3;
+            steps.insert(steps.end(), {InLayer(0), {LayerTool, thick == 3 ? "\r\r\r\r\r3\r" : "\r\r\r\r\r2.5\r"}});
+            tell("THEN the board has " + number(thick) + " mm"), isPart = true;
+        }
+        const int way = below(4);
+        constexpr const char* ways[] = {"milled at once", "milled without a selection", "all selected and milled", "put out, then milled"};
+        tell(ways[way]);
+        if (way == 3) steps.push_back(Output);
+        mill(layer, isPart || isGone ? nullptr : isPocket ? Sunk : Opening, way == 3 ? 1 : way);
+        if (chance(30)) steps.push_back(Output);
+    }
+    // What the output tells is done, up to twice.
+    void goOut()
+    {
+        steps.push_back(Then([] { std::ranges::for_each(Programs(), DeleteFileIfThere); return std::vector<TStep>{}; }));
+        steps.push_back(Output);
+        const auto again = [this] {
+            if (!Programs().empty()) return std::vector<TStep>{};
+            tries++;
+            return std::vector<TStep>{InLayer(0), MillContour, InLayer(PocketLayer), MillContour, Output};
+        };
+        steps.insert(steps.end(), {Then(again), Then(again)});
+    }
+
+public:
+    int tries = 0;
+};
+
+bool IsSpoilt(unsigned seed, bool tellsAll)
+{
+    TNewcomer user;
+    StoreToolRecord(0, EndMill), StoreToolRecord(1, FlatMill);
+    auto output = GetParam(DinIsoBlock);       // the machine takes the tools itself
+    for (auto& options : output.DialectRecords) options.ToolChangeStyle = 1;
+    PutParam(DinIsoBlock, output);
+    TThinker job(seed);
+    if (tellsAll) std::printf("thought %u: %s\n", seed, job.told.c_str()), std::fflush(stdout);
+    user.answerOf = [&](std::string_view question) {
+        constexpr int whatToMake = 7100, contoursAreGone = 7260;
+        if (question.find(GetProgramText(contoursAreGone)) != question.npos && job.tries > 0) return Unmarked;
+        return question.starts_with(GetProgramText(whatToMake)) ? job.answer : nullptr;
+    };
+    user.work(job.steps, job.picks);
+    std::string program;
+    for (const auto& file : Programs()) program += ReadWholeFile(file);
+    const auto fault = program.empty() ? "NO PROGRAM" : FaultOf(program, [&](double x, double y) { return job.depthAt(x, y); });
+    if (fault.empty() && !tellsAll) return false;
+    if (!tellsAll) std::printf("thought %u: %s\n", seed, job.told.c_str());
+    if (!fault.empty()) std::printf("  ! %s\n", fault.c_str());
+    if (job.tries > 0) std::printf("  milled again %d times, as told\n", job.tries);
+    for (const auto& words : user.told) std::printf("  ? %s\n", words.c_str());
+    std::fflush(stdout);
+    return !fault.empty();
+}
+
+unsigned NumberOf(const char* variable, unsigned otherwise)
+{
+    const char* text = std::getenv(variable);
+    return text ? unsigned(std::atoi(text)) : otherwise;
+}
+
+}  // namespace
+
+TEST_CASE("second thoughts end in the plate that is drawn")
+{
+    const unsigned first = NumberOf("VOXA_FIRST_THOUGHT", 1), count = NumberOf("VOXA_THOUGHTS", 12);
+    for (unsigned seed = first; seed < first + count; seed++) {
+        const auto folder = std::filesystem::temp_directory_path() / ("voxa-thought-" + std::to_string(getpid()) + '-' + std::to_string(seed));
+        std::filesystem::create_directory(folder);
+        std::fflush(stdout);                   // or the child prints it once more
+        const pid_t child = fork();
+        if (child == 0) {
+            std::filesystem::current_path(folder);
+            DataFolder = ExpandPath("");
+            _exit(IsSpoilt(seed, std::getenv("VOXA_FIRST_THOUGHT") != nullptr));
+        }
+        int status = 0;
+        waitpid(child, &status, 0);
+        std::filesystem::remove_all(folder);
+        INFO("thought ", seed);
+        CHECK(status == 0);
+    }
+}
