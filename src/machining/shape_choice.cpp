@@ -88,7 +88,8 @@ bool WereMade(TShapes shapes)                 // in this drawing, of what is sti
         return std::ranges::any_of(made.drawn, [&](const TKnownContour& now) { return HasSameForm(then, now); });
     };
     return std::ranges::any_of(made.paths, [&](const TMadePath& path) {
-        return path.runsBesideContours() && ShapesOf(path.settings()) == shapes && (!path.lacksAll() || std::ranges::any_of(path.someMissing(), isThere));
+        const auto milled = path.likeContour();
+        return milled && ShapesOf(*milled) == shapes && (!path.lacksAll() || std::ranges::any_of(path.someMissing(), isThere));
     });
 }
 
