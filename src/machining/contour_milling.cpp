@@ -211,7 +211,7 @@ static int MillContours()
     const bool isAmongOthers = !SelectionActive && ShapesOf(job->params) == Raised;
     if (isAmongOthers && !WriteVectorFile(SelectionFile, WithRaisedOnes(ReadVectorFile(SelectionFile)))) return NoOperation;
     auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
-    if (!milled.complete || taken.size() < all.size() || !copies.empty()) job->params.DeleteOriginals = 'N';
+    if (!milled.complete || !copies.empty()) job->params.DeleteOriginals = 'N';
     milled.path.copies = std::move(copies);
     const bool isStored = StoreMachinedPath(milled.points, job->params, milled.path);
     return isStored && ShapesOf(job->params) == CutOut ? milled.path.operation : NoOperation;
@@ -230,7 +230,7 @@ void MillContourCommand()
 }
 
 // Those of VekAR1.TMP. False: there is no path.
-static bool FollowLines(bool deletesOriginals)
+static bool FollowLines()
 {
     auto proposed = ProposedMilling();
     if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
@@ -255,7 +255,6 @@ static bool FollowLines(bool deletesOriginals)
     if (!job || !MayFollowLines(job->tool)) return false;
     const bool isPicked = job->params.ToolNumber != proposed.ToolNumber || (old && old->settings.ToolIsChosen == 'J');
     job->params.ToolIsChosen = isPicked ? 'J' : 'N';       // it may go through a part that is cut out later
-    if (!deletesOriginals) job->params.DeleteOriginals = 'N';
     return StoreMachinedPath(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
 }
 
@@ -266,7 +265,7 @@ void PathAsDrawnCommand()
     const auto [lines, points] = DrillPointsApart(drawn);
     const bool areApart = !lines.empty() && !points.empty();
     if (!SelectionActive && !WriteVectorFile(SelectionFile, areApart ? lines : drawn)) return EndMachining();
-    if (FollowLines(!areApart && drawn.size() == all.size()) && areApart && WriteVectorFile(SelectionFile, points)) FollowLines(false);
+    if (FollowLines() && areApart && WriteVectorFile(SelectionFile, points)) FollowLines();
     EndMachining();
 }
 

@@ -57,7 +57,6 @@
 
 static int TextsLeftOut = 0;                  // of the current job
 static TVectorArray LinesLeftOut;             // around its texts
-static bool OpenLinesLeftOut = false;
 
 namespace {
 
@@ -104,27 +103,34 @@ struct TStoredPaths {
 };
 using TPathsOfLayers = std::map<int, TStoredPaths>;
 
-// Without a selection the whole layer was machined, with its texts; the path itself may lie there, too.
+TVectorArray WithoutContours(TVectorArray layer, const TKnownContours& machined)
+{
+    const auto isMachined = [&](auto element) { return AreAllAmong(ContoursIn({element.begin(), element.end()}), machined); };
+    for (const auto& [first, last] : StretchesWithoutTool(layer) | std::views::reverse) {
+        const auto left = PickElementsIf({layer.begin() + first, layer.begin() + last}, isMachined).staying;
+        layer.erase(layer.begin() + first, layer.begin() + last);
+        layer.insert(layer.begin() + first, left.begin(), left.end());
+    }
+    return layer;
+}
+
+// Without a selection VekAR1.TMP holds what was machined of the layer, with its texts; the path itself may lie there, too.
 bool RemoveOriginals(const TStoredPaths& path)
 {
     if (SelectionActive) {
         ClearSelection();
         return true;
     }
-    auto layer = ReadVectors(CurrentLayerFile());
+    const auto layer = ReadVectors(CurrentLayerFile());
     if (!layer) return false;
-    size_t place = path.place;
-    layer->erase(layer->begin() + place, layer->begin() + place + path.records.size());
-    const auto machined = DrawingTexts.vectors(CurrentLayer).empty() ? StretchesToMachine(*layer) : StretchesWithoutTool(*layer);
-    for (const auto& [first, last] : machined | std::views::reverse) {
-        layer->erase(layer->begin() + first, layer->begin() + last);
-        place -= std::min(last, place) - std::min(first, place);
-    }
-    layer->insert(layer->begin() + place, path.records.begin(), path.records.end());
-    layer->insert(layer->begin(), LinesLeftOut.begin(), LinesLeftOut.end());
-    if (!WriteVectorFile(CurrentLayerFile(), *layer)) return false;
+    const auto start = layer->begin() + path.place, end = start + path.records.size();
+    const auto machined = ContoursIn(ReadVectorFile(SelectionFile)), texts = ContoursIn(DrawingTexts.vectors(CurrentLayer));
+    const TVectorArray before(layer->begin(), start), behind(end, layer->end());
+    const bool wereDrawn = !texts.empty() || !StretchesWithoutTool(before).empty() || !StretchesWithoutTool(behind).empty();          // else it was made from paths
+    const auto left = wereDrawn ? JoinContours({WithoutContours(before, machined), path.records, WithoutContours(behind, machined)}) : path.records;
+    if (!WriteVectorFile(CurrentLayerFile(), left)) return false;
     UpdateCurrentLayerCount();
-    if (DrawingTexts.any() && TextsLeftOut == 0) DrawingTexts.remove(CurrentLayer);
+    if (!texts.empty() && AreAllAmong(texts, machined)) DrawingTexts.remove(CurrentLayer);
     return true;
 }
 
@@ -253,7 +259,7 @@ static bool TakeToMachine(int editFlags, bool areas)
 {
     constexpr int messageNoTabs = 6180, goOn = 15;
     ErrorCode = 0;
-    TextsLeftOut = 0, LinesLeftOut.clear(), OpenLinesLeftOut = false;
+    TextsLeftOut = 0, LinesLeftOut.clear();
     const bool othersToo = TakesOthersWithoutPath();
     if (areas && !CloseOutlines()) return false;
     ExtractCurrentLayerToSelection();
@@ -340,9 +346,9 @@ static bool LeaveLinesInPartsOut()
         const auto contours = ContoursIn({element.begin(), element.end()});
         return !contours.empty() && std::ranges::all_of(contours, isLine);
     });
-    OpenLinesLeftOut = !split.taken.empty();
-    if (SelectionActive) return !OpenLinesLeftOut || split.staying.empty() || ReturnFromSelection(split);
-    return !OpenLinesLeftOut || WriteVectorFile(SelectionFile, split.staying);
+    if (split.taken.empty()) return true;
+    if (SelectionActive) return split.staying.empty() || ReturnFromSelection(split);
+    return WriteVectorFile(SelectionFile, split.staying);
 }
 
 static bool AreAreas()
@@ -554,7 +560,7 @@ bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginal
     if (!deletesOriginals && SelectionActive && !ReturnSelectionToLayer()) return false;     // new paths push its places back
     for (const auto& [layer, records] : paths) layers[layer].records.insert(layers[layer].records.end(), records.begin(), records.end());
     for (const auto& [layer, records] : copies) layers[layer].copies = records;
-    return StoreInLayers(layers, true) && (!deletesOriginals || OpenLinesLeftOut || RemoveOriginals(layers[CurrentLayer]));
+    return StoreInLayers(layers, true) && (!deletesOriginals || RemoveOriginals(layers[CurrentLayer]));
 }
 
 bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)

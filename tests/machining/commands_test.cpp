@@ -97,6 +97,22 @@ TEST_CASE_FIXTURE(TMiller, "a layer can take its own path, and loses only what s
         if (r.kind == KindPoint) CHECK(DistanceTo(Drawing, r.x, r.y) == doctest::Approx(1).epsilon(0.02));
 }
 
+TEST_CASE_FIXTURE(TMiller, "of a layer in which something is finished, only what is milled now is deleted")
+{
+    params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingSortedLines;
+    run(797, 0, "g");
+    WriteVectorFile(LayerFileName(0), Drawing + Rectangle(70, 20, 90, 50));
+    CountAllLayers();
+    params.DeleteOriginals = 'J';
+    run(797);
+    CHECK(Text(Layer(0)) == Text(Drawing));
+    CHECK(CollectPathTools(Layer(Target)).size() == 2);
+
+    WriteVectorFile(LayerFileName(0), TVectorArray{Start(70, 35), P(70, 35)});             // a drill point
+    run(798);
+    CHECK(Layer(0).empty());
+}
+
 TEST_CASE_FIXTURE(TMiller, "a path takes the place of the same one, and of that of another cutter on the same lines")
 {
     for (const int command : {797, 798}) {
