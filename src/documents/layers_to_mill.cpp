@@ -50,10 +50,10 @@ TVectorArray StonesOf(const TLayerToMill& layer)           // there may be a pat
 
 void TellUncut(const TVectorArray& outlines, TJobFindings& found)
 {
-    constexpr int notCutOut = 7610;
+    constexpr int withoutPath = 7610;
     if (outlines.empty()) return;
     ShowMarked(outlines);
-    found.remark = GetProgramText(notCutOut) + ' ' + std::to_string(SplitContours(outlines).size());
+    found.remark = GetProgramText(withoutPath) + ' ' + std::to_string(SplitContours(outlines).size());
 }
 
 TVectorArray DrillPointsIn(const TVectorArray& drawn)      // without holes that have a size of their own
@@ -169,9 +169,16 @@ TLayersToMill PathsAlone(const TCollection& out, TLayersToMill job, const TOldPa
     std::vector<TVectorArray> known{old.contours, JoinContours(ContoursOfStamp()), unmilled.lines};
     if (FileThere(StampsGoneOut)) known.push_back(ReadVectorFile(StampsGoneOut));
     for (const auto& layer : job) known.push_back(ContoursOfCollected(layer.records));
-    const TMilledLines milled(paths, JoinContours(known));
-    for (auto& layer : job) leaveOut(milled, layer);
-    TellUncut(unmilled.outlines, found);
+    const TMilledLines milled(paths, JoinContours(known)), heads({}, unmilled.heads);
+    auto uncut = unmilled.outlines;
+    for (auto& layer : job) {
+        leaveOut(milled, layer);
+        const auto& tool = out.tools[layer.number];
+        const size_t size = layer.records.size();
+        if (tool.WSt == 0 || SpoilsOutline(tool, unmilled.heads)) leaveOut(heads, layer);
+        if (layer.records.size() < size) uncut = JoinContours({unmilled.outlines, unmilled.heads});
+    }
+    TellUncut(uncut, found);
     TVectorArray stones;
     for (const auto& layer : job) std::ranges::copy(StonesOf(layer), std::back_inserter(stones));
     const TMilledLines guides({}, ContoursUnder(stones));

@@ -71,6 +71,25 @@ static TKnownContours ThreadsAround(TKnownContours holes, const TVectorArray& li
     return arcs;
 }
 
+// Drawn around their holes, which were milled, while nothing was sunk for them.
+static TKnownContours ScrewHeads(TKnownContours holes, const TKnownContours& parts, const TVectorArray& lines)
+{
+    constexpr double widest = 2.6;            // of the hole
+    const auto isNotRound = [](const TKnownContour& shape) { return !RoundOf(shape.places) || !IsRound(PolygonsOf(shape.places).front()); };
+    const TPartsWithin within(parts);
+    std::erase_if(holes, isNotRound);
+    auto heads = ContoursIn(lines);
+    std::erase_if(heads, [&](const TKnownContour& head) {
+        const double width = head.right - head.left;
+        const auto isAround = [&](const TKnownContour& hole) {
+            const double size = hole.right - hole.left;
+            return std::hypot(hole.x - head.x, hole.y - head.y) < ContourSlack && width > size + ContourSlack && width < widest * size;
+        };
+        return std::ranges::none_of(holes, isAround) || isNotRound(head) || !within.hold(head.within);
+    });
+    return heads;
+}
+
 TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArray& lines)
 {
     TKnownContours milled, parts;
@@ -88,6 +107,7 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
     const auto add = [](TVectorArray& records, const TKnownContour& contour) { records.insert(records.end(), contour.places.begin(), contour.places.end()); };
     for (const auto& sheet : sheets) add(left.lines, sheet);
     for (const auto& arc : ThreadsAround(milled, lines)) add(left.lines, arc);
+    for (const auto& head : ScrewHeads(milled, parts, lines)) add(left.heads, head);
     for (const auto& outline : around) {
         if (!IsAmong(milled, outline) && !cut.goRoundSomeOf({outline}) && !LiesWithinSome(around, outline)) add(left.outlines, outline);
     }

@@ -14,6 +14,7 @@ std::optional<int> LastLayerWithin(const TVectorArray& contours);          // th
 
 struct TLeftUnmilled {
     TVectorArray lines;                       // the sheets and frames that parts are cut out of, and the arcs around threaded holes
+    TVectorArray heads;                       // of screws, around the holes of parts
     TVectorArray outlines;                    // the outermost around what is milled: a sheet, or a tray or relief that got no path
 };
 TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArray& lines);

@@ -1800,6 +1800,16 @@ TEST_CASE("raised letters stay when an outline is drawn around them, and a cut t
     CHECK(user.told.back().find(GetProgramText(7490)) != std::string::npos);
 }
 
+TEST_CASE("the head of a screw that is drawn around its hole doesn't hold the job up")
+{
+    const auto circle = [](double radius) { return Moved(AroundCentre(48, [=](double) { return radius; }), 0, 50, 50); };
+    TNewcomer user;
+    Draw(Rectangle(20, 20, 80, 80) + circle(2.5) + circle(5)), StoreToolRecord(0, BlindMill);
+    user.work({MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), SquareWithScrewHole) == "");
+}
+
 TEST_CASE("letters that stayed when their part was cut out wait for the same command once more")
 {
     TNewcomer user;
