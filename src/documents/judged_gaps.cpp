@@ -36,6 +36,18 @@ TPolygon CircleAround(TPlanePoint place, double radius)
     return circle;
 }
 
+// Inlays are made in passes of their own. A piece with a shoulder is mirrored: nothing tells where its narrow places lie.
+std::optional<TContourMillingParams> SettingsBesideContours(const TMadePath& path)
+{
+    TContourMillingParams settings = path.settings();
+    if (settings.ExplicitOffset <= 0) return path.runsBesideContours() ? std::optional(settings) : std::nullopt;
+    const bool isShoulder = settings.TargetLayer == settings.SecondLayer, isBySecond = settings.ShoulderMode == ShoulderBySecondTool;
+    if (settings.ShoulderWidth > 0 && settings.MachiningSide == SideRaised) return {};
+    if (settings.ShoulderWidth > 0 && isShoulder != isBySecond) settings.Allowance += settings.ShoulderWidth;
+    settings.ExplicitOffset = -1;
+    return settings;
+}
+
 }  // namespace
 
 // Where the cutter had no room, or so little that nothing is left of a contour's form: the path would look like the whole job. What other paths
@@ -59,8 +71,8 @@ void FindNarrowPlaces(const TJudgedJob& job, TJobFindings& found)
     std::map<std::pair<long, long>, int> layers;           // by places, as two paths may leave out the same
     TVectorArray narrow;
     for (const auto& path : job.made) {
-        const auto settings = path.settings();
-        if (!path.runsBesideContours() || settings.ExplicitOffset > 0) continue;
+        const auto settings = SettingsBesideContours(path);
+        if (!settings) continue;
         if (!drawing) drawing.emplace();
         TVectorArray contours, ways;          // those that are still there
         for (const auto& contour : path.contoursBeside())
@@ -75,12 +87,12 @@ void FindNarrowPlaces(const TJudgedJob& job, TJobFindings& found)
         const auto besideThinner = [&](double radius) { return radius < own ? own : 0; };
         const auto beside = [&](double radius) { return std::max(besideThinner(radius), radius * (1 + little)); };
         const auto welded = WeldedContours(contours);
-        auto places = PlacesWithoutRoom(welded, settings, path.tool);
-        if (settings.MachiningSide == SideRaised) std::ranges::copy(CommonEdges(contours, welded, own), std::back_inserter(places));
+        auto places = PlacesWithoutRoom(welded, *settings, path.tool);
+        if (settings->MachiningSide == SideRaised) std::ranges::copy(CommonEdges(contours, welded, own), std::back_inserter(places));
         for (const auto& place : places)
             if (!passes(place, path.depth, beside)) tell(place, CircleAround(place, own));
         const auto shapes = path.tool.FWi > 0 ? std::vector<TPolygon>() : PolygonsOf(ChainPathEnds(contours, {}).records);
-        for (const int shape : SpoiltShapes(shapes, ways, own + settings.Allowance, own))
+        for (const int shape : SpoiltShapes(shapes, ways, own + settings->Allowance, own))
             if (const auto place = shapes[size_t(shape)].front(); !passes(place, path.depth, besideThinner)) tell(place, shapes[size_t(shape)]);
     }
     ShowMarked(narrow);

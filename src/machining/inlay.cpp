@@ -96,8 +96,6 @@ void LeaveOthersOut(const std::vector<TInlayPart>& parts, const T& made)
         if (part.isOfThese && part.settings.MachiningSide != made.MachiningSide && part.layer != made.TargetLayer) LetLayerGoOut(part.layer, false);
 }
 
-enum TShoulderMode { ShoulderBySecondTool = 1, ShoulderByMainTool = 2 };     // the other one runs the shoulder's width farther out
-
 // --- the passes -----------------------------------------------------------------------------------
 
 struct TInlay {

@@ -8,6 +8,7 @@ enum TCorrectionMethod { Correction2D = 1, Correction2DAnd3D = 2, Correction3D =
 enum TMachiningSide { SideRaised = 1, SideRecessed = 2 };                                  // what the contour encloses stays, or goes
 enum TMillingDirection { ClimbMilling = 1, ConventionalMilling = 2 };
 enum TClearingMethod { ClearingSortedLines = 1, ClearingPlainLines = 2, ClearingOffsets = 3, ClearingNone = 4 };
+enum TShoulderMode { ShoulderBySecondTool = 1, ShoulderByMainTool = 2 };                   // of inlays: the other one runs its width farther out
 
 #pragma pack(push, 1)
 struct TContourMillingParams {                // the members' values are the factory settings

@@ -1810,6 +1810,21 @@ TEST_CASE("the head of a screw that is drawn around its hole doesn't hold the jo
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), SquareWithScrewHole) == "");
 }
 
+TEST_CASE("a neck that the pocket for an inlay with a shoulder leaves out is told at the output, too")
+{
+    TNewcomer user;
+    constexpr TVectorRecord2D dumbbell[] = {{KindPoint, 40, 10}, {KindPoint, 40, 23}, {KindPoint, 60, 23}, {KindPoint, 60, 10}, {KindPoint, 90, 10},
+                                            {KindPoint, 90, 40}, {KindPoint, 60, 40}, {KindPoint, 60, 25.5f}, {KindPoint, 40, 25.5f}, {KindPoint, 40, 40},
+                                            {KindPoint, 10, 40}, {KindPoint, 10, 10}};
+    TVectorArray drawn{{KindContour, 10, 10}};
+    for (const auto& p : dumbbell) drawn.push_back({p.kind, p.x, p.y});
+    Draw(drawn);
+    user.work({Inlays, Inlays, Output}, {2953, 2953});
+    CHECK(Programs().empty());
+    REQUIRE(!user.told.empty());
+    CHECK(user.told.back().find(GetProgramText(5203)) != std::string::npos);
+}
+
 TEST_CASE("letters that stayed when their part was cut out wait for the same command once more")
 {
     TNewcomer user;
