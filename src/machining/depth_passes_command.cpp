@@ -106,6 +106,7 @@ std::optional<TVectorArray> AskAndCut(std::string_view file, TToolRecord tool, b
     if (found.paths == 0) {
         if (!RequireTool(CurrentLayer)) return {};
         tool = ReadToolRecord(CurrentLayer);
+        if (!MayFollowLines(tool, true, paths)) return {};           // in passes they would be no drawing any more
     }
     auto settings = GetParam(GeneralBlock);
     if (!onceMore) settings.ExtraDepth = 0;

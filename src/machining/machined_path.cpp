@@ -504,10 +504,9 @@ bool MayCutAsDrawn(const TToolRecord& tool, const TVectorArray& lines)
 
 float DeepestPathIn(int layer) { return CountPathsAndMaxDepth(ReadVectorFile(LayerFileName(layer))).maxDepth; }
 
-bool MayFollowLines(const TToolRecord& tool, bool onThem)
+bool MayFollowLines(const TToolRecord& tool, bool onThem, const TVectorArray& lines)
 {
     constexpr int cutOnLine = 6975, pathsBeside = 7010, goOn = 15;
-    const auto lines = ContoursToMachine();
     const auto isGroove = [&] {
         const auto around = LayerThatCutsOut(lines);
         return tool.FEt < (around ? DeepestPathIn(*around) : DepthToCutOutAround(lines));

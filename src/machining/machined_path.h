@@ -46,7 +46,8 @@ int16_t ToolToFollow(int16_t proposed);       // lines: the current layer's own 
 TContourMillingParams ProposedToFollow();     // ProposedMilling, with a pointed tool where its own is too thick for these lines
 float DeepestPathIn(int layer);
 bool MayCutAsDrawn(const TToolRecord& tool, const TVectorArray& lines = ContoursToMachine());        // asks where it is too thick
-bool MayFollowLines(const TToolRecord& tool, bool onThem = true);          // the same, and asks about outlines of parts that a cutter would run on
+// The same, and asks about outlines of parts that a cutter would run on.
+bool MayFollowLines(const TToolRecord& tool, bool onThem = true, const TVectorArray& lines = ContoursToMachine());
 TVectorArray WithoutPathHeads(TVectorArray records);             // a path within a path would have no tool
 TContourMillingParams PlainOffsetParams(TContourMillingParams params, float distance);       // for one flat path at that distance, without clearing
 

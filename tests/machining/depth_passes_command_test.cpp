@@ -59,6 +59,7 @@ TEST_CASE_FIXTURE(TLayerToCut, "a hole that is cut in passes is still cut before
     const TVectorArray hole{Start(20, 20), P(30, 20), P(30, 30), P(20, 20)}, outline{Start(10, 10), P(60, 10), P(60, 60), P(10, 10)};
     WriteVectorFile(CurrentLayerFile(), JoinContours({hole, outline}));
     TakeElementsInBox(CurrentLayerFile(), {{KindBoxMin, 15, 15}, {KindBoxMax, 35, 35}}, 0);
+    Script::PressButton("Ja");                // along the outline itself
     const auto passes = cut("\r1\r90\r\r\r");
     REQUIRE(passes.size() > 8);
     CHECK(Text({passes.end() - 4, passes.end()}) == Text(outline));

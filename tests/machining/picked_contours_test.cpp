@@ -260,7 +260,7 @@ TEST_CASE_FIXTURE(TPicker, "contours that are cut in several passes get no appro
         CAPTURE(c.what);
         Draw(Box, false);
         settings.Infeed = 1, settings.RampAngle = c.angle, settings.ContourWise = c.contourWise;
-        pick(83, "f1");
+        pick(83, "[Ja] f1");
         const auto passes = Text(Paths(0));
         CHECK(passes != Text(Box));
         settings.RampAngle = 30;

@@ -1676,6 +1676,7 @@ const TFirstJob FirstJobs[] = {
      {{Rectangles, "10 10\r40 40\r\x1B"}, MillContour, {Rectangles, "60 10\r90 40\r\x1B"}, InLayer(0), MillContour, {LayerTool, "\r1.6\r1.6\r"}, InLayer(0),
       MillContour, InLayer(0), MillContour, Output},
      [](double x, double y) { return x > 50 && PocketAndSquare(x, y) > 0 ? Any : PocketAndSquare(x, y); }, {}, {Sunk, Parts}},
+    {"a part without a path is cut in passes", DrawDeepSquare, {DepthPasses, Output}, SquareStays(8)},
 };
 
 template <size_t... Rows>
