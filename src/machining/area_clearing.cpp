@@ -32,7 +32,11 @@ namespace {
 
 using T = TReliefPathSettings;
 
-int ToolToClear() { return ToolToCutOut(GetParam(ToolTableBlock), CurrentLayer); }
+int ToolToClear()
+{
+    const auto tools = GetParam(ToolTableBlock);
+    return OwnToolInPlaceOf(tools, ToolToCutOut(tools, CurrentLayer));
+}
 
 void Store(const TVectorArray& path, float x, float y)     // the middle of what is cleared
 {

@@ -65,7 +65,7 @@ TEdgePlan PlanEdge(const T& params, const TToolRecord& tool, TEdgeKind kind)
 int ProposedTool(const T& params, int last, TEdgeKind kind)
 {
     const auto tools = OfferedTools();
-    const bool isChosen = last != T{}.BevelTool && CheckTool((*tools)[last]) == 0;
+    const bool isChosen = last != T{}.BevelTool && CheckTool((*tools)[last]) == 0 && UseOf((*tools)[last]) != ToolForDrilling;
     if (isChosen && PlanEdge(params, (*tools)[last], kind).objection == 0) return last;
     for (const int atMost : {0, MessageTooDeep}) {
         const auto serves = [&](int row) { return UseOf((*tools)[row]) != ToolForDrilling && PlanEdge(params, (*tools)[row], kind).objection == atMost; };

@@ -173,8 +173,9 @@ constexpr int16_t FactorySpacing = TReliefMachiningRecord{}.SpacingPercent;
 // Where no finishing is known yet it does the whole job alone, whatever was roughed before.
 void ProposeTools(TReliefMachiningParams& params, std::optional<TReliefPass> alone)
 {
+    const auto isOfOtherJob = [](const TToolRecord& tool) { return IsEmptyTool(tool) || UseOf(tool) == ToolForDrilling; };
     for (auto& pass : params.passes)
-        if (pass.ToolIndex >= 0 && IsEmptyTool(ReadToolRecord(pass.ToolIndex))) pass.ToolIndex = NoTool;       // that of another job
+        if (pass.ToolIndex >= 0 && isOfOtherJob(ReadToolRecord(pass.ToolIndex))) pass.ToolIndex = NoTool;
     auto& record = params.passes[alone.value_or(PassFinishing)];
     if (record.ToolIndex < 0 && alone != PassRoughing) record = {.Strategy = 'b', .HatchAngle = 45, .Option = 1};
     if (record.ToolIndex < 0 && !alone)

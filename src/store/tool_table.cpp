@@ -94,7 +94,7 @@ void UpgradeToolRecord(TToolRecord& tool)
 }
 
 // Flatter than that of any other pointed tool.
-static bool HasDrillPoint(const TToolRecord& tool) { return tool.FWi > 50 && tool.FrK == 0; }
+static bool HasDrillPoint(const TToolRecord& tool) { return tool.FWi > 50 && tool.FrK == 0 && tool.FrS < 0.25f; }
 
 TToolUse UseOf(const TToolRecord& tool)
 {

@@ -180,6 +180,7 @@ std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row)
 
 static int FirstCutter(const TToolTable& tools)            // -1: none
 {
+    if (const auto typed = TypedCutters(tools); !typed.empty()) return typed.front();
     const auto own = std::span(tools).first(OwnToolCount);
     const auto found = std::ranges::find_if(own, CutsOut);
     return found == own.end() ? -1 : int(found - own.begin());
@@ -339,10 +340,14 @@ static void KeepEntered(const TToolTable& before, const TToolTable& now, TToolEn
     for (int row = 0; row < LayerToolCount; row++) {
         const auto& tool = now[row];
         if (IsSameButColor(tool, before[row])) continue;
-        const auto isKnown = [&](const TToolRecord& t) { return t.WSt == tool.WSt && !IsOtherToolOfStation(t, tool); };
+        const auto isSame = [](const TToolRecord& a, const TToolRecord& b) { return a.WSt == b.WSt && !IsOtherToolOfStation(a, b); };
+        const auto& wanted = entry == EnteredForJob ? tool : before[row];           // a job may have moved it
+        const auto known = std::ranges::find_if(list, [&](const TToolRecord& t) {
+            return isSame(t, wanted) && (entry == EnteredForJob || !isSame(t, now[size_t(&t - list.data())]));
+        });
         auto listed = list.begin() + row;
-        if (const auto known = std::ranges::find_if(list, isKnown); entry == EnteredForJob && !isKnown(*listed) && known != list.end()) listed = known;
-        const bool keepsDepth = isKnown(*listed) && (entry == EnteredForJob || tool.FEt == before[row].FEt);
+        if (!isSame(*listed, wanted) && known != list.end()) listed = known;
+        const bool keepsDepth = isSame(*listed, tool) && (entry == EnteredForJob || tool.FEt == before[row].FEt);
         const float depth = keepsDepth ? listed->FEt : tool.FEt;
         *listed = tool;
         listed->FEt = depth;
@@ -383,9 +388,11 @@ void StoreOfferedTools(TToolTable& tools, int chosen, int layer, TToolEntry entr
     const auto typed = TypedTools(tools);      // of his own: others of that kind or number that were only offered aren't there
     for (int row = 0; row < LayerToolCount; row++) {
         const auto& common = (*offered)[row];
-        const auto replaces = [&](int other) { return kindOf(tools[other]) == kindOf(common) || IsOtherToolOfStation(tools[other], common); };
-        const bool hasOwn = std::ranges::any_of(typed, replaces);
-        if (hasOwn && row != chosen && IsUnset(own[row]) && isUntouched(row)) tools[row] = own[row];
+        const auto hasItsNumber = [&](int other) { return IsOtherToolOfStation(tools[other], common); };
+        const auto replaces = [&](int other) { return kindOf(tools[other]) == kindOf(common) || hasItsNumber(other); };
+        if (row == chosen || !isUntouched(row) || IsUnset(common) || std::ranges::count(typed, row) > 0) continue;
+        if (IsUnset(own[row]) && std::ranges::any_of(typed, replaces)) tools[row] = own[row];
+        if (!IsUnset(own[row]) && !LayerIsUsed(row) && std::ranges::any_of(typed, hasItsNumber)) tools[row] = InitToolRecord(common.ToolColor);
     }
     for (int row = 0; row < OwnToolCount; row++)
         if (row == chosen || !isUntouched(row)) BluntPoint(tools[row]);

@@ -3,6 +3,7 @@
 #include <tuple>
 #include <utility>
 
+#include "paths/milling_params.h"
 #include "paths/shapes.h"
 #include "program/newcomer.h"
 #include "relief/work_files.h"
@@ -135,6 +136,16 @@ TEST_CASE("a common tool that was chosen for edges stays chosen")
     DrawSquare();
     user.work({{Edges, 1, row.c_str()}, Edges, Output}, {4194});
     CHECK(ToolsOf(ReadWholeFile(Programs().at(0))) == chosen);
+}
+
+TEST_CASE("no drill bevels an edge, though its row was chosen for the last one")
+{
+    TNewcomer user;
+    StoreToolRecord(0, Sinker), StoreToolRecord(1, Drill);
+    PutParam(MillingBlock, TContourMillingParams{.BevelTool = 1});
+    DrawSquare();
+    user.work({Edges, Output}, {4194});
+    CHECK(ToolsOf(ReadWholeFile(Programs().at(0))) == Sinker.FrText.str());
 }
 
 TEST_CASE("a common ball cutter that was only proposed for a relief gives way to the first own tool")

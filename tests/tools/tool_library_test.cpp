@@ -246,6 +246,34 @@ TEST_CASE_FIXTURE(TLibrary, "a new drawing begins with the tools that were enter
     forPockets.FrText = "Pocket", forPockets.FEt = 1;
     enter(2, forPockets);
     CHECK(beginNext() == "0: T4 End mill 3.0, 2: T4 Pocket 1.0, ");
+
+    enter(2, engraver);
+    const auto tools = OfferedTools();
+    std::swap((*tools)[0], (*tools)[2]);       // as they do where the output gives a layer another tool
+    StoreOfferedTools(*tools, 0, 0, EnteredForJob);
+    endMill.VXY = 3;
+    enter(2, endMill);
+    CHECK(beginNext() == "0: T4 End mill 3.0, 2: T1 Engraver 0.3, ");
+    CHECK(+ReadToolRecord(0).VXY == 3);
+}
+
+TEST_CASE_FIXTURE(TLibrary, "a cutter that is typed after another tool is proposed, and no common one keeps its number")
+{
+    constexpr int row = 10;
+    const auto enter = [](int number, const TToolRecord& tool) {
+        auto tools = OfferedTools();
+        (*tools)[number] = tool;
+        StoreOfferedTools(*tools, number, 0);
+    };
+    DefaultToolTable();
+    for (int layer = 0; layer < LayerToolCount; layer++) CreateEmptyFile(LayerFileName(layer));
+    CountAllLayers();
+    enter(0, {.FrText = "Engraver", .FEt = 0.3f, .FrS = 0.1f, .FWi = 20, .VXY = 1, .EVZ = 1, .WSt = 1});
+    const auto common = ToolToCutOut(GetParam(ToolTableBlock), 0);
+    const auto number = ReadToolRecord(common).WSt;
+    enter(row, {.FrText = "End mill", .FEt = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 1, .EVZ = 1, .WSt = number});
+    CHECK(ToolToCutOut(GetParam(ToolTableBlock), 0) == row);
+    CHECK(IsEmptyTool(ReadToolRecord(common)));
 }
 
 TEST_CASE_FIXTURE(TLibrary, "a drill that was typed by its diameter cuts nothing out")
@@ -255,4 +283,5 @@ TEST_CASE_FIXTURE(TLibrary, "a drill that was typed by its diameter cuts nothing
         StoreToolRecord(1, {.FrText = name, .FEt = 4, .FrS = 2.5f, .SnR = 2.5f, .VXY = 1, .EVZ = 1, .WSt = 2});
         CHECK(ToolToCutOut(GetParam(ToolTableBlock), 0, 5) == (std::string(name).starts_with("Slot") ? 1 : 0));
     }
+    CHECK(UseOf({.FrS = 1, .FWi = 67.5f}) == ToolForLines);    // it makes the grooves along which plates are folded
 }
