@@ -1,6 +1,8 @@
 #include "documents/left_to_mill.h"
 
 #include <algorithm>
+#include <span>
+#include <vector>
 
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
@@ -70,6 +72,20 @@ static TVectorArray TextsOrOpenings(const TVectorArray& drawn)
     return mayBeRing ? drawn : openings;      // that is asked
 }
 
+// With the holes below countersinks, which are as deep as their part.
+static std::vector<const TMadePath*> SunkBefore(const TMadePath& cut, std::span<const TMadePath> all)
+{
+    const auto isWhole = [](const TMadePath& path) { return !path.cutsPartsOut() && !path.isPlaced() && path.missing.empty(); };
+    std::vector<const TMadePath*> sunk;
+    for (const auto& path : all) {
+        const auto isSunk = [&](const TMadePath& other) {
+            return isWhole(other) && other.depth < cut.depth && AreAllAmong(path.contoursBeside(), other.contoursBeside());
+        };
+        if (isWhole(path) && std::ranges::any_of(all, isSunk)) sunk.push_back(&path);
+    }
+    return sunk;
+}
+
 TSunkInCopies SunkInCopies(const TVectorArray& drawn)
 {
     const TMadePaths made;
@@ -89,15 +105,15 @@ TSunkInCopies SunkInCopies(const TVectorArray& drawn)
         TransformRecords({MovePoints, float(x), float(y)}, records);
         found.paths[path.layer].insert(found.paths[path.layer].end(), records.begin(), records.end());
     };
-    for (const auto& cut : made.paths)
-        for (const auto& part : cut.parts())
-            for (const auto& shape : news) {
-                if (!IsCopyOf(part, shape) || IsAmong(cut.missing, part)) continue;
-                for (const auto& path : made.paths) {
-                    const bool isSunk = !path.cutsPartsOut() && !path.isPlaced() && path.missing.empty() && path.depth < cut.depth;
-                    if (isSunk && LiesWithin(part, path.contoursBeside().front())) copy(path, shape.left - part.left, shape.bottom - part.bottom);
-                }
-            }
+    for (const auto& cut : made.paths) {
+        const auto parts = cut.parts();
+        const auto sunkThere = parts.empty() ? std::vector<const TMadePath*>() : SunkBefore(cut, made.paths);
+        for (const auto& part : parts)
+            for (const auto& shape : news)
+                if (IsCopyOf(part, shape) && !IsAmong(cut.missing, part))
+                    for (const auto* path : sunkThere)
+                        if (LiesWithin(part, path->contoursBeside().front())) copy(*path, shape.left - part.left, shape.bottom - part.bottom);
+    }
     found.others = drawn;
     for (const auto& [operation, contours] : sunk) found.others = Divide(found.others, contours).others;
     return found;

@@ -942,6 +942,11 @@ double CopiesStay(double x, double y)          // of 10 mm, at 10, 10 mm and thr
     const double beside = std::max(std::min(std::abs(x - 15), std::abs(x - 25 - 6 * EndMill.FrS)), std::abs(y - 15)) - 5;
     return beside < 0 ? 0 : beside < 2 ? +EndMill.FEt : Any;
 }
+double SunkHoleAndCopy(double x, double y)     // with 4 mm below, in 30 mm, and three cutters on
+{
+    const double away = std::hypot((x > 39.5 ? x - 39 : x) - 20, y - 20);
+    return away < 1.5 ? +EndMill.FEt : away > 4.5 && away < 14 ? 0 : Any;
+}
 double PathWasCopied(double x, double y)       // three cutters beside the first one, which has a hole by now
 {
     const double beside = std::max(std::abs((x > 26 ? x - 22 : x) - 15), std::abs(y - 15)) - 5;
@@ -1677,6 +1682,9 @@ const TFirstJob FirstJobs[] = {
       MillContour, InLayer(0), MillContour, Output},
      [](double x, double y) { return x > 50 && PocketAndSquare(x, y) > 0 ? Any : PocketAndSquare(x, y); }, {}, {Sunk, Parts}},
     {"a part without a path is cut in passes", DrawDeepSquare, {DepthPasses, Output}, SquareStays(8)},
+    {"a part with a sunk hole is copied", DrawSinkerBesideMill,
+     {{Rectangles, "5 5\r35 35\r\x1B"}, {Circles, "20 20\r24 20\r\x1B"}, Element(24, 20), Holes, InLayer(0), MillContour, InLayer(0), SelectAll, CopyMenu,
+      InLayer(0), MillContour, Output}, SunkHoleAndCopy, {1403, 1722}, {Parts, Parts}},
 };
 
 template <size_t... Rows>
