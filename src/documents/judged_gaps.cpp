@@ -3,6 +3,7 @@
 #include <cmath>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -48,6 +49,36 @@ std::optional<TContourMillingParams> SettingsBesideContours(const TMadePath& pat
     return settings;
 }
 
+struct TOutline { TPolygon polygon; const TMadePath* path; };
+
+// Parts that were milled one after the other: what frees one takes an edge off the next, or its lead-in does.
+std::vector<TOutline> OutlinesCutInto(const TJudgedJob& job)
+{
+    constexpr double hair = 0.1;
+    std::vector<TPolygon> polygons;
+    std::vector<const TMadePath*> paths;
+    for (const auto& path : job.made)
+        for (const auto& polygon : path.freesParts() ? PolygonsOfAll(path.milled) : std::vector<TPolygon>())
+            polygons.push_back(polygon), paths.push_back(&path);
+    const TContourMap map(polygons);
+    std::set<int> spoilt;
+    for (const auto& path : job.made) {
+        const double reach = RadiusOf(path.tool);
+        if (!path.freesParts() || reach <= hair) continue;
+        VisitCuts({job.paths.begin() + path.first, job.paths.begin() + path.last}, [&](const TToolRecord&, const TCut& cut) {
+            const int steps = 1 + int(2 * PointDistance(cut.from, cut.to) / reach);
+            for (int i = 0; i <= steps; i++) {
+                const auto place = PlaceOn(cut, float(i) / float(steps));
+                for (const int near : map.near({place.x, place.y}, reach - hair))
+                    if (paths[size_t(near)] != &path) spoilt.insert(near);
+            }
+        });
+    }
+    std::vector<TOutline> outlines;
+    for (const int i : spoilt) outlines.push_back({polygons[size_t(i)], paths[size_t(i)]});
+    return outlines;
+}
+
 }  // namespace
 
 // Where the cutter had no room, or so little that nothing is left of a contour's form: the path would look like the whole job. What other paths
@@ -70,6 +101,10 @@ void FindNarrowPlaces(const TJudgedJob& job, TJobFindings& found)
     std::optional<TMadePaths> drawing;
     std::map<std::pair<long, long>, int> layers;           // by places, as two paths may leave out the same
     TVectorArray narrow;
+    const auto tell = [&](int layer, TPlanePoint place, const TPolygon& shape) {
+        if (layers.emplace(std::pair{std::lround(place.x * 10), std::lround(place.y * 10)}, layer).second) AppendContour(narrow, shape);
+    };
+    for (const auto& [outline, path] : OutlinesCutInto(job)) tell(path->layer, outline.front(), outline);
     for (const auto& path : job.made) {
         const auto settings = SettingsBesideContours(path);
         if (!settings) continue;
@@ -80,9 +115,6 @@ void FindNarrowPlaces(const TJudgedJob& job, TJobFindings& found)
         for (const auto& way : ContoursIn({job.paths.begin() + path.first + RecordsBeforeTool, job.paths.begin() + path.last}))
             ways.insert(ways.end(), way.places.begin(), way.places.end());
 
-        const auto tell = [&](TPlanePoint place, const TPolygon& shape) {
-            if (layers.emplace(std::pair{std::lround(place.x * 10), std::lround(place.y * 10)}, path.layer).second) AppendContour(narrow, shape);
-        };
         const double own = RadiusOf(path.tool);
         const auto besideThinner = [&](double radius) { return radius < own ? own : 0; };
         const auto beside = [&](double radius) { return std::max(besideThinner(radius), radius * (1 + little)); };
@@ -90,10 +122,10 @@ void FindNarrowPlaces(const TJudgedJob& job, TJobFindings& found)
         auto places = PlacesWithoutRoom(welded, *settings, path.tool);
         if (settings->MachiningSide == SideRaised) std::ranges::copy(CommonEdges(contours, welded, own), std::back_inserter(places));
         for (const auto& place : places)
-            if (!passes(place, path.depth, beside)) tell(place, CircleAround(place, own));
+            if (!passes(place, path.depth, beside)) tell(path.layer, place, CircleAround(place, own));
         const auto shapes = path.tool.FWi > 0 ? std::vector<TPolygon>() : PolygonsOf(ChainPathEnds(contours, {}).records);
         for (const int shape : SpoiltShapes(shapes, ways, own + settings->Allowance, own))
-            if (const auto place = shapes[size_t(shape)].front(); !passes(place, path.depth, besideThinner)) tell(place, shapes[size_t(shape)]);
+            if (const auto place = shapes[size_t(shape)].front(); !passes(place, path.depth, besideThinner)) tell(path.layer, place, shapes[size_t(shape)]);
     }
     ShowMarked(narrow);
     std::map<int, int> counts;

@@ -1685,6 +1685,11 @@ const TFirstJob FirstJobs[] = {
     {"a part with a sunk hole is copied", DrawSinkerBesideMill,
      {{Rectangles, "5 5\r35 35\r\x1B"}, {Circles, "20 20\r24 20\r\x1B"}, Element(24, 20), Holes, InLayer(0), MillContour, InLayer(0), SelectAll, CopyMenu,
       InLayer(0), MillContour, Output}, SunkHoleAndCopy, {1403, 1722}, {Parts, Parts}},
+    {"a part beside one that has its path, and closer than the cutter is wide", DrawSquareAway,
+     {{Rectangles, "20 20\r49 80\r\x1B"}, MillContour, {Rectangles, "51 20\r80 80\r\x1B"}, MillContour, Output}, Nothing},
+    {"a part beside one that has its path, with room for the cutter", DrawSquareAway,
+     {{Rectangles, "20 20\r48 80\r\x1B"}, MillContour, {Rectangles, "51 20\r80 80\r\x1B"}, MillContour, Output},
+     [](double x, double y) { return x > 48 && x < 51 && std::abs(y - 50) < 30 ? +EndMill.FEt : SquareStays(3)(x, y); }, {}, {Parts, Parts}},
 };
 
 template <size_t... Rows>
