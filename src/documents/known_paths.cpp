@@ -287,7 +287,8 @@ bool IsOpeningOfPart(const TMadePath& path, std::span<const TMadePath> all)
     const bool isHole = path.mayBeOpening() && !path.clearsPocket() && !path.settings().cutsThread() && path.tool.FWi == 0;
     if (!isHole || path.isPlaced() || !path.hasToolOfList()) return false;
     return std::ranges::any_of(all, [&](const TMadePath& cut) {
-        return cut.freesParts() && path.depth >= cut.depth && TPartsWithin(cut.milled).holdSomeOf(path.milled);
+        const auto parts = cut.parts();       // without their openings: it may lie where one has been
+        return path.depth >= cut.depth && TPartsWithin(parts).holdSomeOf(path.milled);
     });
 }
 
