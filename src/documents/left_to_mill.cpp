@@ -6,6 +6,7 @@
 
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
+#include "documents/parts_around.h"
 #include "documents/texts_in_parts.h"
 #include "paths/contour_machining.h"
 #include "paths/contours.h"
@@ -137,8 +138,23 @@ TVectorArray WithRaisedOnes(const TVectorArray& some)
     return Divide(JoinContours({LinesOfLayer(CurrentLayer), DrawingTexts.vectors(CurrentLayer)}), contours).known;
 }
 
-TVectorArray LeftToMill(const TVectorArray& drawn)
+static TVectorArray WithoutScrewHeads(const TVectorArray& drawn)            // that were left out when their holes were milled: they would go through
 {
+    TKnownContours milled, parts;
+    for (const auto& path : TMadePaths().paths) {
+        std::ranges::copy(path.milled, std::back_inserter(milled));
+        std::ranges::copy(path.parts(), std::back_inserter(parts));
+    }
+    std::ranges::sort(milled, {}, &TKnownContour::left);
+    std::ranges::sort(parts, {}, &TKnownContour::left);
+    auto heads = ScrewHeads(milled, parts, drawn);
+    std::erase_if(heads, [&](const TKnownContour& head) { return IsAmong(milled, head); });
+    return heads.empty() ? drawn : Divide(drawn, heads).others;
+}
+
+TVectorArray LeftToMill(const TVectorArray& all)
+{
+    const auto drawn = WithoutScrewHeads(all);
     if (auto one = TextsOrOpenings(drawn); one.size() < drawn.size()) return one;
     const auto engraved = MilledSoFar(false), cutOut = MilledSoFar(true);
     const auto letters = LettersOfLayer(CurrentLayer);

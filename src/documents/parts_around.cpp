@@ -15,6 +15,8 @@
 #include "paths/path_connection.h"
 #include "paths/welding.h"
 #include "services/drawing_state.h"
+#include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/drawing_texts.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
@@ -72,7 +74,7 @@ static TKnownContours ThreadsAround(TKnownContours holes, const TVectorArray& li
 }
 
 // Drawn around their holes, which were milled, while nothing was sunk for them.
-static TKnownContours ScrewHeads(TKnownContours holes, const TKnownContours& parts, const TVectorArray& lines)
+TKnownContours ScrewHeads(TKnownContours holes, const TKnownContours& parts, const TVectorArray& lines)
 {
     constexpr double widest = 2.6;            // of the hole
     const auto isNotRound = [](const TKnownContour& shape) { return !RoundOf(shape.places) || !IsRound(PolygonsOf(shape.places).front()); };
@@ -129,6 +131,14 @@ std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
         if (found > 0 && !layer) layer = path.layer;
     }
     return inner.empty() ? layer : std::nullopt;
+}
+
+float DepthOfPartsIn(int layer)
+{
+    float depth = 0;
+    for (const auto& path : MadePathsIn(ReadVectorFile(LayerFileName(layer))))
+        if (path.cutsPartsOut()) depth = std::max(depth, path.depth);
+    return depth;
 }
 
 float DepthToCutOutAround(const TVectorArray& contours)

@@ -3,11 +3,13 @@
 #include <optional>
 #include <span>
 
+#include "documents/known_contours.h"
 #include "services/vector_records.h"
 
 std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
 // Paths go round what all these lie in: milled behind this layer, they find a loose part.
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours);
+float DepthOfPartsIn(int layer);              // that are cut out there: what is drilled goes deeper
 float DepthToCutOutAround(const TVectorArray& contours);   // a part that is drawn around them, by its layer's tool; 0: there is none
 std::optional<int> LayerCutOutWithin(int operation);       // before the part that this one cuts out was drawn around it: nobody wants that
 std::optional<int> LastLayerWithin(const TVectorArray& contours);          // that mills something there: cut out before it, they would be loose
@@ -18,4 +20,4 @@ struct TLeftUnmilled {
     TVectorArray outlines;                    // the outermost around what is milled: a sheet, or a tray or relief that got no path
 };
 TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArray& lines);
-
+TKnownContours ScrewHeads(TKnownContours holes, const TKnownContours& parts, const TVectorArray& lines);           // drawn around these holes of parts

@@ -280,6 +280,19 @@ static void TakeFromOriginals(TRestOfLayer& rest, const std::vector<TMadePath>& 
     }
 }
 
+// So is an opening that its part gets later, by the same cutter.
+static void TakePassesOfPart(TRestOfLayer& rest, const std::vector<TMadePath>& layer, const std::vector<TMadePath>& news)
+{
+    for (const auto& cut : layer) {
+        if (cut.passes.Kind == OperationNone || !cut.freesParts()) continue;
+        const TPartsWithin parts(cut.milled);
+        const auto isItsOpening = [&](const TMadePath& now) {
+            return now.mayBeOpening() && now.tool.FEt >= cut.tool.FEt && IsSameCutter(now.tool, cut.tool) && parts.holdSomeOf(now.contours);
+        };
+        if (std::ranges::any_of(news, isItsOpening)) rest.passes = DepthPassSettingsOf(SettingsOf<TDepthPassOperation>(cut.passes));
+    }
+}
+
 TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
 {
     TRestOfLayer rest{ReadVectorFile(LayerFileName(layer)), {}};
@@ -328,6 +341,7 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
     if (replaced.empty()) rest.place = PlaceBeforeCuts(made.paths, news, records.size());
     else rest.place = (std::ranges::any_of(news, &TMadePath::cutsPartsOut) ? replaced.back() : replaced.front())->first;
     TakeFromOriginals(rest, made.paths, news);
+    TakePassesOfPart(rest, made.paths, news);
     TakePlacedAlong(records, made.paths, replaced, news);
     for (const auto* path : replaced | std::views::reverse) rest.replace(*path);
     return rest;

@@ -509,7 +509,7 @@ bool MayFollowLines(const TToolRecord& tool, bool onThem, const TVectorArray& li
     constexpr int cutOnLine = 6975, pathsBeside = 7010, goOn = 15;
     const auto isGroove = [&] {
         const auto around = LayerThatCutsOut(lines);
-        return tool.FEt < (around ? DeepestPathIn(*around) : DepthToCutOutAround(lines));
+        return tool.FEt < (around ? DepthOfPartsIn(*around) : DepthToCutOutAround(lines));
     };
     const bool spoilsPart = onThem && SpoilsOutline(tool, WithoutTexts(lines)) && !isGroove();
     return spoilsPart ? AskYesNo(TextLines({cutOnLine, pathsBeside, goOn})) : MayCutAsDrawn(tool, lines);

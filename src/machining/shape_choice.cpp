@@ -125,7 +125,7 @@ int16_t ClearingOfOpening(const T& params)     // by its cutter
 
 int16_t ClearingInPart(const T& params, int layerAround)   // which cuts it out: an opening goes through, a pocket doesn't
 {
-    const bool goesThrough = ReadToolRecord(params.ToolNumber).FEt >= DeepestPathIn(layerAround);
+    const bool goesThrough = ReadToolRecord(params.ToolNumber).FEt >= DepthOfPartsIn(layerAround);
     return goesThrough ? ClearingOfOpening(params) : ClearingOfPocket(params.ClearingMethod);
 }
 
@@ -258,7 +258,7 @@ float ProposeMilling(T& params)
     if (isPointed && (wasEngraved || !(areParts || (around && std::ranges::all_of(PolygonsOf(contours), IsRound))))) return AnyRoom;    // it engraves
     const float room = RoomBeside(params, areParts);
     params.ToolNumber = CutterBeside(params, room);
-    const bool goesThrough = around && ReadToolRecord(params.ToolNumber).FEt >= DeepestPathIn(*around);
+    const bool goesThrough = around && ReadToolRecord(params.ToolNumber).FEt >= DepthOfPartsIn(*around);
     if (goesThrough && !(before && before->isOld)) params.ClearingMethod = ClearingOfOpening(params);
     return room;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "documents/followed_lines.h"
+#include "documents/parts_around.h"
 #include "machining/machined_path.h"
 #include "machining/other_contours.h"
 #include "paths/contours.h"
@@ -26,7 +27,7 @@ bool MayBePartsOfBoard(const TVectorArray& letters, const TToolRecord& tool, dou
 
 int16_t ToolToEngrave(int16_t proposed, bool fits, std::optional<int> layerAround)
 {
-    const bool goesThrough = layerAround && ReadToolRecord(proposed).FEt >= DeepestPathIn(*layerAround);
+    const bool goesThrough = layerAround && ReadToolRecord(proposed).FEt >= DepthOfPartsIn(*layerAround);
     return fits && !goesThrough ? proposed : ToolToFollow(proposed);
 }
 
@@ -48,7 +49,7 @@ int16_t OwnToolToWrite(int16_t pointed, const TVectorArray& lines, std::optional
     const auto typed = TypedTools(tools);
     const auto writes = [&](int row) {
         const auto& tool = tools[row];
-        const bool goesThrough = layerAround && tool.FEt >= DeepestPathIn(*layerAround);
+        const bool goesThrough = layerAround && tool.FEt >= DepthOfPartsIn(*layerAround);
         return CheckTool(tool) == 0 && !goesThrough && WritesClearly(tool, lines) && !IsTooThick(tool, lines);
     };
     const auto own = std::ranges::count(typed, pointed) > 0 ? typed.end() : std::ranges::find_if(typed, writes);

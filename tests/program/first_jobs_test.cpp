@@ -762,6 +762,13 @@ double HoleIsThere(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ?
 double HoleOfCutter(double x, double y) { return std::hypot(x - 50, y - 50) < EndMill.FrS ? +EndMill.FEt : 0; }
 double NothingBesideHole(double x, double y) { return std::hypot(x - 50, y - 50) > 4.1 ? 0 : Any; }
 double SquareWithHole(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
+double DeepSquareWithHole(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? 8 : SquareStays(8)(x, y); }
+TVectorArray ScrewHoleWithHead()
+{
+    const auto circle = [](double radius) { return Moved(AroundCentre(48, [=](double) { return radius; }), 0, 35, 65); };
+    return circle(2.25) + circle(4.5);
+}
+double HeadStays(double x, double y) { return std::hypot(x - 35, y - 65) < 2.3 ? +EndMill.FEt : SquareWithHole(x, y); }
 double DeeperSquareWithPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt + 0.6)(x, y); }
 double SquareWithPocketAt2(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? 2 : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithScrewHole(double x, double y) // of 5 mm
@@ -1148,6 +1155,10 @@ const TFirstJob FirstJobs[] = {
      {MillContour, InLayer(1), MillContour, SelectAll, Delete, Output}, SquareStays(3)},
     {"a square is cut out of a thick board", DrawDeepSquare, {MillContour, Output}, SquareStays(8)},
     {"a square is cut out in depth passes", DrawDeepSquare, {MillContour, DepthPasses, Output}, SquareStays(8)},
+    {"a square in depth passes gets a hole", DrawDeepSquare,
+     {MillContour, DepthPasses, InLayer(0), {Circles, "50 50\r54 50\r\x1B"}, InLayer(0), MillContour, Output}, DeepSquareWithHole},
+    {"a part whose screws' heads are drawn gets one more hole", [] { Draw(Rectangle(20, 20, 80, 80) + ScrewHoleWithHead()); },
+     {MillContour, {Circles, "50 50\r54 50\r\x1B"}, InLayer(0), MillContour, InLayer(0), MillContour, Output}, HeadStays},
     {"a square with a line from edge to edge, in depth passes", DrawDeepSquare,
      {{Polylines, "50 20\r50 80\r\x1B\x1B"}, InLayer(0), MillContour, DepthPasses, DepthPasses, Output}, SquareInTwo},
     {"the pocket for an inlay, in depth passes", [] { Draw(Rectangle(20, 20, 80, 80), NarrowMill); }, {Inlays, Inlays, DepthPasses, Output}, SquareGoes,
