@@ -60,7 +60,7 @@ bool HasOtherHoleSize(const TMadePath& before, const TMadePath& now)
     return now.tool.PathKind == FamilyHoles && most - least < 2 * ContourSlack && std::abs(most) > ContourSlack;
 }
 
-constexpr int asDrawn = 798, followed = 6179, cutInside = 1406, cutOutside = 1407, millPocket = 1408, hatchArea = 50, clearPlate = 855;
+constexpr int asDrawn = 798, followed = 6179, cutInside = 1406, cutOutside = 1407, millPocket = 1408, hatchArea = 50, clearPlate = 855, edges = 714;
 bool RunsOnLines(const TPathSettings& path) { return path.Command == asDrawn || path.Command == followed; }
 
 // Nothing of a part that is cut out by now would be left.
@@ -126,6 +126,7 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
     const bool hasOtherTool = WasChanged(before, now) || (hadOwnTool && !before.missing.empty()), isAsItWas = !hasOtherTool && before.missing.empty();
     const bool levelBoth = first.Command == clearPlate && second.Command == clearPlate && ReachesAsFar(before, now);
     if (!hasOtherTool && !IsSameCutter(before.tool, now.tool)) return levelBoth || RunsOnSameLine(first, second) || ClearsNothingMore(before, now);
+    if (first.Command == edges && second.Command == edges) return true;        // of another size, which is another depth
     const bool keepsDepth = hadOwnTool && now.cutsPartsOut() && now.tool.FEt < before.tool.FEt;            // now it gets that one, too
     if (!hasOtherTool && !keepsDepth && before.tool.FEt != now.tool.FEt) return false;
     if (now.made.Kind == OperationContourMilling) {

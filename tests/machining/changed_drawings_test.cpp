@@ -548,6 +548,24 @@ TEST_CASE_FIXTURE(TChangingUser, "other jobs at the same contour stay when one o
     CHECK_FALSE(PathsAreOld());
 }
 
+TEST_CASE_FIXTURE(TChangingUser, "an edge of another size takes the place of the one before")
+{
+    Draw(Rectangle(20, 20, 60, 40));
+    for (const bool rounds : {false, true}) {
+        StoreToolRecord(0, rounds ? TToolRecord{.FEt = 5, .FrK = 1, .SnR = 1, .WSt = 1} : TToolRecord{.FEt = 5, .FWi = 30, .SnR = 5, .WSt = 2});
+        const auto others = PathCount();
+        size_t paths = 0;
+        for (const float size : {1.0f, 2.0f, 0.5f}) {
+            milling.BevelSize = milling.RoundingRadius = size;
+            SelectWholeCurrentLayer();
+            run(714, rounds ? "#3 f1" : "#1 f1");
+            if (paths == 0) paths = PathCount();
+            CHECK(PathCount() == paths);
+        }
+        CHECK(paths > others);
+    }
+}
+
 TEST_CASE_FIXTURE(TChangingUser, "a part that is cut out by another command loses its old path, and the one on its lines, but is finished after loops")
 {
     struct TJob { int command; const char* steps; };
