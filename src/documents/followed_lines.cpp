@@ -27,7 +27,8 @@ bool IsTooThick(const TToolRecord& tool, TVectorArray lines)
     if (const auto use = UseOf(tool); use == ToolForDrilling || use == ToolForThreads) {
         const auto objects = ReadAllObjectProperties();
         return std::ranges::any_of(SplitContours(lines), [&](const TVectorArray& contour) {
-            return !HoldsOnlyPoints(contour) && HoleOperationOfElement(contour.front().z, objects).Kind != ObjectDrilling;
+            const int hole = HoleOperationOfElement(contour.front().z, objects).Kind;
+            return HoldsOnlyPoints(contour) ? use == ToolForThreads && hole != ObjectNone : hole != ObjectDrilling;
         });
     }
     auto box = VectorArrayExtents(lines);

@@ -1421,6 +1421,7 @@ const TFirstJob FirstJobs[] = {
     {"a hole far wider than its cutter, by its property", [] { Draw(Circle(50, 50, 6), NarrowMill); }, {SelectAll, HoleProperty, Output}, WideHole, {1432}},
     {"a hole in the layer of a ball cutter, by its property",
      [] { Draw(Circle(50, 50, 2), {.FrText = "Ball 3", .FEt = 3, .FrK = 1.5f, .SnR = 1.5f, .WSt = 1}); }, {SelectAll, HoleProperty, Output}, Nothing, {1397}},
+    {"a hole in the layer of a thread mill, by its property", [] { Draw(Circle(50, 50, 2), ThreadMill); }, {SelectAll, HoleProperty, Output}, Nothing, {1397}},
     {"holes and their heads, by their properties in layers of their own", DrawSinkerBesideMill,
      {{Circles, "50 50\r52 50\r\x1B"}, HoleProperty, InLayer(1), {Circles, "50 50\r54 50\r\x1B"}, HoleProperty, Output},
      [](double x, double y) { return std::hypot(x - 50, y - 50) < 4.2 ? SquareWithSunkScrew<2.0>(x, y) : 0; }, {1397, 1403}},
