@@ -92,6 +92,7 @@ void MovePlateToZero()
 // What was chosen in the list of the drawing before means another tool in the next one's.
 void ResetTools()
 {
+    EndStayOfTools();
     BeginToolList();
     auto milling = GetParam(MillingBlock);
     milling.ToolNumber = TContourMillingParams{}.ToolNumber;
@@ -136,7 +137,6 @@ void BeginNewJob()
 {
     PutJobSettings({});
     NoteToolsBeforeJob();
-    EndStayOfTools();
     ResetMilling();
     ResetStampForm();
     MovePlateToZero();

@@ -12,6 +12,7 @@
 #include "screen/menus.h"
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
+#include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/system.h"
@@ -26,6 +27,7 @@
 #include "store/view_marks.h"
 #include "ui/main_window.h"
 #include "ui/widgets/button_bar.h"
+#include "ui/widgets/calculator.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_line.h"
@@ -140,7 +142,11 @@ TQueryAnswer QuerySaveOrDiscard(TDiscard what, int options)
     auto subject = atRisk();
     if ((!layers && !texts && !relief) || (subject.empty() && what == DiscardAtExit)) {        // what is in files is there again at the next start
         RestoreButtonBar();
-        if (what != DiscardAtExit) BeginNewJob();
+        if (what != DiscardAtExit) {
+            BeginNewJob();
+            ResetWorkSettings(GetParam(GeneralBlock).ToolsStay ? WorkTools : 0);           // an opened drawing was emptied: its name goes, too
+            UpdateMainCaption();
+        }
         if (options & QueryOpensPlate) RunPlateDialog();
         return QueryDiscarded;
     }

@@ -359,7 +359,8 @@ static void KeepEntered(const TToolTable& before, const TToolTable& now, TToolEn
 
 void EnterTools(const TToolTable& tools, TToolEntry entry)
 {
-    if (!GetParam(GeneralBlock).ToolsStay) KeepEntered(GetParam(ToolTableBlock), tools, entry);
+    const auto general = GetParam(GeneralBlock);
+    if (!general.ToolsStay || !general.ToolsWithDrawing) KeepEntered(GetParam(ToolTableBlock), tools, entry);
     ChangeTools(tools);
 }
 

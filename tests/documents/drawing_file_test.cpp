@@ -284,6 +284,11 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the tools of an opened drawing stay with it")
     enter("Ours, too");
     ResetWorkFiles(WorkEverything);
     CHECK(ReadToolRecord(0).FrText == "Ours, too");
+    REQUIRE(ReadSldFile("Theirs.SLD", false));
+    ResetWorkFiles(WorkEverything & ~WorkTools);           // by choice
+    enter("Corrected");
+    ResetWorkFiles(WorkEverything);
+    CHECK(ReadToolRecord(0).FrText == "Ours, too");
 }
 
 TEST_CASE_FIXTURE(TSavedDrawing, "what is added to a drawing with other settings says where it is cut otherwise")
