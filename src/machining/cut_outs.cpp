@@ -269,8 +269,10 @@ TVectorArray DrillBelowCones(THoleJob& job, const TVectorArray& centres, float c
     job.radius = CuttingWidthAtDepth(tool);
     job.menuLine = drilling;
     const bool canDrill = tool.FWi == 0 || UseOf(tool) == ToolForDrilling;
-    if (!canDrill) InfoBox(GetProgramText(nothingDrills));
-    return canDrill && coneDepth < tool.FEt ? DrillAtPoints(centres, job) : TVectorArray{};
+    if (canDrill && coneDepth >= tool.FEt) return {};
+    const auto holes = canDrill ? DrillAtPoints(centres, job) : TVectorArray{};
+    if (holes.empty()) InfoBox(GetProgramText(nothingDrills));           // also where it is too thick
+    return holes;
 }
 
 struct TSinkProposal {

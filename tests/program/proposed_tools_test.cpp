@@ -148,6 +148,15 @@ TEST_CASE("no drill bevels an edge, though its row was chosen for the last one")
     CHECK(ToolsOf(ReadWholeFile(Programs().at(0))) == Sinker.FrText.str());
 }
 
+TEST_CASE("holes below countersinks that no cutter fits into are told")
+{
+    TNewcomer user;
+    StoreToolRecord(0, ThickMill), StoreToolRecord(1, Sinker);
+    DrawScrewHole();
+    user.work({SelectAll, Holes}, {1403});
+    CHECK(std::ranges::count(user.told, GetProgramText(8040)) == 1);
+}
+
 TEST_CASE("a common ball cutter that was only proposed for a relief gives way to the first own tool")
 {
     const auto typeTool = [] {
