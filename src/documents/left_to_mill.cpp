@@ -142,7 +142,8 @@ static TVectorArray WithoutScrewHeads(const TVectorArray& drawn)            // t
 {
     TKnownContours milled, parts;
     for (const auto& path : TMadePaths().paths) {
-        std::ranges::copy(path.milled, std::back_inserter(milled));
+        const auto isThere = [&](const TKnownContour& contour) { return !IsAmong(path.missing, contour); };
+        std::ranges::copy_if(path.milled, std::back_inserter(milled), isThere);
         std::ranges::copy(path.parts(), std::back_inserter(parts));
     }
     std::ranges::sort(milled, {}, &TKnownContour::left);

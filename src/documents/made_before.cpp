@@ -133,7 +133,8 @@ std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int 
     }
     if (!last) return {};
     const auto isOldCopy = [&](const TMadePath& path) { return path.operation == last->operation && !path.missing.empty(); };
-    TMadeBefore before{last->likeContour().value_or(last->settings()), hasMore || std::ranges::any_of(made.paths, isOldCopy) || HasOtherToolInList(*last)};
+    const bool isOld = hasMore || std::ranges::any_of(made.paths, isOldCopy) || HasOtherToolInList(*last);
+    TMadeBefore before{last->likeContour().value_or(last->settings()), isOld, last->depth};
     before.settings.TargetLayer = int16_t(last->layer);
     const auto tools = GetParam(ToolTableBlock);
     const auto isPointed = [](const TToolRecord& tool) { return tool.FWi > 0; };

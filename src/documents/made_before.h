@@ -12,7 +12,7 @@
 struct TChangedPocket { TVectorArray contours, maybeHoles; };
 TChangedPocket ChangedPocket();               // of the current layer, selected or not
 
-struct TMadeBefore { TContourMillingParams settings; bool isOld; };       // in the layer where the path lies; old: they or its tool have changed since
+struct TMadeBefore { TContourMillingParams settings; bool isOld; float depth; };        // in its path's layer; old: they or its tool have changed since
 // Of the last path that was made from them; of texts some are enough, as others were written since. What was made once is asked about by its command.
 std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int operationKind);
 // Closed ones that have no path but that of an older such pocket. At first these are letters and pictograms, as others may be holes that come later.

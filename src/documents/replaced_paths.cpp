@@ -131,7 +131,8 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
     if (!hasOtherTool && !keepsDepth && before.tool.FEt != now.tool.FEt) return false;
     if (now.made.Kind == OperationContourMilling) {
         const bool clearedThen = first.ClearingMethod != ClearingNone, clearsNow = second.ClearingMethod != ClearingNone;
-        const bool isSameSide = first.MachiningSide == second.MachiningSide, isAlike = isSameSide && clearedThen == clearsNow;
+        const bool isSameSide = first.MachiningSide == second.MachiningSide, isNewOpening = !before.missing.empty() && second.MachiningSide == SideRecessed;
+        const bool isAlike = isSameSide && (clearedThen == clearsNow || isNewOpening);          // its size tells whether it is cleared
         const bool finishesPocket = isSameSide && first.MachiningSide == SideRecessed && clearedThen && !clearsNow;
         return first.Allowance <= second.Allowance && (isAlike || (isAsItWas && !finishesPocket));
     }

@@ -258,8 +258,9 @@ float ProposeMilling(T& params)
     if (isPointed && (wasEngraved || !(areParts || (around && std::ranges::all_of(PolygonsOf(contours), IsRound))))) return AnyRoom;    // it engraves
     const float room = RoomBeside(params, areParts);
     params.ToolNumber = CutterBeside(params, room);
-    const bool goesThrough = around && ReadToolRecord(params.ToolNumber).FEt >= DepthOfPartsIn(*around);
-    if (goesThrough && !(before && before->isOld)) params.ClearingMethod = ClearingOfOpening(params);
+    const auto goesThrough = [&](float depth) { return around && depth >= DepthOfPartsIn(*around); };
+    const bool wasPocket = before && before->isOld && !goesThrough(before->depth);
+    if (goesThrough(ReadToolRecord(params.ToolNumber).FEt) && !wasPocket) params.ClearingMethod = ClearingOfOpening(params);
     return room;
 }
 
