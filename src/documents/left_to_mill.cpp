@@ -1,8 +1,6 @@
 #include "documents/left_to_mill.h"
 
 #include <algorithm>
-#include <span>
-#include <vector>
 
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
@@ -71,53 +69,6 @@ static TVectorArray TextsOrOpenings(const TVectorArray& drawn)
     if (AreAllAmong(inner, engraved)) return AreAllAmong(outer, engraved) ? openings : texts;
     const bool mayBeRing = outer.size() == 1 && inner.size() == 1 && TPartsWithin(outer).hold(inner[0]) && IsRound(PolygonsOf(outer[0].places).front());
     return mayBeRing ? drawn : openings;      // that is asked
-}
-
-// With the holes below countersinks, which are as deep as their part.
-static std::vector<const TMadePath*> SunkBefore(const TMadePath& cut, std::span<const TMadePath> all)
-{
-    const auto isWhole = [](const TMadePath& path) { return !path.cutsPartsOut() && !path.isPlaced() && path.missing.empty(); };
-    std::vector<const TMadePath*> sunk;
-    for (const auto& path : all) {
-        const auto isSunk = [&](const TMadePath& other) {
-            return isWhole(other) && other.depth < cut.depth && AreAllAmong(path.contoursBeside(), other.contoursBeside());
-        };
-        if (isWhole(path) && std::ranges::any_of(all, isSunk)) sunk.push_back(&path);
-    }
-    return sunk;
-}
-
-TSunkInCopies SunkInCopies(const TVectorArray& drawn)
-{
-    const TMadePaths made;
-    auto news = ContoursIn(drawn);
-    for (const auto& path : made.paths) std::erase_if(news, [&](const TKnownContour& shape) { return IsAmong(path.contoursBeside(), shape); });
-    std::map<int, TKnownContours> sunk;       // by their operations, as originals may be copies themselves
-    TSunkInCopies found;
-    const auto copy = [&](const TMadePath& path, double x, double y) {
-        auto contours = path.contoursBeside();
-        for (auto& contour : contours) contour = Moved(contour, x, y);
-        auto& known = sunk[path.operation];
-        if (!AreAllAmong(contours, news) || IsAmong(known, contours.front())) return;
-        std::ranges::copy(contours, std::back_inserter(known));
-        std::ranges::sort(known, {}, &TKnownContour::left);
-        const auto layer = ReadVectorFile(LayerFileName(path.layer));
-        TVectorArray records(layer.begin() + path.first, layer.begin() + path.last);
-        TransformRecords({MovePoints, float(x), float(y)}, records);
-        found.paths[path.layer].insert(found.paths[path.layer].end(), records.begin(), records.end());
-    };
-    for (const auto& cut : made.paths) {
-        const auto parts = cut.parts();
-        const auto sunkThere = parts.empty() ? std::vector<const TMadePath*>() : SunkBefore(cut, made.paths);
-        for (const auto& part : parts)
-            for (const auto& shape : news)
-                if (IsCopyOf(part, shape) && !IsAmong(cut.missing, part))
-                    for (const auto* path : sunkThere)
-                        if (LiesWithin(part, path->contoursBeside().front())) copy(*path, shape.left - part.left, shape.bottom - part.bottom);
-    }
-    found.others = drawn;
-    for (const auto& [operation, contours] : sunk) found.others = Divide(found.others, contours).others;
-    return found;
 }
 
 static TKnownContours RaisedSoFar()

@@ -1,18 +1,10 @@
 // What "Mill contour" takes of a whole layer: what isn't finished.
 #pragma once
-#include <map>
-
 #include "services/vector_records.h"
 
 // Of the whole current layer: the texts of parts that are cut out already, else all but what is sunk or raised as it is to be. In a part of another
 // layer texts and openings take turns, as each has its own tool.
 TVectorArray LeftToMill(const TVectorArray& drawn);
-// What is sunk in a part that is cut out gets the same path in a copy of that part: cut out with it, a pocket would become a window.
-struct TSunkInCopies {
-    TVectorArray others;                      // of what is drawn
-    std::map<int, TVectorArray> paths;        // by their layers
-};
-TSunkInCopies SunkInCopies(const TVectorArray& drawn);
 TVectorArray WithRaisedOnes(const TVectorArray& some);     // of the current layer, to be raised together, as all around them is cleared
 bool AreMilled(const TVectorArray& contours); // all of them have a path
 bool HoldOneMorePart(const TVectorArray& lines);           // of the form of one that is cut out

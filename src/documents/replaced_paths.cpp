@@ -197,39 +197,6 @@ size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TM
     return place;
 }
 
-// How far these were moved, all together.
-std::optional<TPointTransform> MoveBetween(const TKnownContours& then, const TKnownContours& now)
-{
-    for (const auto& contour : then.empty() ? TKnownContours{} : now) {
-        const double x = contour.left - then[0].left, y = contour.bottom - then[0].bottom;
-        const auto isThere = [&](const TKnownContour& one) { return IsAmong(now, Moved(one, x, y)); };
-        if (std::ranges::all_of(then, isThere)) return TPointTransform{MovePoints, float(x), float(y)};
-    }
-    return {};
-}
-
-// Holes at places of their own go with their part when its path is made anew.
-void TakePlacedAlong(TVectorArray& layer, const std::vector<TMadePath>& paths, std::span<const TMadePath* const> replaced, const std::vector<TMadePath>& news)
-{
-    TKnownContours then, now;
-    for (const auto& path : news) std::ranges::copy(path.contours, std::back_inserter(now));
-    for (const auto* path : replaced) {
-        std::ranges::copy(path->missing, std::back_inserter(then));
-        std::erase_if(now, [&](const TKnownContour& contour) { return IsAmong(path->contoursBeside(), contour); });
-    }
-    std::ranges::sort(then, {}, &TKnownContour::left);
-    std::ranges::sort(now, {}, &TKnownContour::left);
-    const auto move = MoveBetween(then, now);
-    const auto wasMoved = [&](const TKnownContour& contour) { return IsAmong(then, contour); };
-    for (const auto& path : paths) {
-        if (!move || !path.isPlaced() || path.missing.empty() || !std::ranges::all_of(path.missing, wasMoved)) continue;
-        const auto first = layer.begin() + path.first;
-        TVectorArray records(first, layer.begin() + path.last);
-        TransformRecords(*move, records);
-        std::ranges::copy(records, first);
-    }
-}
-
 }  // namespace
 
 static TVectorArray BeforePasses(const TMadePath& path, TRestOfLayer& rest)
@@ -344,7 +311,6 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
     else rest.place = (std::ranges::any_of(news, &TMadePath::cutsPartsOut) ? replaced.back() : replaced.front())->first;
     TakeFromOriginals(rest, made.paths, news);
     TakePassesOfPart(rest, made.paths, news);
-    TakePlacedAlong(records, made.paths, replaced, news);
     for (const auto* path : replaced | std::views::reverse) rest.replace(*path);
     return rest;
 }

@@ -10,6 +10,7 @@
 #include "documents/left_to_mill.h"
 #include "documents/made_before.h"
 #include "documents/parts_around.h"
+#include "documents/paths_along.h"
 #include "documents/texts_in_parts.h"
 #include "machining/hole_jobs.h"
 #include "machining/milling_rows.h"
@@ -195,14 +196,16 @@ static int MillContours()
 {
     TVectorArray pocket;
     bool isHole = false;
-    if (!TakeAllAsLayer() || !TakeChangedPocket(pocket, isHole)) return NoOperation;
+    if (!TakeAllAsLayer()) return NoOperation;
+    TPathsAlong along;
+    if (!TakeChangedPocket(pocket, isHole)) return NoOperation;
     const bool tookSome = SelectionActive;
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return NoOperation;
     if (tookSome && !SelectionActive && !TakeChangedPocket(pocket, isHole)) return NoOperation;              // he takes the layer after all
     const auto all = SelectionActive ? TVectorArray{} : ReadVectorFile(SelectionFile);
     const auto taken = SelectionActive ? all : pocket.empty() ? LeftToMill(all) : pocket;
     if (!SelectionActive && !WriteVectorFile(SelectionFile, taken)) return NoOperation;
-    auto copies = LeaveSunkInCopies();
+    const bool areSomeFinished = LeaveFinishedOut(along);
     auto proposed = ProposedMilling();
     const float room = ProposeMilling(proposed);
     auto job = AskMilling(EditMilling, JobTitle(1476), proposed, UseOfTool(), room);
@@ -211,9 +214,9 @@ static int MillContours()
     const bool isAmongOthers = !SelectionActive && ShapesOf(job->params) == Raised;
     if (isAmongOthers && !WriteVectorFile(SelectionFile, WithRaisedOnes(ReadVectorFile(SelectionFile)))) return NoOperation;
     auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
-    if (!milled.complete || !copies.empty()) job->params.DeleteOriginals = 'N';
-    milled.path.copies = std::move(copies);
+    if (!milled.complete || areSomeFinished) job->params.DeleteOriginals = 'N';
     const bool isStored = StoreMachinedPath(milled.points, job->params, milled.path);
+    if (isStored && !milled.points.empty()) along.stay();
     return isStored && ShapesOf(job->params) == CutOut ? milled.path.operation : NoOperation;
 }
 

@@ -8,6 +8,7 @@
 #include "documents/known_paths.h"
 #include "documents/left_to_mill.h"
 #include "documents/made_before.h"
+#include "documents/paths_along.h"
 #include "machining/contour_milling.h"
 #include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
@@ -353,7 +354,7 @@ bool TakeIslands()
 
 void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVectorArray (*makePath)(const THoleJob&))
 {
-    constexpr int cutOutInside = 1406;
+    constexpr int cutOutInside = 1406, cutOutside = 1407;
     if (makePath == Pocket && !TakeIslands()) return;
     const auto settings = GetParam(CutOutBlock);
     float tabs = settings.TabCount;
@@ -372,7 +373,10 @@ void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVec
     auto kept = GetParam(CutOutBlock);
     kept.TabCount = job->settings.TabCount = int16_t(std::lround(tabs));
     PutParam(CutOutBlock, kept);
-    StoreHolePath(makePath(*job), *job, {}, makePath == Pocket ? ClearingOffsets : ClearingNone);
+    const auto points = makePath(*job);
+    std::optional<TPathsAlong> along;
+    if (title == cutOutside && !points.empty()) along.emplace();
+    if (StoreHolePath(points, *job, {}, makePath == Pocket ? ClearingOffsets : ClearingNone) && along) along->stay();
 }
 
 TOperation AlongContours(int title, const char* icon, const char* picture, bool fits, TTabsLine tabs, TVectorArray (*makePath)(const THoleJob&))

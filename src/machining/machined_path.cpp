@@ -14,6 +14,7 @@
 #include "documents/milled_lines.h"
 #include "documents/parts_around.h"
 #include "documents/path_sources.h"
+#include "documents/paths_along.h"
 #include "documents/replaced_paths.h"
 #include "documents/texts_in_parts.h"
 #include "machining/approach_moves.h"
@@ -99,7 +100,6 @@ bool TakesOthersWithoutPath()
 struct TStoredPaths {
     TVectorArray records;
     size_t place = 0;                         // in their layer
-    TVectorArray copies = {};                 // before them
 };
 using TPathsOfLayers = std::map<int, TStoredPaths>;
 
@@ -221,8 +221,6 @@ bool StoreInLayers(TPathsOfLayers& layers, bool replacesOld)
             if (!TakePlaceOfOld(rest, paths.records)) return false;
         }
         if (ErrorCode > 0) return false;
-        rest.records.insert(rest.records.begin() + rest.place, paths.copies.begin(), paths.copies.end());
-        rest.place += paths.copies.size();
         paths.place = rest.place;
         rest.records.insert(rest.records.begin() + rest.place, paths.records.begin(), paths.records.end());
         files.push_back(VectorsAs(name, rest.records));
@@ -309,12 +307,7 @@ bool LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes)
     return areParts && LeaveOnly(WithoutTextsWithin(ReadVectorFile(SelectionFile), withDrawnOnes));
 }
 
-std::map<int, TVectorArray> LeaveSunkInCopies()
-{
-    const auto [others, paths] = SunkInCopies(ReadVectorFile(SelectionFile));
-    LeaveOnly(others);
-    return paths;
-}
+bool LeaveFinishedOut(const TPathsAlong& along) { return LeaveOnly(Divide(ReadVectorFile(SelectionFile), along.finished).others); }
 
 bool LeaveOpenings()
 {
@@ -552,13 +545,12 @@ TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingPar
     return records;
 }
 
-bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginals, const std::map<int, TVectorArray>& copies)
+bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginals)
 {
     TPathsOfLayers layers;
     TakeUndoSnapshot(UndoTexts);
     if (!deletesOriginals && SelectionActive && !ReturnSelectionToLayer()) return false;     // new paths push its places back
     for (const auto& [layer, records] : paths) layers[layer].records.insert(layers[layer].records.end(), records.begin(), records.end());
-    for (const auto& [layer, records] : copies) layers[layer].copies = records;
     return StoreInLayers(layers, true) && (!deletesOriginals || RemoveOriginals(layers[CurrentLayer]));
 }
 
@@ -571,7 +563,7 @@ bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams&
 
 bool StoreMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)
 {
-    return points.empty() || StoreLayerPaths({{params.TargetLayer, WithPathHeader(points, params, path)}}, params.DeleteOriginals == 'J', path.copies);
+    return points.empty() || StoreLayerPaths({{params.TargetLayer, WithPathHeader(points, params, path)}}, params.DeleteOriginals == 'J');
 }
 
 void EndMachining()

@@ -1,7 +1,6 @@
 // What the commands that make tool paths have in common: where their contours come from, which tool cuts them, and the
 // finished path at the end of its layer.
 #pragma once
-#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -27,7 +26,8 @@ void TakeOutlinesToo();                       // and what is filled is the groun
 // Whoever cuts a name plate out doesn't mean its letters, nor the border around them: within drawn outlines both are left to be engraved. Texts
 // alone can be cut out, too. True: there were some.
 bool LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes = true);
-std::map<int, TVectorArray> LeaveSunkInCopies();          // of parts that are cut out: the paths that they get, by their layers
+class TPathsAlong;
+bool LeaveFinishedOut(const TPathsAlong& along);          // what has got its path with its part
 bool LeaveOpenings();                         // the same for those of a part in another layer: letters and pictograms beside them are engraved later
 bool LeaveTexts();                            // without the outlines around them, which are cut out later
 std::string JobTitle(int text);               // of the dialog that follows: "Mill contour - Layer 0: 3 texts", with the hint at the help key
@@ -58,7 +58,6 @@ struct TMachinedPath {
     int operation = NoOperation;              // that can make it again
     std::optional<TVectorArray> places = {};  // it stands at these; else it was made from what lies in VekAR1.TMP
     int menuLine = 0;                         // its text, where the command has several jobs
-    std::map<int, TVectorArray> copies = {};  // of finished paths, by their layers: they come before it, and replace none
 };
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);      // if the settings want one
 // With what the user gave the old ones: holding tabs, lead-ins and depth passes. False: he was asked, and doesn't go on.
@@ -69,7 +68,7 @@ struct TLayerPaths {
     int layer = 0;
     TVectorArray records;
 };
-bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginals, const std::map<int, TVectorArray>& copies = {});
+bool StoreLayerPaths(const std::vector<TLayerPaths>& paths, bool deletesOriginals);
 // The same for one path, with such a header. An empty one changes nothing. False: a full disk, and the drawing is as it was.
 bool StoreMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);
 bool AppendMachinedPath(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);     // the originals are the caller's

@@ -9,6 +9,7 @@
 #include "documents/known_paths.h"
 #include "documents/left_to_mill.h"
 #include "documents/parts_around.h"
+#include "documents/paths_along.h"
 #include "documents/replaced_paths.h"
 #include "documents/texts_in_parts.h"
 #include "edit/crossing_marks.h"
@@ -119,31 +120,33 @@ TRestOfLayer RestOfTarget(int layer, const TVectorArray& path)
     const auto milled = ContoursIn(ContoursToMachine()), drawn = TMadePaths().drawn;
     const auto isOther = [&](const TKnownContour& contour) { return IsAmong(drawn, contour) && !IsAmong(milled, contour); };
     for (const auto& old : MadePathsIn(rest.records) | std::views::reverse)
-        if (old.runsBesideContours() && std::ranges::none_of(old.contours, isOther)) rest.replace(old);
+        if (old.runsBesideContours() && std::ranges::none_of(old.contoursBeside(), isOther)) rest.replace(old);
     return rest;
 }
 
-void LayerRadiusCorrection(const T& layer)
+bool LayerRadiusCorrection(const T& layer)
 {
-    if (ContoursCross()) return;
+    if (ContoursCross()) return false;
     const auto params = MillingParamsOf(layer);
     const auto tool = ReadToolRecord(params.ToolNumber);
     const auto milled = MillSelection(params, tool);
-    if (milled.points.empty()) return;
+    if (milled.points.empty()) return false;
     TakeUndoSnapshot(UndoTexts);
     auto path = WithPathHeader(milled.points, params, milled.path);
     auto rest = RestOfTarget(params.TargetLayer, path);
     if (layer.DepthPasses == 'J') rest.passes.reset();
-    if (!TakePlaceOfOld(rest, path)) return;
+    if (!TakePlaceOfOld(rest, path)) return false;
     const auto passes = InDepthPasses(path, tool, layer);
-    if (!passes) return;
+    if (!passes) return false;
     rest.records.insert(rest.records.begin() + rest.place, passes->begin(), passes->end());
-    if (WriteVectorFile(LayerFileName(params.TargetLayer), rest.records)) UpdateLayerCount(params.TargetLayer), LetLayerGoOut(params.TargetLayer);
+    if (!WriteVectorFile(LayerFileName(params.TargetLayer), rest.records)) return false;
+    UpdateLayerCount(params.TargetLayer), LetLayerGoOut(params.TargetLayer);
+    return true;
 }
 
 }  // namespace
 
-void LayerCorrectionCommand()
+static void MillLayer()
 {
     constexpr int messageSameLayer = 1921;
     auto table = GetParam(LayerCorrectionBlock);
@@ -157,8 +160,11 @@ void LayerCorrectionCommand()
     const int layers = HighestLayer + 1, farther = layers == 16 ? 1 : 16;          // or it would come back to the drawing
     if (proposed) job.TargetLayer = int16_t((CurrentLayer + farther) % layers);
     if (job.ToolNumber < 0) job.ToolNumber = int16_t(CurrentLayer);
-    if (!ReturnSelectionToLayer() || !TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return EndMachining();
-    if (!WriteVectorFile(SelectionFile, LeftToMill(ReadVectorFile(SelectionFile)))) return EndMachining();
+    if (!ReturnSelectionToLayer()) return;
+    TPathsAlong along;
+    if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return;
+    if (!WriteVectorFile(SelectionFile, LeftToMill(ReadVectorFile(SelectionFile)))) return;
+    LeaveFinishedOut(along);
     const auto around = LayerThatCutsOut(ContoursToMachine()), within = LastLayerWithin(ContoursToMachine());
     if (proposed && around && *around != CurrentLayer) job.TargetLayer = int16_t(*around);              // there they come before that cut,
     else if (proposed && within) job.TargetLayer = int16_t(std::max<int>(job.TargetLayer, *within));    // and here after what lies in them
@@ -171,12 +177,17 @@ void LayerCorrectionCommand()
     const auto before = params;
     if (!EditLayerJob(job) || !RequireTool(job.ToolNumber, NeedsEverything, use, room)) return;
     params = MillingParamsOf(job);
-    if (!SettleParts(params, before, proposed)) return EndMachining();
+    if (!SettleParts(params, before, proposed)) return;
     job.ToolNumber = params.ToolNumber, job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
     const int16_t last = std::exchange(stored, job).ToolNumber;
     if (job.ToolNumber == before.ToolNumber) stored.ToolNumber = last;             // only proposed
     PutParam(LayerCorrectionBlock, table);
     if (job.TargetLayer == CurrentLayer) return InfoBox(GetProgramText(messageSameLayer));
-    LayerRadiusCorrection(job);
+    if (LayerRadiusCorrection(job)) along.stay();
+}
+
+void LayerCorrectionCommand()
+{
+    MillLayer();
     EndMachining();
 }

@@ -575,6 +575,11 @@ static void TakeBack(int snapshots)
     CountAllLayers();
 }
 
+void TOneUndoStep::takeBack()
+{
+    if (std::exchange(StepHasBegun, false)) TakeBack(SnapshotsTaken - 1);
+}
+
 bool RunWithinMemory(const std::function<void()>& command)
 {
     const int snapshots = SnapshotsTaken, layer = CurrentLayer;

@@ -28,6 +28,7 @@ struct TOneUndoStep {                         // all snapshots that are taken wh
     TOneUndoStep();
     ~TOneUndoStep();
     TOneUndoStep(const TOneUndoStep&) = delete;
+    void takeBack();                          // what has changed since then
 
 private:
     const bool outer;

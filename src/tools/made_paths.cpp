@@ -112,6 +112,12 @@ void TPathMap::apply(TVectorArray& records) const
     UpdatePathBoxes(records);
 }
 
+bool TPathMap::keepsSizes() const
+{
+    constexpr double rounding = 1e-3;
+    return std::abs(std::hypot(xx, yx) - 1) < rounding && std::abs(std::hypot(xy, yy) - 1) < rounding && std::abs(xx * xy + yx * yy) < rounding;
+}
+
 bool IsPartOf(std::span<const TVectorRecord> path, std::span<const TVectorRecord> other)
 {
     const TPointGrid places(PlacesOn(other));

@@ -216,8 +216,8 @@ TEST_CASE_FIXTURE(TChangingUser, "of two jobs, each stays until it is made anew 
     struct TJob { TVectorArray contour; int16_t side; std::string allowance = "0"; };
     milling.ClearingMethod = ClearingNone, milling.DialogForm = 2;
     const auto part = Rectangle(5, 5, 60, 40), pocket = Rectangle(10, 10, 55, 35), first = Rectangle(5, 5, 15, 15), next = Rectangle(25, 5, 35, 15);
-    const struct { const char* what; TJob jobs[2]; } cases[] = {
-        {"a part and its pocket", {{part, SideRaised}, {pocket, SideRecessed}}}, {"two that are alike", {{first, SideRaised}, {next, SideRaised}}},
+    const struct { const char* what; TJob jobs[2]; bool areOnePart = false; } cases[] = {
+        {"a part and its pocket", {{part, SideRaised}, {pocket, SideRecessed}}, true}, {"two that are alike", {{first, SideRaised}, {next, SideRaised}}},
         {"roughing", {{part, SideRaised, "0.5"}, {part, SideRaised}}},
     };
     for (const auto& c : cases) {
@@ -234,7 +234,7 @@ TEST_CASE_FIXTURE(TChangingUser, "of two jobs, each stays until it is made anew 
         CHECK(make(0) == 1);
         CHECK(make(1) == 2);
         CHECK(make(0, Moved) == 2);
-        CHECK(PathsAreOld());
+        CHECK(PathsAreOld() != c.areOnePart);  // what is in it goes with it
         CHECK(make(1, Moved) == 2);
         CHECK_FALSE(PathsAreOld());
     }

@@ -1,11 +1,14 @@
-// What a finished part has got goes to its copies, too.
+// What a finished part has got goes with it, and to its copies.
 #include <algorithm>
 #include <cmath>
 
 #include "paths/cut_out_settings.h"
+#include "paths/shapes.h"
 #include "post/dialects.h"
 #include "program/newcomer.h"
+#include "services/file_handles.h"
 #include "services/program_texts.h"
+#include "store/layer_files.h"
 #include "store/tool_table.h"
 
 using namespace Newcomers;
@@ -39,3 +42,72 @@ static void CopyFinishedTray(const TStep& millPocket, const std::vector<int>& pi
 }
 TEST_CASE("the copy of a finished tray gets its pocket") { CopyFinishedTray(Holes, {1408, 1722}); }
 TEST_CASE("the copy of a finished tray gets its pocket, which was milled as a contour") { CopyFinishedTray({MillContour, "1\r"}, {1722}, "Gravur"); }
+
+// --- whatever it has got, and wherever it goes -------------------------------------------------------------------------------
+
+constexpr TToolRecord SinkMill{.FrText = "V 90", .FEt = 5, .Off = 3, .FrS = 0.1f, .FWi = 45, .SnR = 6, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2};
+constexpr TToolRecord SmallThreadMill{.FrText = "Thread mill M4", .FEt = 3, .Off = 3, .FrS = 1, .SnR = 1, .VXY = 0.3f, .EVZ = 0.2f, .Spd = 12000, .WSt = 2};
+const TVectorArray Plate = Rectangle(5, 5, 45, 35);
+TVectorArray Round(double x, double y, double radius) { return Moved(AroundCentre(48, [=](double) { return radius; }), 0, x, y); }
+
+struct TMadeInPart {
+    TToolRecord second;                       // tool
+    TVectorArray drawn;                       // in the plate
+    std::vector<TStep> steps;
+    std::vector<int> picks;
+};
+const TMadeInPart Pocket{FlatMill, Round(15, 15, 6), {Element(21, 15), Holes, MillContour}, {1408}};
+const TMadeInPart ScrewHead{SinkMill, Round(15, 15, 4.5), {Element(19.5f, 15), Holes, MillContour}, {1403}};
+const TMadeInPart Bevel{SinkMill, {}, {Edges, MillContour}, {4194}};
+const TMadeInPart Thread{SmallThreadMill, Round(15, 15, 2.5), {MillContour, Element(17.5f, 15), Holes}, {4075}};
+const TMadeInPart HoleInNoContour{Drill, {}, {MillContour, {HolePatterns, 1, "15 15\r"}}, {}};
+
+struct TWay { TPointTransform transform; bool leavesOriginal = false; };
+const TWay ToCopy{{MovePoints, 48, 0}, true}, Aside{{MovePoints, 48, 5}}, QuarterTurn{{TurnPoints, float(M_PI / 2), 0, 45, 45}}, Mirrored{{MirrorPointsX, 96}};
+
+static void FinishElsewhere(const TMadeInPart& made, const TWay& way, int command)
+{
+    TNewcomer user;
+    StoreToolRecord(0, EndMill), StoreToolRecord(1, made.second), PutParam(CutOutBlock, TCutOutParams{.Tool = 1}), ChangeTools(1);
+    WriteVectorFile(LayerFileName(0), Plate + made.drawn);
+    CountAllLayers();
+    std::string first;
+    size_t told = 0;
+    auto steps = made.steps;
+    steps.insert(steps.end(), {Output, Then([&] {
+        REQUIRE(Programs().size() == 1);
+        first = ReadWholeFile(Programs()[0]);
+        DeleteFileIfThere(Programs()[0]);
+        ReturnSelectionToLayer();
+        auto drawn = ReadVectorFile(LayerFileName(0));
+        TransformRecords(way.transform, drawn);
+        WriteVectorFile(LayerFileName(0), way.leavesOriginal ? ReadVectorFile(LayerFileName(0)) + drawn : drawn);
+        CountAllLayers();
+        told = user.told.size();
+        return std::vector<TStep>();
+    }), InLayer(0), command, Output});
+    user.work(steps, made.picks);
+    std::string texts;
+    for (size_t i = 0; i < user.told.size(); i++) texts += (i == told ? "\n  -- " : "\n  ") + user.told[i];
+    CAPTURE(texts);
+    REQUIRE(Programs().size() == 1);
+    const TPlate before(first);
+    const auto back = [map = MapOf(way.transform)](double x, double y) {
+        const double det = map.xx * map.yy - map.xy * map.yx, dx = x - map.toX, dy = y - map.toY;
+        return std::pair(map.fromX + (map.yy * dx - map.xy * dy) / det, map.fromY + (map.xx * dy - map.yx * dx) / det);
+    };
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), [&](double x, double y) {
+        const auto [thenX, thenY] = back(x, y);
+        return std::max(before.at(thenX, thenY), way.leavesOriginal ? before.at(x, y) : 0);
+    }) == "");
+}
+
+TEST_CASE("a copied part gets its pocket by \"Mill layer\", too") { FinishElsewhere(Pocket, ToCopy, MillLayer); }
+TEST_CASE("a pocket is mirrored with its part") { FinishElsewhere(Pocket, Mirrored, MillContour); }
+TEST_CASE("a copied part gets its countersink and the hole below") { FinishElsewhere(ScrewHead, ToCopy, MillContour); }
+TEST_CASE("a countersink moves with its part") { FinishElsewhere(ScrewHead, Aside, MillContour); }
+TEST_CASE("a countersink turns with its part") { FinishElsewhere(ScrewHead, QuarterTurn, MillLayer); }
+TEST_CASE("a copied part gets its bevel") { FinishElsewhere(Bevel, ToCopy, MillContour); }
+TEST_CASE("a bevel turns with its part") { FinishElsewhere(Bevel, QuarterTurn, MillContour); }
+TEST_CASE("a copied part gets its thread") { FinishElsewhere(Thread, ToCopy, MillContour); }
+TEST_CASE("a copied part gets the hole that was set in it") { FinishElsewhere(HoleInNoContour, ToCopy, MillContour); }
