@@ -126,7 +126,8 @@ bool RemoveOriginals(const TStoredPaths& path)
     const auto start = layer->begin() + path.place, end = start + path.records.size();
     const auto machined = ContoursIn(ReadVectorFile(SelectionFile)), texts = ContoursIn(DrawingTexts.vectors(CurrentLayer));
     const TVectorArray before(layer->begin(), start), behind(end, layer->end());
-    const bool wereDrawn = !texts.empty() || !StretchesWithoutTool(before).empty() || !StretchesWithoutTool(behind).empty();          // else it was made from paths
+    // Else it was made from paths.
+    const bool wereDrawn = !texts.empty() || !StretchesWithoutTool(before).empty() || !StretchesWithoutTool(behind).empty();
     const auto left = wereDrawn ? JoinContours({WithoutContours(before, machined), path.records, WithoutContours(behind, machined)}) : path.records;
     if (!WriteVectorFile(CurrentLayerFile(), left)) return false;
     UpdateCurrentLayerCount();
