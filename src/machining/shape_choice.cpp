@@ -43,13 +43,14 @@ TShapes ShapesOf(const T& params)
 
 namespace {
 
-bool HoldScrewHoles(const TVectorArray& contours)          // of a plate that was bought or sawn
+bool HoldHoles(const TVectorArray& contours)   // and slots, of a plate that was bought or sawn
 {
-    constexpr float widest = 20;
+    constexpr float widest = 20, widestSlot = 10;
     const auto shapes = ContoursIn(contours), reliefs = ContoursIn(ReliefOutlines());
     const auto isHole = [&](const TKnownContour& contour) {
-        const bool isSmall = contour.right - contour.left < widest && !IsAmong(reliefs, contour);
-        return isSmall && RoundOf(contour.places) && IsRound(PolygonsOf(contour.places).front());
+        if (!RoundOf(contour.places) || IsAmong(reliefs, contour)) return false;
+        const auto outline = PolygonsOf(contour.places).front();
+        return (contour.right - contour.left < widest && IsRound(outline)) || IsSlot(outline, widestSlot);
     };
     return std::ranges::any_of(shapes, isHole) && !HoldEachOther(shapes);
 }
@@ -78,7 +79,7 @@ TShapes UsualShapes()
     const auto contours = ContoursToMachine();
     if (AreEngraved(contours) || LayerThatCutsOut(contours)) return Engraved;
     if (LieInDrawnPart(contours)) return Hole;
-    return HoldScrewHoles(contours) || LieInOutline(contours) ? Unclear : CutOut;
+    return HoldHoles(contours) || LieInOutline(contours) ? Unclear : CutOut;
 }
 
 bool WereMade(TShapes shapes)                 // in this drawing, of what is still there, maybe elsewhere: the user has said what he wants

@@ -1,7 +1,10 @@
 #include "paths/contour_areas.h"
 
+#include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <numeric>
+#include <ranges>
 #include <utility>
 
 #include "services/linked_groups.h"
@@ -204,6 +207,18 @@ bool IsRound(const TPolygon& polygon)
     constexpr double likeCircle = 0.95;
     const double length = Perimeter(polygon);
     return 4 * M_PI * std::abs(SignedArea(polygon)) > likeCircle * length * length;
+}
+
+// Area and length tell how wide a slot would be, and how far its ends would lie apart. The box knows where they are.
+bool IsSlot(const TPolygon& polygon, double widest)
+{
+    constexpr double tolerance = 0.02;
+    const double length = Perimeter(polygon), area = std::abs(SignedArea(polygon));
+    const double radius = (length - std::sqrt(std::max(length * length - 4 * M_PI * area, 0.0))) / (2 * M_PI);
+    const auto [left, right] = std::ranges::minmax(polygon | std::views::transform(&TPlanePoint::x));
+    const auto [bottom, top] = std::ranges::minmax(polygon | std::views::transform(&TPlanePoint::y));
+    const double between = Length(right - left - 2 * radius, top - bottom - 2 * radius);
+    return 2 * radius < widest && std::abs(between - (length / 2 - M_PI * radius)) < tolerance * length;
 }
 
 double Perimeter(const TPolygon& polygon)

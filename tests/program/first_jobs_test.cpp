@@ -148,6 +148,13 @@ void DrawPlateInThreeLayers()                  // without any tools
     WriteVectorFile(LayerFileName(2), Rectangle(40, 53.5f, 70, 56.5f));
     CountAllLayers();
 }
+void DrawSlot()                                // 36 x 6 mm, with round ends
+{
+    Draw(Moved(AroundCentre(720, [](double angle) {
+        const double up = std::abs(std::sin(angle)), along = std::abs(std::cos(angle));
+        return 3 * along < 15 * up ? 3 / up : 15 * along + std::sqrt(9 - 225 * up * up);
+    }), 0, 50, 50));
+}
 void DrawSquareAroundPocket()                  // whose user has just chosen "Recessed"
 {
     DrawSquareAndHoleApart();
@@ -1396,6 +1403,7 @@ const TFirstJob FirstJobs[] = {
     {"holes that the layer's cutter doesn't fit into", [] { DrawSquare(), TakeThickCutter(), StoreToolRecord(1, EndMillBeside); },
      {SelectAll, HolePatterns, Output}, CornersAreHoles, {2787}},
     {"a part and its hole that is narrower than the cutter", DrawSquare, {MillContour, {Circles, "50 50\r51 50\r\x1B"}, HoleProperty, Output}, Nothing, {1397}},
+    {"a slot alone, for a plate that was bought", DrawSlot, {MillContour, Output}, Nothing},
     {"a square has no hole of its size", DrawSquare, {SelectAll, Holes}, Anywhere, {1397}},
     {"a frame close around a part", DrawSquareAlone, {MillContour, {Polylines, "17 17\r83 17\r83 83\r17 83\r\x1B\x1B"}, Output}, SquareInFrame},
     {"a part whose copy got no path", [] { DrawSquareAway(), ClearNothing(); },
