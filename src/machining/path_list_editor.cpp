@@ -339,9 +339,13 @@ void PathListEditorCommand()
 {
     constexpr int messageNoPaths = 3744;
     if (!ReturnSelectionToLayer()) return;
+    const auto layers = ShownLayersWithPaths();            // right after a path was made, the drawing's is still the current one
+    const int drawingLayer = std::exchange(CurrentLayer, layers.size() == 1 ? layers[0] : CurrentLayer);
     TPathListEditor editor;
-    if (!editor.Read()) return ErrorBox(messageNoPaths);
-    editor.Run();
+    const bool hasPaths = editor.Read();
+    if (hasPaths) editor.Run();
+    CurrentLayer = drawingLayer;
+    if (!hasPaths) return ErrorBox(messageNoPaths);
     ClearSelection();                         // the copy of a path
     EndMachining();
 }

@@ -77,6 +77,15 @@ TEST_CASE_FIXTURE(TListUser, "a long list loses no path when it is reordered")
     CHECK(Stations() == before.substr(1) + before[0]);
 }
 
+TEST_CASE_FIXTURE(TListUser, "from the drawing's layer the list opens where the paths are")
+{
+    Draw(PathsOf({1, 2, 3}), false);
+    CurrentLayer = 5;
+    Edit("#6 esc");
+    CHECK(Stations() == "23");
+    CHECK(CurrentLayer == 5);
+}
+
 TEST_CASE_FIXTURE(TListUser, "depth passes are given to one path and taken from it again")
 {
     const auto layer = PathsOf({1, 2, 3});
