@@ -45,8 +45,10 @@ static TKnownContours FinishedParts()
     auto finished = MilledSoFar(true);
     for (const auto& path : made.paths) {
         if (!path.cutsPartsOut() || (path.missing.empty() && path.hasToolOfList())) continue;
-        for (const auto* contour : made.contoursNow(path))
-            std::erase_if(finished, [&](const TKnownContour& other) { return AreSame(other, *contour); });
+        std::erase_if(finished, [&](const TKnownContour& contour) {
+            const auto tookPlace = [&](const TKnownContour& then) { return LiesInPlaceOf(then, contour); };
+            return IsAmong(path.contoursBeside(), contour) || std::ranges::any_of(path.someMissing(), tookPlace);
+        });
     }
     return finished;
 }
@@ -106,7 +108,7 @@ static TVectorArray WithoutScrewHeads(const TVectorArray& drawn)            // t
 
 TVectorArray LeftToMill(const TVectorArray& all)
 {
-    const auto drawn = WithoutScrewHeads(all);
+    const auto holes = WithoutScrewHeads(all), &drawn = holes.empty() ? all : holes;          // heads alone are to be sunk
     if (auto one = TextsOrOpenings(drawn); one.size() < drawn.size()) return one;
     const auto engraved = MilledSoFar(false), cutOut = MilledSoFar(true);
     const auto letters = LettersOfLayer(CurrentLayer);
