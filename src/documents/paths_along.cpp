@@ -92,7 +92,8 @@ TPathsAlong::TPathsAlong()
                     const auto contours = MovedBy(way, path->contoursBeside());
                     return !AreDrawn(contours, made) || HaveSuchPath(contours, *path, made);
                 });
-                const bool isBetter = paths.size() > best.paths.size() || (paths.size() == best.paths.size() && best.part && part.isMissing > best.part->isMissing);
+                const bool isAsGood = paths.size() == best.paths.size() && best.part && part.isMissing > best.part->isMissing;
+                const bool isBetter = paths.size() > best.paths.size() || isAsGood;
                 if (!paths.empty() && isBetter) best = {&part, way, std::move(paths)};
             }
         if (!best.part) continue;
