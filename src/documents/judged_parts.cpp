@@ -84,7 +84,9 @@ bool HasGotDepthOf(const TMadePath& cut, const TToolRecord& tool)
 bool IsMeantToGoThrough(const TMadePath& path, const TMadePath& cut, const TKnownContours& texts)
 {
     const auto isText = [&](const TKnownContour& contour) { return IsAmong(texts, contour); };
-    return path.mayBeOpening() && HasGotDepthOf(cut, path.tool) && std::ranges::none_of(path.contoursBeside(), isText);
+    const bool isOldHole = path.tool.PathKind == FamilyHoles && path.hasToolOfList() && !IsOtherToolOfStation(path.tool, cut.tool) &&
+                           path.tool.WSt == cut.tool.WSt;          // its tool got the depth of a thicker plate
+    return path.mayBeOpening() && (isOldHole || HasGotDepthOf(cut, path.tool)) && std::ranges::none_of(path.contoursBeside(), isText);
 }
 
 // Along one straight line that doesn't go from edge to edge.
@@ -200,7 +202,8 @@ void FindWrongDepthsInParts(const TJudgedJob& job, TJobFindings& found)
             for (const auto& part : CutOutOfPart(path, cut, made)) wrong.tell(ToolOf(path), path.depth, through, part);
             if (path.tool.FEt > through - hair || path.depth > through - hair) continue;
             if (!parts.holdSomeOf(path.milled) || !IsMeantToGoThrough(path, cut, texts)) continue;
-            for (const auto& opening : path.milled) wrong.tell(ToolOf(path), path.tool.FEt, through, opening);
+            for (const auto& opening : path.milled)
+                if (!path.isPlaced() || opening.places.size() == 1) wrong.tell(ToolOf(path), path.tool.FEt, through, opening);          // not what lies around
         }
     }
     wrong.addTo(found);

@@ -6,6 +6,7 @@
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
 #include "documents/path_sources.h"
+#include "paths/contours.h"
 #include "relief/relief_results.h"
 #include "services/drawing_state.h"
 #include "services/vector_arrays.h"
@@ -35,6 +36,14 @@ bool IsCopyOfOldPart(const TMadePath& path, const TMadePaths& made)
         const bool hasMore = other.cutsOut() && other.contours.size() > path.contours.size() && AreAllAmong(path.contours, other.contours);
         return hasMore || (other.mayBeOpening() && original.holdSomeOf(other.contours) && std::ranges::none_of(made.paths, cameAlong));
     });
+}
+
+bool LieInOutline(const TMadePath& path, const TMadePaths& made)            // its holes, in a part of now
+{
+    TKnownContours outlines;
+    std::ranges::copy_if(made.drawn, std::back_inserter(outlines), [](const TKnownContour& shape) { return RoundOf(shape.places).has_value(); });
+    const TPartsWithin parts(outlines);
+    return std::ranges::all_of(path.contoursBeside(), [&](const TKnownContour& place) { return place.places.size() > 1 || parts.hold(place.places[0]); });
 }
 
 bool IsWay(const TVectorRecord& r) { return r.kind < KindToolShape; }
@@ -81,6 +90,7 @@ TOldPaths FindOldPaths(std::span<const int> layers)
         const bool isOldCopy = IsCopyOfOldPart(path, made);
         if (isOldCopy) path.missing = path.contoursBeside();
         for (const auto* contour : successors) old.contours.insert(old.contours.end(), contour->places.begin(), contour->places.end());
+        if (path.isPlaced() && successors.empty() && LieInOutline(path, made)) continue;           // which was drawn anew
         const bool isDeleted = successors.empty() && path.lacksAll() && !isOldCopy;
         if (successors.empty() && !LacksContours(path)) continue;
         if (isDeleted && made.drawn.empty()) continue;
