@@ -60,7 +60,8 @@ void FindShapesMilledAway(const TJudgedJob& job, TJobFindings& found)
     TVectorArray lost;
     std::map<int, bool> layers;               // true: made anew, their paths can leave some of it
     for (const auto& path : job.made) {
-        if (!IsPocket(path) || path.settings().Command == clearPlate || IsToldOf(found, path.layer)) continue;
+        const bool clearsOpening = path.mayBeOpening() && path.settings().ClearingMethod != ClearingNone;
+        if (!(IsPocket(path) || clearsOpening) || path.settings().Command == clearPlate || IsToldOf(found, path.layer)) continue;
         const auto& [low, high] = path.box;
         const TKnownContour around{.left = low.x, .bottom = low.y, .right = high.x, .top = high.y};
         auto shapes = job.drawn;

@@ -1872,17 +1872,37 @@ TEST_CASE("letters that stayed when their part was cut out wait for the same com
     CHECK(Programs().size() == 2);             // one for each tool
 }
 
-TEST_CASE("a hole that was set in a part goes with it")
+static double SquareWithSetHole(double x, double y)          // of 4 mm
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away < 1.8 ? +EndMill.FEt : away < 2.2 ? Any : SquareStays(EndMill.FEt)(x, y);
+}
+static void SetHoleAndChangePart(const TVectorArray& part, const char* place, const std::vector<TStep>& thought, TToolRecord tool = EndMill)
 {
     TNewcomer user;
-    Draw(Rectangle(5, 5, 65, 65)), PutParam(CutOutBlock, TCutOutParams{.HoleDiameter = 4});
-    user.work({{HolePatterns, 1, "35 35\r"}, InLayer(0), MillContour, SelectAll, {MoveSelected, 2, "5 5\r15 15\r"}, InLayer(0), MillContour, Output}, {});
-    REQUIRE(Programs().size() == 1);
-    const auto wanted = [](double x, double y) {
-        const double away = std::hypot(x - 50, y - 50);
-        return away < 1.8 ? +EndMill.FEt : away < 2.2 ? Any : SquareStays(EndMill.FEt)(x, y);
-    };
-    CHECK(FaultOf(ReadWholeFile(Programs()[0]), wanted) == "");
+    Draw(part, tool), PutParam(CutOutBlock, TCutOutParams{.HoleDiameter = 4});
+    std::vector<TStep> steps{{HolePatterns, 1, place}, InLayer(0), MillContour};
+    steps.insert(steps.end(), thought.begin(), thought.end());
+    steps.insert(steps.end(), {InLayer(0), MillContour, Output});
+    user.work(steps, {});
+    const bool isTold = std::ranges::any_of(user.told, [](const std::string& told) { return told.find(GetProgramText(7490)) != told.npos; });
+    REQUIRE(Programs().empty() == isTold);
+    CHECK(isTold == (tool.FEt < EndMill.FEt));             // it would stay blind
+    if (!isTold) CHECK(FaultOf(ReadWholeFile(Programs()[0]), SquareWithSetHole) == "");
+}
+TEST_CASE("a hole that was set in a part goes with it")
+{
+    SetHoleAndChangePart(Rectangle(5, 5, 65, 65), "35 35\r", {SelectAll, {MoveSelected, 2, "5 5\r15 15\r"}});
+}
+TEST_CASE("a hole that was set in a part stays in a larger one")
+{
+    SetHoleAndChangePart(Rectangle(20, 20, 75, 80), "50 50\r", {SelectAll, Delete, {Rectangles, "20 20\r80 80\r\x1B"}});
+}
+TEST_CASE("a hole that was set in a part is told when the plate gets thicker")
+{
+    auto flat = EndMill;
+    flat.FEt = 2;
+    SetHoleAndChangePart(Rectangle(20, 20, 80, 80), "50 50\r", {{LayerTool, "\r\r\r\r\r3\r"}}, flat);
 }
 
 TEST_CASE("the old carving of a name that was moved and made smaller can be left out")
