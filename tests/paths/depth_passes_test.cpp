@@ -141,6 +141,7 @@ TEST_CASE("threads, helical and drilled holes and what is in passes stay as they
         TVectorArray path;
         auto tool = ToolOfDepth(2);
         tool.FWi = halfAngle;
+        if (halfAngle > 0) tool.FrS = 0;       // a drill
         const size_t start = StartPathHeader(path, 0, tool, 50);
         path.insert(path.end(), ways.begin(), ways.end());
         FinishPathHeader(path, start);
