@@ -2,12 +2,18 @@
 #pragma once
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
 #include <functional>
 #include <optional>
 #include <string>
+#include <sys/wait.h>
+#include <unistd.h>
 #include <utility>
 #include <vector>
 
+#include "platform/files.h"
 #include "post/iso_reader.h"
 #include "program/user.h"
 #include "services/file_handles.h"
@@ -319,6 +325,36 @@ inline std::string FaultOf(std::string_view program, const TWanted& wanted)
             return "cut " + std::to_string(plate.at(x, y)) + " deep at " + place + " in place of " + std::to_string(depth);
         }
     return plate.deepestBite > 2.01 ? "the cutter goes " + std::to_string(plate.deepestBite) + " radii deep at once" : "";
+}
+
+// --- jobs that are made from seeds ---------------------------------------------------------------
+
+inline unsigned NumberOf(const char* variable, unsigned otherwise)
+{
+    const char* text = std::getenv(variable);
+    return text ? unsigned(std::atoi(text)) : otherwise;
+}
+
+// Each in a process and an empty folder of its own, as every job begins with a new installation. Whoever names the first seed is told all of them.
+inline void TryJobs(const char* firstSeed, const char* countOfJobs, unsigned usually, bool (*isSpoilt)(unsigned seed, bool tellsAll))
+{
+    const unsigned first = NumberOf(firstSeed, 1), count = NumberOf(countOfJobs, usually);
+    for (unsigned seed = first; seed < first + count; seed++) {
+        const auto folder = std::filesystem::temp_directory_path() / ("voxa-job-" + std::to_string(getpid()) + '-' + std::to_string(seed));
+        std::filesystem::create_directory(folder);
+        std::fflush(stdout);                   // or the child prints it once more
+        const pid_t child = fork();
+        if (child == 0) {
+            std::filesystem::current_path(folder);
+            DataFolder = ExpandPath("");
+            _exit(isSpoilt(seed, std::getenv(firstSeed) != nullptr));
+        }
+        int status = 0;
+        waitpid(child, &status, 0);
+        std::filesystem::remove_all(folder);
+        INFO("seed ", seed);
+        CHECK(status == 0);
+    }
 }
 
 }  // namespace Newcomers

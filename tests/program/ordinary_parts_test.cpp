@@ -6,14 +6,10 @@
 // - no loose part is milled, and no cutter goes deeper at once than it can;
 // - what stays uncut was told.
 // VOXA_PARTS=2000 mills so many, VOXA_FIRST_PART names the first seed. A spoilt job is told in words.
-#include <filesystem>
 #include <random>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include "paths/shapes.h"
 #include "post/dialects.h"
-#include "platform/files.h"
 #include "program/newcomer.h"
 #include "store/elements.h"
 #include "store/text_store.h"
@@ -359,32 +355,6 @@ bool IsSpoilt(unsigned seed, bool tellsAll)
     return isSpoilt;
 }
 
-unsigned NumberOf(const char* variable, unsigned otherwise)
-{
-    const char* text = std::getenv(variable);
-    return text ? unsigned(std::atoi(text)) : otherwise;
-}
-
 }  // namespace
 
-// Each in a process and an empty folder of its own, as every job begins with a new installation.
-TEST_CASE("ordinary parts come out as drawn, or it was told")
-{
-    const unsigned first = NumberOf("VOXA_FIRST_PART", 1), count = NumberOf("VOXA_PARTS", 20);
-    for (unsigned seed = first; seed < first + count; seed++) {
-        const auto folder = std::filesystem::temp_directory_path() / ("voxa-part-" + std::to_string(getpid()) + '-' + std::to_string(seed));
-        std::filesystem::create_directory(folder);
-        std::fflush(stdout);                       // or the child prints it once more
-        const pid_t child = fork();
-        if (child == 0) {
-            std::filesystem::current_path(folder);
-            DataFolder = ExpandPath("");
-            _exit(IsSpoilt(seed, std::getenv("VOXA_FIRST_PART") != nullptr));
-        }
-        int status = 0;
-        waitpid(child, &status, 0);
-        std::filesystem::remove_all(folder);
-        INFO("part ", seed);
-        CHECK(status == 0);
-    }
-}
+TEST_CASE("ordinary parts come out as drawn, or it was told") { TryJobs("VOXA_FIRST_PART", "VOXA_PARTS", 20, IsSpoilt); }

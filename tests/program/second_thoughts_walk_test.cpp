@@ -325,12 +325,6 @@ bool IsRight(const TWalk& walk, size_t day)
     return waitpid(child, &status, 0) == child && status == 0;
 }
 
-unsigned NumberOf(const char* variable, unsigned otherwise)
-{
-    const char* text = std::getenv(variable);
-    return text ? unsigned(std::atoi(text)) : otherwise;
-}
-
 }  // namespace
 
 TEST_CASE("what is put out after second thoughts is what is drawn then")

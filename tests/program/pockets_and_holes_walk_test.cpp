@@ -3,13 +3,9 @@
 // The last program has to cut the plate as it is drawn by then.
 // VOXA_THOUGHTS=2000 tries so many, VOXA_FIRST_THOUGHT names the first seed. What was spoilt is told in words.
 #include <cstdio>
-#include <filesystem>
 #include <random>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include "post/dialects.h"
-#include "platform/files.h"
 #include "program/newcomer.h"
 
 using namespace Newcomers;
@@ -235,31 +231,6 @@ bool IsSpoilt(unsigned seed, bool tellsAll)
     return !fault.empty();
 }
 
-unsigned NumberOf(const char* variable, unsigned otherwise)
-{
-    const char* text = std::getenv(variable);
-    return text ? unsigned(std::atoi(text)) : otherwise;
-}
-
 }  // namespace
 
-TEST_CASE("second thoughts end in the plate that is drawn")
-{
-    const unsigned first = NumberOf("VOXA_FIRST_THOUGHT", 1), count = NumberOf("VOXA_THOUGHTS", 12);
-    for (unsigned seed = first; seed < first + count; seed++) {
-        const auto folder = std::filesystem::temp_directory_path() / ("voxa-thought-" + std::to_string(getpid()) + '-' + std::to_string(seed));
-        std::filesystem::create_directory(folder);
-        std::fflush(stdout);                   // or the child prints it once more
-        const pid_t child = fork();
-        if (child == 0) {
-            std::filesystem::current_path(folder);
-            DataFolder = ExpandPath("");
-            _exit(IsSpoilt(seed, std::getenv("VOXA_FIRST_THOUGHT") != nullptr));
-        }
-        int status = 0;
-        waitpid(child, &status, 0);
-        std::filesystem::remove_all(folder);
-        INFO("thought ", seed);
-        CHECK(status == 0);
-    }
-}
+TEST_CASE("a part with pockets and holes is cut as it is drawn after second thoughts") { TryJobs("VOXA_FIRST_THOUGHT", "VOXA_THOUGHTS", 12, IsSpoilt); }
