@@ -125,7 +125,8 @@ std::optional<int> LayerThatCutsOut(const TVectorArray& contours)
     for (const auto& path : made.paths) {
         if (path.isPlaced() || !path.goesRoundThem()) continue;
         auto outlines = path.milled;          // that are still there; its openings lie within the others
-        std::erase_if(outlines, [&](const TKnownContour& contour) { return !IsAmong(made.drawn, contour) || IsAmong(asked, contour); });
+        const bool areDeleted = path.settings().DeleteOriginals == 'J';
+        std::erase_if(outlines, [&](const TKnownContour& contour) { return !(areDeleted || IsAmong(made.drawn, contour)) || IsAmong(asked, contour); });
         const TPartsWithin parts(outlines);
         const auto found = std::erase_if(inner, [&](const TKnownContour& contour) { return parts.hold(contour); });
         if (found > 0 && !layer) layer = path.layer;

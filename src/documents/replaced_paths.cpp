@@ -138,7 +138,7 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
     }
     if (first.Command != second.Command && first.Command != 0) return false;
     if (now.tool.PathKind == FamilyLines) return first.MachiningSide == second.MachiningSide;        // rows of an area
-    if (!isAsItWas) return ReachesAsFar(before, now);
+    if (!isAsItWas) return ReachesAsFar(before, now) || (!hasOtherTool && HasOtherHoleSize(before, now));
     const auto path = std::span(layer).subspan(before.first, before.last - before.first);
     return first.Command == millPocket || RunsOnSameLine(first, second) || IsPartOf(path, PathMadeBy(now.made)) || HasOtherHoleSize(before, now);
 }

@@ -205,7 +205,7 @@ static int MillContours()
     const auto all = SelectionActive ? TVectorArray{} : ReadVectorFile(SelectionFile);
     const auto taken = SelectionActive ? all : pocket.empty() ? LeftToMill(all) : pocket;
     if (!SelectionActive && !WriteVectorFile(SelectionFile, taken)) return NoOperation;
-    const bool areSomeFinished = LeaveFinishedOut(along);
+    LeaveFinishedOut(along);
     auto proposed = ProposedMilling();
     const float room = ProposeMilling(proposed);
     auto job = AskMilling(EditMilling, JobTitle(1476), proposed, UseOfTool(), room);
@@ -214,7 +214,7 @@ static int MillContours()
     const bool isAmongOthers = !SelectionActive && ShapesOf(job->params) == Raised;
     if (isAmongOthers && !WriteVectorFile(SelectionFile, WithRaisedOnes(ReadVectorFile(SelectionFile)))) return NoOperation;
     auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
-    if (!milled.complete || areSomeFinished) job->params.DeleteOriginals = 'N';
+    if (!milled.complete) job->params.DeleteOriginals = 'N';
     const bool isStored = StoreMachinedPath(milled.points, job->params, milled.path);
     if (isStored && !milled.points.empty()) along.stay();
     return isStored && ShapesOf(job->params) == CutOut ? milled.path.operation : NoOperation;

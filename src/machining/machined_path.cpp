@@ -302,13 +302,13 @@ static bool LeaveOnly(const TVectorArray& wanted)
     return ReturnFromSelection(PickElementsIf(all, isLeft));
 }
 
-bool LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes)
+void LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes)
 {
     const bool areParts = params.MachiningSide == SideRaised && params.ClearingMethod == ClearingNone;
-    return areParts && LeaveOnly(WithoutTextsWithin(ReadVectorFile(SelectionFile), withDrawnOnes));
+    if (areParts) LeaveOnly(WithoutTextsWithin(ReadVectorFile(SelectionFile), withDrawnOnes));
 }
 
-bool LeaveFinishedOut(const TPathsAlong& along) { return LeaveOnly(Divide(ReadVectorFile(SelectionFile), along.finished).others); }
+void LeaveFinishedOut(const TPathsAlong& along) { LeaveOnly(Divide(ReadVectorFile(SelectionFile), along.finished).others); }
 
 bool LeaveOpenings()
 {
@@ -316,10 +316,10 @@ bool LeaveOpenings()
     return !openings.empty() && LeaveOnly(openings);
 }
 
-bool LeaveTexts()
+void LeaveTexts()
 {
     const auto texts = TextsAndOthers(ReadVectorFile(SelectionFile), false).known;
-    return !texts.empty() && LeaveOnly(texts);
+    if (!texts.empty()) LeaveOnly(texts);
 }
 
 // Ticks and the marks of threads within a part are engraved as drawn, as all figures of scales are, and a line without length is none.

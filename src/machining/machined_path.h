@@ -24,12 +24,12 @@ bool TakeContoursToFill(int editFlags);       // the same, but of texts within d
 bool StandInOutlines();                       // those texts,
 void TakeOutlinesToo();                       // and what is filled is the ground around them
 // Whoever cuts a name plate out doesn't mean its letters, nor the border around them: within drawn outlines both are left to be engraved. Texts
-// alone can be cut out, too. True: there were some.
-bool LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes = true);
+// alone can be cut out, too.
+void LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes = true);
 class TPathsAlong;
-bool LeaveFinishedOut(const TPathsAlong& along);          // what has got its path with its part
-bool LeaveOpenings();                         // the same for those of a part in another layer: letters and pictograms beside them are engraved later
-bool LeaveTexts();                            // without the outlines around them, which are cut out later
+void LeaveFinishedOut(const TPathsAlong& along);          // what has got its path with its part
+bool LeaveOpenings();                         // of a part in another layer: letters and pictograms beside them are engraved later. True: there were some
+void LeaveTexts();                            // without the outlines around them, which are cut out later
 std::string JobTitle(int text);               // of the dialog that follows: "Mill contour - Layer 0: 3 texts", with the hint at the help key
 TVectorArray ContoursToMachine();             // those of VekAR1.TMP; the shapes of a group are contours of their own
 bool SelectionIsOneClosedContour();

@@ -166,7 +166,7 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
     if (answer == Unclear) return answer;
     params.ClearingMethod = isCutOut ? +ClearingNone : answer == Hole ? ClearingOfOpening(params) : ClearingOfPocket(params.ClearingMethod);
     params.MachiningSide = answer == Hole || answer == Engraved || (answer == Raised && holdTexts) ? SideRecessed : SideRaised;
-    if (answer == Engraved && holdTexts && LeaveTexts()) params.DeleteOriginals = 'N';
+    if (answer == Engraved && holdTexts) LeaveTexts();
     return answer;
 }
 
@@ -271,7 +271,7 @@ bool SettleParts(T& params, const T& proposed, bool isNew)
 {
     const auto shapes = SettledShapes(params, proposed, PossibleOpenings(WithoutReliefsWithin(ContoursToMachine())), isNew);
     if (shapes == Unclear || ((shapes == CutOut || shapes == AllCutOut) && !SettleEdges())) return false;
-    if (shapes == Hole && LeaveOpenings()) params.DeleteOriginals = 'N', params.ToolNumber = CutterBeside(params, RoomBeside(params, false));
-    if (LeaveTextsOut(params, shapes != AllCutOut)) params.DeleteOriginals = 'N';
+    if (shapes == Hole && LeaveOpenings()) params.ToolNumber = CutterBeside(params, RoomBeside(params, false));
+    LeaveTextsOut(params, shapes != AllCutOut);
     return true;
 }

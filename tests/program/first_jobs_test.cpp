@@ -64,6 +64,7 @@ TVectorArray SlottedSquare()
 void DrawSquare() { Draw(Rectangle(20, 20, 80, 80)); }
 void DrawSquareWithoutTools() { Draw(Rectangle(20, 20, 80, 80), {}); }
 void ClearNothing() { PutParam(MillingBlock, TContourMillingParams{.ClearingMethod = ClearingNone}); }
+void DeleteMilledLines() { PutParam(MillingBlock, TContourMillingParams{.ClearingMethod = ClearingNone, .DeleteOriginals = 'J'}); }
 void DrawSquareAlone()                         // which is cut out, and nothing around it
 {
     DrawSquare();
@@ -1491,6 +1492,11 @@ const TFirstJob FirstJobs[] = {
     {"a screw's head is sunk once more", DrawSinkerBesideMill,
      {{Circles, "50 50\r54 50\r\x1B"}, Element(54, 50), Holes, Element(54, 50), Holes, {Rectangles, "20 20\r80 80\r\x1B"}, InLayer(0), MillContour, Output},
      SquareWithSunkScrew<1.6>, {1403, 1403}},
+    {"a screw's head is drawn in another size", DrawSinkerBesideMill,
+     {{Circles, "50 50\r54.5 50\r\x1B"}, Element(54.5f, 50), Holes, {Rectangles, "20 20\r80 80\r\x1B"}, InLayer(0), MillContour, Element(54.5f, 50), Delete,
+      {Circles, "50 50\r54 50\r\x1B"}, Element(54, 50), Holes, InLayer(0), MillContour, Output}, SquareWithSunkScrew<1.6>, {1403, 1403}, {Parts}},
+    {"a part whose lines were deleted gets a hole", [] { DrawSquare(), DeleteMilledLines(); },
+     {MillContour, {Circles, "50 50\r54 50\r\x1B"}, InLayer(0), MillContour, Output}, SquareWithHole, {}, {Opening}},
     {"a disc with a hole isn't the head of its screw", [] { DrawSinkerBesideMill(), Draw(Circle(20) + Circle(2)); }, {SelectAll, Holes, MillContour, Output},
      DiscWithSunkScrew, {1403}},
     {"a part is moved after it got one more hole like the first", [] { DrawSquareAlone(), Draw(Rectangle(10, 10, 70, 70) + Circle(25, 25, 4)); },
