@@ -6,7 +6,6 @@
 
 #include "documents/drawn_in_parts.h"
 #include "documents/known_contours.h"
-#include "documents/known_paths.h"
 #include "documents/texts_in_parts.h"
 #include "paths/contours.h"
 #include "services/current_command.h"
@@ -101,18 +100,17 @@ TVectorArray FreeShapesWithin(const TVectorArray& pocket)
     return Divide(drawn, isMilledAnew ? within : DrawnInParts(within, true).surely).known;
 }
 
-std::optional<TToolRecord> OwnToolOfPocket(const TVectorArray& contour)
+std::optional<TMadePath> LastPathOf(const TVectorArray& contours, int command)
 {
-    constexpr int millPocket = 1408;
-    const auto asked = ContoursIn(contour);
+    const auto asked = ContoursIn(contours);
     const auto isAsked = [&](const TKnownContour* now) { return IsAmong(asked, *now); };
     const TMadePaths made;
     const TMadePath* last = nullptr;
     for (const auto& path : made.paths) {
-        const bool isNewer = path.settings().Command == millPocket && (!last || path.operation > last->operation);
+        const bool isNewer = path.settings().Command == command && (!last || path.operation > last->operation);
         if (isNewer && std::ranges::any_of(made.contoursNow(path), isAsked)) last = &path;
     }
-    return last && !last->hasToolOfList() ? std::optional(last->tool) : std::nullopt;
+    return last ? std::optional(*last) : std::nullopt;
 }
 
 std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int operationKind)

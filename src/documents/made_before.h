@@ -3,8 +3,8 @@
 #include <optional>
 #include <vector>
 
+#include "documents/known_paths.h"
 #include "paths/milling_params.h"
-#include "services/tool_record.h"
 #include "services/vector_records.h"
 #include "tools/operation_list.h"
 
@@ -17,7 +17,7 @@ struct TMadeBefore { TContourMillingParams settings; bool isOld; float depth; };
 std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int operationKind);
 // Closed ones that have no path but that of an older such pocket. At first these are letters and pictograms, as others may be holes that come later.
 TVectorArray FreeShapesWithin(const TVectorArray& pocket);
-std::optional<TToolRecord> OwnToolOfPocket(const TVectorArray& contour);     // of the last "Mill pocket", when it was changed for that path alone
+std::optional<TMadePath> LastPathOf(const TVectorArray& contours, int command);          // or of what they were before they were changed
 
 struct TInlayPart {                           // a pocket, or the piece that fits into one
     int layer = 0, operation = NoOperation;

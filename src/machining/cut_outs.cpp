@@ -335,12 +335,11 @@ void CountersinkOperation()
 enum TTabsLine { WithoutTabs, WithTabs };     // the finished path takes none
 
 // Another depth would need other passes, so a pocket that was given one is made with it.
-void TakeOwnTool(THoleJob& job)
+void TakeOwnTool(THoleJob& job, const TMadePath& before)
 {
-    auto own = OwnToolOfPocket(ContoursToMachine());
-    if (!own || !IsSameCutter(*own, job.tool)) return;
-    own->DepthPassMark = 0;
-    job.tool = *own, job.radius = CuttingWidthAtDepth(*own);
+    if (before.hasToolOfList() || !IsSameCutter(before.tool, job.tool)) return;
+    job.tool = before.tool, job.tool.DepthPassMark = 0;
+    job.radius = CuttingWidthAtDepth(job.tool);
 }
 
 // What is drawn in a pocket would be milled away with it. False: the user doesn't go on.
@@ -356,20 +355,22 @@ void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVec
 {
     constexpr int cutOutInside = 1406, cutOutside = 1407;
     if (makePath == Pocket && !TakeIslands()) return;
-    const auto settings = GetParam(CutOutBlock);
+    auto settings = GetParam(CutOutBlock);
     float tabs = settings.TabCount;
     std::vector<THoleValue> lines;
     if (line == WithTabs) lines.push_back({GetProgramText(3388), tabs, 0, 4, true});
     const auto tools = OfferedTools();
     const bool isInside = title == cutOutInside || makePath == Pocket;
     int tool = LastHoleTool(settings);
+    const auto before = LastPathOf(ContoursToMachine(), title);
+    if (before && before->settings().ToolNumber >= 0) tool = before->settings().ToolNumber, settings.Layer = int16_t(before->layer);
     const float room = isInside ? RoomForCutter(ContoursToMachine(), {.ToolNumber = int16_t(tool), .MachiningSide = SideRecessed}) : AnyRoom;
     if (makePath != PathAlongElements) tool = ToolToCutOut(*tools, tool, room);           // after a countersink, too
     else if (IsTooThick((*tools)[tool], ContoursToMachine())) tool = ToolToFollow(int16_t(tool));
     auto job = AskHoleJob(GetProgramText(title), picture, settings, tool, {}, lines);
     if (!job) return;
     job->menuLine = title;
-    if (makePath == Pocket && job->settings.Tool == tool) TakeOwnTool(*job);
+    if (makePath == Pocket && before && job->settings.Tool == tool) TakeOwnTool(*job, *before);
     auto kept = GetParam(CutOutBlock);
     kept.TabCount = job->settings.TabCount = int16_t(std::lround(tabs));
     PutParam(CutOutBlock, kept);
