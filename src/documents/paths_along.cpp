@@ -1,6 +1,7 @@
 #include "documents/paths_along.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <ranges>
 
@@ -8,8 +9,11 @@
 #include "services/drawing_state.h"
 #include "services/vector_arrays.h"
 #include "store/contour_reversal.h"
+#include "store/elements.h"
+#include "store/extents.h"
 #include "store/file_changes.h"
 #include "store/layer_files.h"
+#include "store/path_header.h"
 #include "tools/made_paths.h"
 
 namespace {
@@ -20,6 +24,13 @@ struct TCutPart {
     std::vector<const TMadePath*> paths;      // in it
     bool isMissing;                           // and nothing has taken its place so far
 };
+
+bool MayGoAlong(const TMadePath& path, const TKnownContour& part)
+{
+    const bool isEndMill = path.tool.FWi == 0 && path.tool.FrK == 0;           // the others bevel its edge
+    const bool isPocketForIt = isEndMill && !path.goesRoundThem() && !path.isPlaced() && IsAmong(path.contoursBeside(), part);        // as an inlay
+    return !path.freesParts() && !isPocketForIt;
+}
 
 std::vector<TCutPart> PartsThatHoldPaths(const TMadePaths& made)
 {
@@ -32,10 +43,7 @@ std::vector<TCutPart> PartsThatHoldPaths(const TMadePaths& made)
             const auto liesInside = [&](const TKnownContour& contour) { return inside.goRound(contour.within); };
             for (const auto& path : made.paths) {
                 const bool isWhole = path.missing.empty() || (part.isMissing && path.lacksAll());
-                const bool isEndMill = path.tool.FWi == 0 && path.tool.FrK == 0;           // the others bevel its edge
-                const bool isPocketForIt = isEndMill && !path.goesRoundThem() && !path.isPlaced() && IsAmong(path.contoursBeside(), outline);     // as an inlay
-                if (!isWhole || path.freesParts() || isPocketForIt) continue;
-                if (std::ranges::all_of(path.contoursBeside(), liesInside)) part.paths.push_back(&path);
+                if (isWhole && MayGoAlong(path, outline) && std::ranges::all_of(path.contoursBeside(), liesInside)) part.paths.push_back(&path);
             }
             if (part.paths.empty()) continue;
             if (part.isMissing && cut.lacksAll() && std::ranges::all_of(cut.contoursBeside(), liesInside)) part.paths.push_back(&cut);
@@ -75,15 +83,115 @@ bool HaveSuchPath(const TKnownContours& contours, const TMadePath& wanted, const
     });
 }
 
+TVectorArray RecordsOf(const TMadePath& path)
+{
+    const auto layer = ReadVectorFile(LayerFileName(path.layer));
+    return {layer.begin() + path.first, layer.begin() + path.last};
+}
+
+bool Replace(const TMadePaths& made, const std::map<const TMadePath*, TVectorArray>& successors)
+{
+    std::map<int, TVectorArray> layers;
+    for (const auto& path : made.paths | std::views::reverse) {
+        const auto now = successors.find(&path);
+        if (now == successors.end()) continue;
+        auto& layer = layers.try_emplace(path.layer, ReadVectorFile(LayerFileName(path.layer))).first->second;
+        layer.insert(layer.erase(layer.begin() + path.first, layer.begin() + path.last), now->second.begin(), now->second.end());
+    }
+    TakeUndoSnapshot(UndoTexts);
+    std::vector<TFileContent> files;
+    for (const auto& [layer, records] : layers) files.push_back(VectorsAs(LayerFileName(layer), records));
+    const bool areStored = ReplaceFiles(files);
+    for (const auto& changed : layers) UpdateLayerCount(changed.first);
+    return areStored;
+}
+
+// --- paths that serve several parts ---------------------------------------------------------------
+
+// The ways that lie next to the first of these boxes, as a path of their own.
+TVectorArray PieceOf(const TVectorArray& path, const std::vector<TExtentsRecord>& boxes, const TCamOperation& made, const TVectorArray& source)
+{
+    const auto ways = ElementsOf(path);
+    TVectorArray piece(path.begin(), path.begin() + ways.front().first);
+    for (const auto& [first, last] : ways) {
+        const auto distance = [place = ContoursIn({path.begin() + first, path.begin() + last}).front().within](const TExtentsRecord& box) {
+            return std::hypot(std::max({box.min.x - place.x, place.x - box.max.x, 0.0f}), std::max({box.min.y - place.y, place.y - box.max.y, 0.0f}));
+        };
+        if (std::ranges::min_element(boxes, {}, distance) == boxes.begin()) piece.insert(piece.end(), path.begin() + first, path.begin() + last);
+    }
+    piece.insert(piece.end(), path.begin() + ways.back().last, path.end());
+    LinkPathToOperation(piece, 0, RecordCamOperation(made.Kind, source, made.Data, piece));
+    UpdatePathBoxes(piece);
+    return piece;
+}
+
+TVectorArray Divided(const TMadePath& path, const std::vector<TVectorArray>& contours)
+{
+    const auto records = RecordsOf(path);
+    auto before = records;                    // its depth passes
+    if (path.passes.Kind != OperationNone) {
+        before = ReadVectorFile(path.passes.QueueFile);
+        if (const auto found = FindMadePath(PathMadeBy(path.passes), records)) found->since.apply(before);
+    }
+    std::vector<TExtentsRecord> boxes;
+    for (const auto& some : contours) boxes.push_back(VectorArrayExtents(some));
+    TVectorArray all;
+    for (size_t i = 0; i < contours.size(); i++) {
+        std::swap(boxes[0], boxes[i]);
+        auto piece = PieceOf(before, boxes, path.made, contours[i]);
+        if (path.passes.Kind != OperationNone) piece = PieceOf(records, boxes, path.passes, piece);
+        all.insert(all.end(), piece.begin(), piece.end());
+    }
+    return all;
+}
+
+TKnownContours ShapesToCutOut(const TMadePaths& made)
+{
+    auto shapes = ContoursIn(LinesOfLayer(CurrentLayer));
+    for (const auto& path : made.paths)
+        if (path.freesParts()) std::erase_if(shapes, [&](const TKnownContour& shape) { return IsAmong(path.contoursBeside(), shape); });
+    return shapes;
+}
+
+// Where one of them went elsewhere, or has a copy, each gets its own. False: there are none.
+bool DividePathsOfSeveral()
+{
+    const TMadePaths made;
+    const auto shapes = ShapesToCutOut(made);
+    TKnownContours parts, missing;
+    for (const auto& cut : made.paths) {
+        std::ranges::copy(cut.parts(), std::back_inserter(parts));
+        std::ranges::copy(cut.missing, std::back_inserter(missing));
+    }
+    std::ranges::sort(missing, {}, &TKnownContour::left);
+    const auto [polygons, owners] = PolygonsWithOwners(parts);
+    const TContourMap map(polygons);
+    std::map<const TMadePath*, TVectorArray> divided;
+    for (const auto& path : made.paths) {
+        std::map<const TKnownContour*, TVectorArray> byParts;
+        bool someGo = false;
+        for (const auto& contour : path.contoursBeside()) {
+            const auto around = map.windings({contour.within.x, contour.within.y});
+            const auto* part = around.empty() ? nullptr : owners[size_t(around.begin()->first)];
+            std::ranges::copy(contour.places, std::back_inserter(byParts[part]));
+            const auto isCopy = [&](const TKnownContour& shape) { return HasSameForm(*part, shape); };
+            someGo |= part && MayGoAlong(path, *part) && (IsAmong(missing, *part) || std::ranges::any_of(shapes, isCopy));
+        }
+        const auto contours = byParts | std::views::values;
+        if (someGo && byParts.size() > 1) divided[&path] = Divided(path, {contours.begin(), contours.end()});
+    }
+    return !divided.empty() && Replace(made, divided);
+}
+
 }  // namespace
 
 TPathsAlong::TPathsAlong()
 {
+    areBack = !DividePathsOfSeveral();
     const TMadePaths made;
     auto parts = PartsThatHoldPaths(made);
     std::map<const TMadePath*, std::vector<TPathMap>> going;
-    for (const auto& shape : parts.empty() ? TKnownContours{} : ContoursIn(LinesOfLayer(CurrentLayer))) {
-        if (std::ranges::any_of(made.paths, [&](const TMadePath& path) { return path.freesParts() && IsAmong(path.contoursBeside(), shape); })) continue;
+    for (const auto& shape : parts.empty() ? TKnownContours{} : ShapesToCutOut(made)) {
         struct { TCutPart* part = nullptr; TPathMap way; std::vector<const TMadePath*> paths; } best;
         for (auto& part : parts)
             for (const auto& way : WaysBetween(part.outline, shape)) {
@@ -105,29 +213,24 @@ TPathsAlong::TPathsAlong()
             std::ranges::copy(MovedBy(best.way, contours), std::back_inserter(finished));
         }
     }
+    for (const auto& part : parts)             // deleted, while others of its cut are still there
+        for (const auto* path : part.paths)
+            if (part.isMissing && !part.cut->lacksAll() && path->lacksAll() && made.successorsOf(*path).empty()) going[path];
     if (going.empty()) return;
     std::ranges::sort(finished, {}, &TKnownContour::left);
-
-    std::map<int, TVectorArray> layers;
-    for (const auto& path : made.paths | std::views::reverse) {
-        if (!going.contains(&path)) continue;
-        auto& layer = layers.try_emplace(path.layer, ReadVectorFile(LayerFileName(path.layer))).first->second;
-        const auto first = layer.begin() + path.first, last = layer.begin() + path.last;
-        const TVectorArray records(first, last);
-        auto all = path.lacksAll() ? TVectorArray{} : records;
-        for (const auto& way : going[&path]) {
+    std::map<const TMadePath*, TVectorArray> gone;
+    for (const auto& [path, ways] : going) {
+        const auto records = RecordsOf(*path);
+        auto& all = gone[path];
+        if (!path->lacksAll()) all = records;
+        for (const auto& way : ways) {
             auto moved = records;
             way.apply(moved);
             if (way.mirrors()) ReverseMirroredContours(moved);
             all.insert(all.end(), moved.begin(), moved.end());
         }
-        layer.insert(layer.erase(first, last), all.begin(), all.end());
     }
-    TakeUndoSnapshot(UndoTexts);
-    std::vector<TFileContent> files;
-    for (const auto& [layer, records] : layers) files.push_back(VectorsAs(LayerFileName(layer), records));
-    areBack = !ReplaceFiles(files);
-    for (const auto& changed : layers) UpdateLayerCount(changed.first);
+    areBack = !Replace(made, gone) && areBack;
 }
 
 TPathsAlong::~TPathsAlong()

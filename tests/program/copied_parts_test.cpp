@@ -55,12 +55,18 @@ struct TMadeInPart {
     TVectorArray drawn;                       // in the plate
     std::vector<TStep> steps;
     std::vector<int> picks;
+    TVectorArray staying = {};                // another part above it, which was finished by the same commands
 };
 const TMadeInPart Pocket{FlatMill, Round(15, 15, 6), {Element(21, 15), Holes, MillContour}, {1408}};
 const TMadeInPart ScrewHead{SinkMill, Round(15, 15, 4.5), {Element(19.5f, 15), Holes, MillContour}, {1403}};
 const TMadeInPart Bevel{SinkMill, {}, {Edges, MillContour}, {4194}};
 const TMadeInPart Thread{SmallThreadMill, Round(15, 15, 2.5), {MillContour, Element(17.5f, 15), Holes}, {4075}};
 const TMadeInPart HoleInNoContour{Drill, {}, {MillContour, {HolePatterns, 1, "15 15\r"}}, {}};
+const TVectorArray PlateAbove = Rectangle(5, 50, 45, 80);
+const TMadeInPart TwoHeads{SinkMill, Round(15, 15, 4.5), {SelectAll, Holes, MillContour}, {1403}, PlateAbove + Round(15, 60, 4.5)};
+const TMadeInPart TwoBevels{SinkMill, {}, {Edges, MillContour}, {4194}, PlateAbove};
+const TMadeInPart TwoThreads{SmallThreadMill, Round(15, 15, 2.5), {MillContour, SelectAll, Holes}, {4075}, PlateAbove + Round(15, 60, 2.5)};
+const TMadeInPart HolesInNoContour{Drill, {}, {MillContour, {HolePatterns, 1, "15 15\r15 60\r"}}, {}, PlateAbove};
 
 struct TWay { TPointTransform transform; bool leavesOriginal = false; };
 const TWay ToCopy{{MovePoints, 48, 0}, true}, Aside{{MovePoints, 48, 5}}, QuarterTurn{{TurnPoints, float(M_PI / 2), 0, 45, 45}}, Mirrored{{MirrorPointsX, 96}};
@@ -69,7 +75,7 @@ static void FinishElsewhere(const TMadeInPart& made, const TWay& way, int comman
 {
     TNewcomer user;
     StoreToolRecord(0, EndMill), StoreToolRecord(1, made.second), PutParam(CutOutBlock, TCutOutParams{.Tool = 1}), ChangeTools(1);
-    WriteVectorFile(LayerFileName(0), Plate + made.drawn);
+    WriteVectorFile(LayerFileName(0), Plate + made.drawn + made.staying);
     CountAllLayers();
     std::string first;
     size_t told = 0;
@@ -79,9 +85,9 @@ static void FinishElsewhere(const TMadeInPart& made, const TWay& way, int comman
         first = ReadWholeFile(Programs()[0]);
         DeleteFileIfThere(Programs()[0]);
         ReturnSelectionToLayer();
-        auto drawn = ReadVectorFile(LayerFileName(0));
+        auto drawn = Plate + made.drawn;
         TransformRecords(way.transform, drawn);
-        WriteVectorFile(LayerFileName(0), way.leavesOriginal ? ReadVectorFile(LayerFileName(0)) + drawn : drawn);
+        WriteVectorFile(LayerFileName(0), (way.leavesOriginal ? Plate + made.drawn : TVectorArray{}) + made.staying + drawn);
         CountAllLayers();
         told = user.told.size();
         return std::vector<TStep>();
@@ -98,7 +104,8 @@ static void FinishElsewhere(const TMadeInPart& made, const TWay& way, int comman
     };
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), [&](double x, double y) {
         const auto [thenX, thenY] = back(x, y);
-        return std::max(before.at(thenX, thenY), way.leavesOriginal ? before.at(x, y) : 0);
+        const bool isAbove = y > 45 && x < 48 && !made.staying.empty();
+        return std::max(thenY < 45 || made.staying.empty() ? before.at(thenX, thenY) : 0, way.leavesOriginal || isAbove ? before.at(x, y) : 0);
     }) == "");
 }
 
@@ -111,3 +118,8 @@ TEST_CASE("a copied part gets its bevel") { FinishElsewhere(Bevel, ToCopy, MillC
 TEST_CASE("a bevel turns with its part") { FinishElsewhere(Bevel, QuarterTurn, MillContour); }
 TEST_CASE("a copied part gets its thread") { FinishElsewhere(Thread, ToCopy, MillContour); }
 TEST_CASE("a copied part gets the hole that was set in it") { FinishElsewhere(HoleInNoContour, ToCopy, MillContour); }
+TEST_CASE("one of two parts is copied with its countersink") { FinishElsewhere(TwoHeads, ToCopy, MillContour); }
+TEST_CASE("one of two parts is moved with its countersink") { FinishElsewhere(TwoHeads, Aside, MillContour); }
+TEST_CASE("one of two parts is turned with its bevel") { FinishElsewhere(TwoBevels, QuarterTurn, MillContour); }
+TEST_CASE("one of two parts is turned with its thread") { FinishElsewhere(TwoThreads, QuarterTurn, MillLayer); }
+TEST_CASE("one of two parts is moved with the hole that was set in it") { FinishElsewhere(HolesInNoContour, Aside, MillContour); }
