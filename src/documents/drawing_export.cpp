@@ -194,13 +194,15 @@ void ChangeTool(const TJobFindings::TToolOfLayer& wanted)
 {
     const auto records = ReadVectorFile(LayerFileName(wanted.layer));
     const auto paths = CollectPathTools(records);
-    const auto path = std::ranges::find_if(paths, [&](const TPathTool& p) {
-        const auto source = wanted.operation >= 0 ? SourceOfPath(records, size_t(p.Record)) : std::nullopt;
-        return p.Tool.WSt == wanted.station && (!source || source->operation == wanted.operation);
-    });
+    std::vector<int> marked;
+    for (int i = 0; i < std::ssize(paths); i++) {
+        const auto source = SourceOfPath(records, size_t(paths[i].Record));
+        const bool isMeant = wanted.operations.empty() ? marked.empty() : source && std::ranges::count(wanted.operations, source->operation) > 0;
+        if (isMeant && paths[i].Tool.WSt == wanted.station) marked.push_back(i);
+    }
     if (wanted.isForHoles) ChooseToolFor(LinesOf(records), wanted.layer);
-    else if (path == paths.end()) ChooseToolOfLayer(GetProgramText(1509), wanted.layer, ToolForLines);
-    else EditPathFileTools(LayerFileName(wanted.layer), int(path - paths.begin()));
+    else if (marked.empty()) ChooseToolOfLayer(GetProgramText(1509), wanted.layer, ToolForLines);
+    else EditPathFileTools(LayerFileName(wanted.layer), marked);
     InfoBox(TextLines({1498, 1499}));
 }
 

@@ -24,6 +24,8 @@ namespace {
 
 using TToolOfPath = TJobFindings::TToolOfLayer;
 
+TToolOfPath ToolOf(const TMadePath& path) { return {path.layer, path.tool.WSt, false, {path.operation}}; }
+
 struct TDeepWay {
     TKnownContour line;
     float depth;
@@ -48,7 +50,7 @@ std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadeP
         const auto path = std::ranges::find(made, size_t(record) - RecordsBeforeTool, &TMadePath::first);
         const bool hasPath = path != made.end(), isPocket = hasPath && IsPocket(*path), isThread = hasPath && path->settings().cutsThread();
         const bool isMeant = hasPath && IsMeantAsDeep(path->settings());
-        const TToolOfPath ofPath{LayerInJob(job, size_t(record)), tool.WSt, false, hasPath ? path->operation : -1};
+        const auto ofPath = hasPath ? ToolOf(*path) : TToolOfPath{LayerInJob(job, size_t(record)), tool.WSt};
         const auto add = [&](const TKnownContour& way, float depth, bool isDrawn) {
             if (way.length < ContourSlack || depth <= least) return;           // a drilled hole
             ways.push_back({way, depth, tool.FWi > 0, isDrawn, ofPath, isMeant, isPocket, isThread});
@@ -130,8 +132,6 @@ TKnownContours TextsIn(std::span<const TMadePath> made)        // and in the dra
     return texts;
 }
 
-TToolOfPath ToolOf(const TMadePath& path) { return {path.layer, path.tool.WSt, false, path.operation}; }
-
 class TWrongDepths {                          // a line for each layer
 public:
     void tell(const TToolOfPath& tool, float depth, float through, const TKnownContour& line)
@@ -139,7 +139,8 @@ public:
         constexpr int inPart = 7490, isMarked = 7491;
         marked.insert(marked.end(), line.places.begin(), line.places.end());
         const auto depths = RealToText(0, 1, depth) + ' ' + GetProgramText(inPart) + ' ' + RealToText(0, 1, through) + ' ' + GetProgramText(isMarked);
-        layers.try_emplace(tool.layer, depths, tool);
+        auto& together = layers.try_emplace(tool.layer, depths, tool).first->second.tool.operations;
+        together.insert(together.end(), tool.operations.begin(), tool.operations.end());
     }
     void addTo(TJobFindings& found) const
     {

@@ -258,7 +258,7 @@ void TPathListEditor::OrderByTool()
 void TPathListEditor::EditTools()
 {
     BeforeChange();
-    EditPathFileTools(CurrentLayerFile(), int(current));
+    EditPathFileTools(CurrentLayerFile(), {int(current)});
 }
 
 void TPathListEditor::Delete()

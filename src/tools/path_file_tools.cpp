@@ -168,7 +168,7 @@ bool GivePathItsTool(TVectorArray& records, const TPathTool& path, const TToolRe
     return passes;
 }
 
-void EditPathFileTools(std::string_view name, int index)
+void EditPathFileTools(std::string_view name, const std::vector<int>& together)
 {
     auto records = ReadVectors(name);
     if (!records) return;
@@ -177,7 +177,12 @@ void EditPathFileTools(std::string_view name, int index)
     for (auto& [tool, record] : paths) tool.Weg = LengthOfPath(std::span(*records).subspan(record), tool.FEt);
     std::vector<TToolRecord> tools;
     for (const auto& path : paths) tools.push_back(path.Tool);
+    const int first = together.front();
+    int index = first;
     if (!ChooseTool(GetProgramText(ToolTitle), tools, index, ToolPagePlain)) return;
+    const auto& before = paths[first].Tool;
+    for (const int i : together)
+        if (tools[i].WSt == before.WSt && tools[i].FEt == before.FEt && !IsOtherToolOfStation(tools[i], before)) tools[i].FEt = tools[first].FEt;
     bool passes = false;
     for (size_t i = paths.size(); i-- > 0;) {              // from the end: tabs may get more records
         const bool changed = std::memcmp(&paths[i].Tool, &tools[i], sizeof(TToolRecord)) != 0;

@@ -22,7 +22,8 @@ std::vector<TStretch> StretchesWithoutTool(const TVectorArray& records);
 
 bool CheckPathTools(const TVectorArray& records);         // false: one of them is implausible, and the user was told
 bool GivePathItsTool(TVectorArray& records, const TPathTool& path, const TToolRecord& tool);          // alone. True: its depth passes stay as they are
-void EditPathFileTools(std::string_view name, int index = 0);      // the dialog opens at this path
+// The dialog opens at the first of these. The others get its new depth, too, if they had the same cutter and depth.
+void EditPathFileTools(std::string_view name, const std::vector<int>& together = {0});
 bool EditOneTool(TToolRecord& tool);
 
 enum TToolOrder { OrderByStation = 1, OrderByStationDown = 2, OrderByName = 3, OrderReversed = 14 };   // and the menu's other lines

@@ -2086,6 +2086,22 @@ TEST_CASE("drill points in the layer of an engraver get the cutter that the outp
     CHECK(plate.at(50, 50) == 0);
 }
 
+TEST_CASE("pockets that are as deep as their part get their depth together")
+{
+    TNewcomer user;
+    user.answerOf = [](std::string_view question) -> const char* {
+        if (question.find(GetProgramText(7490)) == question.npos) return nullptr;
+        Script::PressKeys("\r\r\r\r\r1\r");
+        return "Werkzeug";
+    };
+    DrawSquareAway();
+    user.work({{Rectangles, "25 25\r45 75\r\x1B"}, Holes, {Rectangles, "55 25\r75 75\r\x1B"}, Holes, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour,
+               Output, Output}, {1408, 1408});
+    REQUIRE(Programs().size() == 1);
+    const auto isSunk = [](double x, double y) { return std::abs(std::abs(x - 50) - 15) < 10 && std::abs(y - 50) < 25; };
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), [&](double x, double y) { return isSunk(x, y) ? 1 : SquareStays(EndMill.FEt)(x, y); }) == "");
+}
+
 TEST_CASE("a copied path stays when its part gets one more hole like the first")
 {
     size_t copied = 0;
