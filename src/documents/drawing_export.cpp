@@ -62,7 +62,6 @@ static struct {
 } LastCollection;
 
 static std::vector<size_t> TextsGoneOut;
-static std::vector<std::string> CutAnyway;    // in this output: the lines that its user went on with
 
 static struct { std::string job; TJobAnswer answer; } LastAnswer;
 
@@ -255,8 +254,9 @@ std::optional<TLayersToMill> ReadLayers(TCollection& out, const TOutputLayerList
     return job;
 }
 
-TJobAnswer AskUnlessKnown(const TCollection& out, const TJobFindings& found, bool linesHavePaths, TJobQuestions questions)
+TJobAnswer AskUnlessKnown(const TCollection& out, TJobFindings found, bool linesHavePaths, TJobQuestions questions)
 {
+    LeaveOutAnswered(found.lines);
     const auto job = ChecksumOf({reinterpret_cast<const char*>(out.records.data()), out.records.size() * sizeof out.records[0]});
     const bool leavesLines = LastAnswer.answer == TJobAnswer::GoOn && found.remark.empty();        // which spoils no other job either
     const bool isKnown = questions == AskNews && found.lines.empty() && (job == LastAnswer.job || leavesLines);
@@ -289,17 +289,15 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     TVectorArray shapes;
     for (const auto& layer : *job) std::ranges::copy(ShapesOf(out, layer), std::back_inserter(shapes));
     const auto judge = [&] {
-        auto found = JudgeJob(out.records, PathsThatStay(layers), ofLayers, MilledInModules(), shapes);
+        auto found = JudgeJob(out.records, pathsThatStay, ofLayers, MilledInModules(), shapes);
         LastCollection.toAsk = {.ofCutter = std::exchange(found.ofCutter, {}), .toolToChange = std::exchange(found.toolToChange, {})};
         return found;
     };
-    const auto found = judge();
-    auto answer = AskUnlessKnown(out, found, SizeOf(alone) < SizeOf(*job), questions);
+    auto answer = AskUnlessKnown(out, judge(), SizeOf(alone) < SizeOf(*job), questions);
     const bool leavesOut = answer == TJobAnswer::LeaveOut;
     if (answer == TJobAnswer::MillAll || leavesOut) {
         if (!CollectToMill(out, leavesOut ? WithoutPaths(alone, old.superfluous) : *job)) return false;
         auto others = judge();
-        std::erase_if(others.lines, [&](const std::string& line) { return std::ranges::count(found.lines, line) > 0; });
         others.canLeaveOut = false;
         answer = AskAboutJob(others, false);
     }
@@ -401,18 +399,16 @@ bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layer
 bool MayBeCut()
 {
     const auto& toAsk = LastCollection.toAsk;
-    if (toAsk.ofCutter == CutAnyway) return true;
     const auto answer = AskAboutJob(toAsk, false);
     if (answer == TJobAnswer::ChangeTool) ChangeTool(*toAsk.toolToChange);
-    if (answer != TJobAnswer::GoOn) return Fail(ErrorAborted);
-    CutAnyway = toAsk.ofCutter;
-    return true;
+    return answer == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 
 bool MayBeBurnt()
 {
-    constexpr int pathsBeside = 7533, linesAlone = 7534, wrongSize = 7535, goOn = 15;
-    return !LastCollection.besideLines || AskYesNo(TextLines({pathsBeside, linesAlone, wrongSize, goOn})) || Fail(ErrorAborted);
+    constexpr int pathsBeside = 7533, linesAlone = 7534, wrongSize = 7535;
+    if (!LastCollection.besideLines) return true;
+    return AskAboutJob({.lines = {TextLines({pathsBeside, linesAlone, wrongSize})}}, false) == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 
 bool MarkOwnLayers(std::string_view file)
@@ -438,7 +434,7 @@ bool MarkOwnLayers(std::string_view file)
     return WriteVectorFile(file, records);
 }
 
-void BeginOutput() { TextsGoneOut.clear(), CutAnyway.clear(); }
+void BeginOutput() { TextsGoneOut.clear(), BeginQuestions(); }
 
 void NoteExportWentOut() { TextsGoneOut = LastCollection.texts; }
 

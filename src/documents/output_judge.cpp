@@ -102,11 +102,21 @@ TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJ
     return found;
 }
 
-TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
+static std::vector<std::string> Answered;      // lines that the user went on with
+
+void BeginQuestions() { Answered.clear(); }
+
+void LeaveOutAnswered(std::vector<std::string>& lines)
+{
+    std::erase_if(lines, [](const std::string& line) { return std::ranges::count(Answered, line) > 0; });
+}
+
+TJobAnswer AskAboutJob(TJobFindings found, bool linesHavePaths)
 {
     constexpr int output = 193, goOn = 15, pathsAndLines = 6420, whatIsMilled = 6421;
-    auto lines = found.lines;
+    auto& lines = found.lines;
     lines.insert(lines.end(), found.ofCutter.begin(), found.ofCutter.end());
+    LeaveOutAnswered(lines);
     if (lines.empty() && !linesHavePaths) return TJobAnswer::GoOn;
     std::string message;
     for (const auto& line : lines) message += line + "\r\n";
@@ -122,11 +132,14 @@ TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths)
     add(TJobAnswer::Cancel, 609, "Abbruch");
     const int harmless = lines.empty() ? 1 : int(answers.size());        // what F1 takes, too, as it accepts dialogs
     const int chosen = ShowChoiceBox(GetProgramText(output), message, buttons, harmless, harmless == 1 ? 2 : 1, false);
-    return chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
+    const auto answer = chosen == 0 ? TJobAnswer::Cancel : answers[chosen - 1];
+    if (answer != TJobAnswer::Cancel && answer != TJobAnswer::ChangeTool) Answered.insert(Answered.end(), lines.begin(), lines.end());
+    return answer;
 }
 
 bool MayGoOut(std::string_view file, std::string_view cutBefore)
 {
+    BeginQuestions();
     const auto before = cutBefore.empty() ? TVectorArray{} : ReadVectorFile(cutBefore);
     auto found = JudgeJob(ReadVectorFile(file), before);
     found.toolToChange.reset();               // no layer holds it

@@ -28,6 +28,8 @@ std::string OfLayer(int layer);               // how a line about it begins
 void ShowMarked(const TVectorArray& records); // what the line is about
 
 enum class TJobAnswer { Cancel, GoOn, MillAll, LeaveOut, ChangeTool };
-TJobAnswer AskAboutJob(const TJobFindings& found, bool linesHavePaths);       // GoOn at once when there is nothing to ask
+TJobAnswer AskAboutJob(TJobFindings found, bool linesHavePaths);     // GoOn at once when there is nothing to ask
+void LeaveOutAnswered(std::vector<std::string>& lines);   // what the user has gone on with since
+void BeginQuestions();
 
 bool MayGoOut(std::string_view file, std::string_view cutBefore = "");       // paths alone, as reliefs, photographs and stamps have them

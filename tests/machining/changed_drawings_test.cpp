@@ -129,6 +129,7 @@ TEST_CASE_FIXTURE(TChangingUser, "a path whose part was deleted can be left out,
         for (const auto& place : FindOldPaths(std::vector{0, Target}).superfluous) left.push_back(place.number);
         CHECK(left == c.left);
         if (left.size() == 2) continue;        // nothing would go out
+        BeginOutput();
         if (!left.empty()) ChooseEntry(GetProgramText(7261));         // the unmarked ones
         CHECK(WriteLayersForExport(SelectionFile, {Target}, true));
         CHECK(Script::Done());

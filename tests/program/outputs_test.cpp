@@ -90,6 +90,27 @@ TEST_CASE_FIXTURE(TNewcomer, "a part keeps its size by every way out, also when 
     }
 }
 
+TEST_CASE_FIXTURE(TNewcomer, "whoever goes on with a job isn't asked once more for its next format")
+{
+    constexpr int pathsAlone = 6422;
+    millSquare();
+    Script::Call([] { PlateExtents = {{0, 0, 0}, {0, 50, 50}}; });
+    Script::MoveMouse(555, 31);
+    choose(SeveralFormats);
+    for (const char* name : {"a\r", "b\r"}) {
+        pick(DinIso);
+        if (*name == 'a') ChooseEntry(GetProgramText(pathsAlone)), waitForButtons();
+        Script::PressKey(Key::F1);
+        waitForButtons();
+        Script::PressKeys(name);
+        waitForButtons();
+    }
+    Script::PressKeys("\x1B");
+    run();
+    CHECK(NearestCut("a") > 1.48);
+    CHECK(ReadWholeFile("a.TXT") == ReadWholeFile("b.TXT"));
+}
+
 TEST_CASE_FIXTURE(TNewcomer, "a program for a machine is a job, also where drawings are exported")
 {
     constexpr int iselAdi = 8, nextPage = 5361, outputAids = 4260, smooth = 4259;
@@ -138,7 +159,7 @@ TEST_CASE_FIXTURE(TNewcomer, "a laser doesn't burn the way of a cutter unasked")
     millSquare();
     choose(kineticLaser);
     Script::PressKeys("\r");                   // paths alone
-    Script::PressButton("Nein");
+    Script::PressKeys("\r");                   // and no others
     waitForButtons();
     run();
     CHECK(Script::Done());
