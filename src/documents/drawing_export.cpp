@@ -217,7 +217,7 @@ TVectorArray PathsThatStay(const TOutputLayerList& layers)
 {
     TVectorArray paths;
     for (int layer = 0; layer <= HighestLayer; layer++) {
-        if (std::ranges::count(layers, layer) > 0 || !FileHasPathRecords(LayerFileName(layer))) continue;
+        if (LayerRecordCounts[layer] == 0 || std::ranges::count(layers, layer) > 0 || !FileHasPathRecords(LayerFileName(layer))) continue;
         const auto records = ReadVectorFile(LayerFileName(layer));
         paths.insert(paths.end(), records.begin(), records.end());
     }
@@ -273,7 +273,8 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     if (!job) return Fail(ErrorBlockRead);
     TJobFindings ofLayers;
     const auto old = FindOldPaths(*job, ofLayers);
-    const auto alone = PathsAlone(out, *job, old, ofLayers);
+    const auto pathsThatStay = PathsThatStay(layers);
+    const auto alone = PathsAlone(out, *job, pathsThatStay, old, ofLayers);
     FindOldStamp(alone, ofLayers);
     if (!out.needsTools && LacksTools(out.tools, alone)) questions = AskNothing;
     if (questions != AskNothing && !MayLackPaths(out, alone)) return false;

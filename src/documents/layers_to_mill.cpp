@@ -154,13 +154,14 @@ void FindOldStamp(const TLayersToMill& job, TJobFindings& found)
     found.lines.push_back('"' + MenuTextOfCommand(stamps) + "\": " + GetProgramText(otherContours) + ' ' + GetProgramText(makeAnew));
 }
 
-TLayersToMill PathsAlone(const TCollection& out, TLayersToMill job, const TOldPaths& old, TJobFindings& found)
+TLayersToMill PathsAlone(const TCollection& out, TLayersToMill job, const TVectorArray& pathsThatStay, const TOldPaths& old, TJobFindings& found)
 {
     std::vector<TVectorArray> paths, drawn;
     for (const auto& layer : job) {
         if (HoldsPaths(layer)) paths.push_back(layer.records);
         drawn.push_back(LinesOf(layer.records));
     }
+    if (!paths.empty()) paths.push_back(pathsThatStay);
     const auto leaveOut = [&](const TMilledLines& milled, TLayerToMill& layer) {
         layer.records = milled.without(layer.records);
         std::erase_if(layer.texts, [&](size_t text) { return milled.hold(LettersOfLine(out.texts.header, out.texts.lines[text].line)); });

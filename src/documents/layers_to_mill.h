@@ -24,8 +24,8 @@ TVectorArray LinesOf(const TVectorArray& layer);           // that have no path
 TVectorArray ShapesOf(const TCollection& out, const TLayerToMill& layer);   // closed ones, and texts
 bool LacksTools(const TToolTable& tools, const TLayersToMill& job);
 
-// Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part.
-TLayersToMill PathsAlone(const TCollection& out, TLayersToMill job, const TOldPaths& old, TJobFindings& found);
+// Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part. Beside others, that holds for paths that stay.
+TLayersToMill PathsAlone(const TCollection& out, TLayersToMill job, const TVectorArray& pathsThatStay, const TOldPaths& old, TJobFindings& found);
 TLayersToMill WithoutPaths(TLayersToMill job, const std::vector<TOldPaths::TPlace>& paths);
 
 TOldPaths FindOldPaths(const TLayersToMill& job, TJobFindings& found);

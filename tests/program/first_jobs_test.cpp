@@ -101,6 +101,13 @@ void TakeThickCutterToMill()
     StoreToolRecord(1, {.FrText = "End mill 8", .FEt = 3, .Off = 3, .FrS = 4, .SnR = 4, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2});
     PutParam(MillingBlock, TContourMillingParams{.ToolNumber = 1});
 }
+std::vector<TStep> LeaveOutPaths()
+{
+    auto layers = GetParam(OutputLayersBlock);
+    layers[16] = 0;
+    PutParam(OutputLayersBlock, layers);
+    return {};
+}
 void DrawFlat()
 {
     auto tool = EndMill;
@@ -1384,6 +1391,9 @@ const TFirstJob FirstJobs[] = {
      {InLayer(1), {Circles, "50 50\r60 50\r\x1B"}, Holes, InLayer(0), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing, {1408}},
     {"a fold line across a part, for which nobody has made a path", [] { DrawSquareAway(), StoreToolRecord(1, EndMillBeside); },
      {{Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(1), {Polylines, "20 50\r80 50\r\x1B\x1B"}, Output}, Nothing},
+    {"a part beside a finished one whose path stays", DrawSquareAway,
+     {{Rectangles, "10 10\r40 40\r\x1B"}, MillContour, Output, Then(LeaveOutPaths), {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output},
+     [](double x, double y) { return x < 50 ? 0 : TwoSquaresStay(x, y); }},
     {"a sheet in a layer of its own, for which nobody has made a path", [] { DrawSquareAway(), ClearNothing(), StoreToolRecord(1, EndMillBeside); },
      {{Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(1), {Rectangles, "5 5\r95 95\r\x1B"}, Output}, SquareInSheet},
     {"a pointed part at the edge of the plate", [] { Draw(Pentagon()), ClearNothing(); }, {MillContour, Output}, PentagonStays},
