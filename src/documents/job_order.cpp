@@ -16,16 +16,26 @@
 #include "text/text_layout.h"
 #include "tools/path_file_tools.h"
 
-// Layers whose properties cut parts out come after those that hold something in them.
+// Layers that cut parts out come after those that hold something in them. Paths don't where another order was typed.
 void PutPartsLast(const TTextStore& texts, TLayersToMill& job)
 {
+    const bool isTyped = !std::ranges::is_sorted(job, {}, &TLayerToMill::number);
+    std::vector<TMadePath> made;
+    for (const auto& layer : job)
+        for (auto& path : isTyped ? std::vector<TMadePath>() : MadePathsIn(layer.records)) path.layer = layer.number, made.push_back(std::move(path));
+    const auto cuts = CutsThatFree(made);
     for (size_t i = job.size(); i-- > 0;) {
+        auto loose = PartsIn(job[i].records);
+        for (const auto* cut : cuts)
+            if (cut->layer == job[i].number) std::ranges::copy(cut->milled, std::back_inserter(loose));
+        std::ranges::sort(loose, {}, &TKnownContour::left);
+        const TPartsWithin parts(loose);
         size_t last = i;
-        for (size_t later = i + 1; later < job.size() && HasPropertyCuts(job[i].records); later++) {
+        for (size_t later = i + 1; later < job.size() && !loose.empty(); later++) {
             auto others = job[later].records;
             for (const size_t text : job[later].texts)
                 std::ranges::copy(LettersOfLine(texts.header, texts.lines[text].line), std::back_inserter(others));
-            if (CutsLoose(job[i].records, others)) last = later;
+            if (parts.goRoundSomeOf(ContoursIn(others))) last = later;
         }
         std::rotate(job.begin() + i, job.begin() + i + 1, job.begin() + last + 1);
     }

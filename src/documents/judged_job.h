@@ -22,6 +22,7 @@ void FindOtherTools(const TJudgedJob& job, TJobFindings& found);           // th
 
 // judged_parts.cpp
 void FindWrongDepthsInParts(const TJudgedJob& job, TJobFindings& found);
+void FindLoosePartsMilled(const TJudgedJob& job, TJobFindings& found);       // that were cut out before
 
 // judged_losses.cpp
 void FindShapesMilledAway(const TJudgedJob& job, TJobFindings& found);

@@ -209,3 +209,19 @@ void FindWrongDepthsInParts(const TJudgedJob& job, TJobFindings& found)
     }
     wrong.addTo(found);
 }
+
+void FindLoosePartsMilled(const TJudgedJob& job, TJobFindings& found)
+{
+    constexpr int isLooseByThen = 7200, changeOrder = 7201;
+    struct TWay { size_t start; TKnownContours contours; };
+    std::vector<TWay> all;
+    for (const auto& [tool, record] : CollectPathTools(job.paths))
+        all.push_back({size_t(record), ContoursIn({job.paths.begin() + record, job.paths.begin() + EndOfPath(job.paths, size_t(record))})});
+    for (const auto* cut : CutsThatFree(job.made)) {
+        const TPartsWithin parts(cut->milled);
+        const auto later = std::ranges::find_if(all, [&](const TWay& way) { return way.start > cut->last && parts.goRoundSomeOf(way.contours); });
+        if (later == all.end()) continue;
+        const int layer = LayerInJob(job.paths, later->start);
+        return found.ofCutter.push_back(OfLayer(layer) + GetProgramText(isLooseByThen) + ' ' + GetProgramText(changeOrder));
+    }
+}

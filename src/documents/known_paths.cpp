@@ -170,6 +170,17 @@ std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
     return paths;
 }
 
+std::vector<const TMadePath*> CutsThatFree(std::span<const TMadePath> job)
+{
+    std::vector<const TMadePath*> cuts;
+    for (const auto& path : job)
+        if (path.freesParts()) cuts.push_back(&path);
+    float through = 0;
+    for (const auto* cut : cuts) through = std::max(through, +cut->tool.FEt);
+    std::erase_if(cuts, [&](const TMadePath* cut) { return cut->tool.FEt != through || cut->hasTabs; });
+    return cuts;
+}
+
 TMadePaths::TMadePaths()
 {
     for (int layer = 0; layer <= HighestLayer; layer++) {

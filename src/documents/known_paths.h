@@ -36,6 +36,7 @@ struct TMadePath : TPathSource {
     bool cutsAlongThem() const;               // and clears nothing: parts and openings, but no engraving
 };
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer);       // or in a collected job, whose paths tell their layers
+std::vector<const TMadePath*> CutsThatFree(std::span<const TMadePath> job);              // parts that stand on no tabs. Others go less deep
 float DepthOf(std::span<const TVectorRecord> way, const TToolRecord& tool);
 constexpr float MostOfPart = 0.7f;            // of its depth: a deeper groove leaves a skin
 

@@ -7,7 +7,6 @@
 
 #include "documents/judged_job.h"
 #include "documents/known_contours.h"
-#include "documents/parts_around.h"
 #include "documents/path_sources.h"
 #include "documents/tool_cuts.h"
 #include "services/drawing_state.h"
@@ -55,13 +54,6 @@ void FindPlacesBeyondPlate(const TJudgedJob& judged, TJobFindings& found)
     const auto isPathBeyond = [&](const TPathTool& path) { return isBeyond(size_t(path.Record), EndOfPath(job, size_t(path.Record)), RoomOf(job, path)); };
     if (std::ranges::any_of(StretchesWithoutTool(job), isDrawnBeyond) || std::ranges::any_of(CollectPathTools(job), isPathBeyond))
         found.lines.push_back(GetProgramText(beyondPlate));
-}
-
-void FindLoosePartsMilled(const TJudgedJob& job, TJobFindings& found)
-{
-    constexpr int isLooseByThen = 7200, changeOrder = 7201;
-    if (const auto layer = LayerThatMillsLoosePart(job.paths))
-        found.ofCutter.push_back(OfLayer(*layer) + GetProgramText(isLooseByThen) + ' ' + GetProgramText(changeOrder));
 }
 
 constexpr void (*Faults[])(const TJudgedJob& job, TJobFindings& found) = {             // in the order of their lines

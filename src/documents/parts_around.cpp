@@ -21,25 +21,6 @@
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 
-std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job)
-{
-    struct TWay { size_t start; TKnownContours contours; };
-    std::vector<TWay> all;
-    for (const auto& [tool, record] : CollectPathTools(job))
-        all.push_back({size_t(record), ContoursIn({job.begin() + record, job.begin() + EndOfPath(job, size_t(record))})});
-    const auto made = MadePathsIn(job);
-    float through = 0;
-    for (const auto& cut : made)
-        if (cut.freesParts()) through = std::max(through, +cut.tool.FEt);
-    for (const auto& cut : made) {
-        if (!cut.freesParts() || cut.tool.FEt != through || cut.hasTabs) continue;
-        const TPartsWithin parts(cut.milled);
-        for (const auto& later : all)
-            if (later.start > cut.last && parts.goRoundSomeOf(later.contours)) return LayerInJob(job, later.start);
-    }
-    return {};
-}
-
 static TKnownContours OutlinesAround(const TKnownContours& shapes, const TVectorArray& lines)
 {
     auto outlines = ContoursIn(ChainPathEnds(lines, {}).records);

@@ -6,7 +6,6 @@
 #include "documents/known_contours.h"
 #include "services/vector_records.h"
 
-std::optional<int> LayerThatMillsLoosePart(const TVectorArray& job);       // one that was cut out before, and stands on no tabs
 // Paths go round what all these lie in: milled behind this layer, they find a loose part.
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours);
 float DepthOfPartsIn(int layer);              // that are cut out there: what is drilled goes deeper

@@ -76,12 +76,6 @@ TKnownContours PartsIn(const TVectorArray& drawn)
     return ContoursIn(JoinContours(contours));
 }
 
-bool CutsLoose(const TVectorArray& drawn, const TVectorArray& others)
-{
-    const auto parts = PartsIn(drawn);
-    return !parts.empty() && TPartsWithin(parts).goRoundSomeOf(ContoursIn(JoinContours(SplitContours(others))));
-}
-
 TKnownContours PocketsIn(const TVectorArray& drawn)
 {
     if (!HasPropertyCuts(drawn)) return {};

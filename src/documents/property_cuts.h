@@ -9,6 +9,5 @@ bool HasPropertyCuts(const TVectorArray& drawn);
 float RoomOfPropertyCuts(const TVectorArray& drawn);      // how wide a tool may be for them
 int FaultOfHoles(TToolRecord tool, const TVectorArray& drawn, const TVectorArray& job);    // as a text: this tool can't make all of those in drawn
 TVectorArray WithPartsLast(const TVectorArray& drawn);    // each after what lies in it, as it comes loose then
-bool CutsLoose(const TVectorArray& drawn, const TVectorArray& others);           // a part of which some of these lie
 TKnownContours PartsIn(const TVectorArray& drawn);         // that are cut out of it
 TKnownContours PocketsIn(const TVectorArray& drawn);

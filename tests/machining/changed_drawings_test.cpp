@@ -369,7 +369,7 @@ TEST_CASE_FIXTURE(TChangingUser, "a part is cut out last, whatever is made in it
         CHECK(PathCount() == 3);
         CHECK(lefts().front() > 20);
         CHECK(lefts().back() == 54);
-        CHECK(!LayerThatMillsLoosePart(Layer(Target)));
+        CHECK(std::ranges::none_of(JudgeJob(Layer(Target)).ofCutter, [](const std::string& line) { return line.find(GetProgramText(7200)) != line.npos; }));
         makeIn(Rectangle(28, 25, 34, 31), c.command, c.steps);             // in the place of the old one
         CHECK(PathCount() == 3);
         CHECK(lefts().front() > 20);

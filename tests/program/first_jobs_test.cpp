@@ -1391,6 +1391,8 @@ const TFirstJob FirstJobs[] = {
      {InLayer(1), {Circles, "50 50\r60 50\r\x1B"}, Holes, InLayer(0), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing, {1408}},
     {"a fold line across a part, for which nobody has made a path", [] { DrawSquareAway(), StoreToolRecord(1, EndMillBeside); },
      {{Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(1), {Polylines, "20 50\r80 50\r\x1B\x1B"}, Output}, Nothing},
+    {"a line within a part, in a layer behind that of its path", [] { DrawSquare(), StoreToolRecord(1, FlatEngraver); },
+     {MillContour, InLayer(20), {Polylines, "40 50\r60 50\r\x1B\x1B"}, Output}, SquareWithLine},
     {"a part beside a finished one whose path stays", DrawSquareAway,
      {{Rectangles, "10 10\r40 40\r\x1B"}, MillContour, Output, Then(LeaveOutPaths), {Rectangles, "60 10\r90 40\r\x1B"}, MillContour, Output},
      [](double x, double y) { return x < 50 ? 0 : TwoSquaresStay(x, y); }},
