@@ -64,8 +64,17 @@ TVectorArray DrillPointsIn(const TVectorArray& drawn)      // without holes that
     return points;
 }
 
+bool CutsMoreThanPoints(const TToolRecord& tool, const TCollection& out, const TLayersToMill& job)
+{
+    return std::ranges::any_of(job, [&](const TLayerToMill& layer) {
+        const auto isOfPath = [&](const TPathTool& path) { return path.Tool.WSt == tool.WSt; };
+        const bool cutsLines = out.tools[layer.number].WSt == tool.WSt && HoldsLines(layer) && StonesOf(layer).empty();
+        return cutsLines || std::ranges::any_of(CollectPathTools(layer.records), isOfPath);
+    });
+}
+
 // The tool goes straight down there, as wide as it is. A pointed one only scratches them, as it may where they belong to lines.
-std::string FaultOfDrillPoints(const TToolRecord& tool, const TVectorArray& drawn)
+std::string FaultOfDrillPoints(const TToolRecord& tool, const TVectorArray& drawn, bool isMeantForThem)
 {
     constexpr int holesOf = 7840, holesOverlap = 6902;
     constexpr float little = 0.25f, mostOfHole = 0.9f;     // what stands close may touch
@@ -73,7 +82,7 @@ std::string FaultOfDrillPoints(const TToolRecord& tool, const TVectorArray& draw
     const auto points = DrillPointsIn(drawn);
     const bool isDrill = UseOf(tool) == ToolForDrilling;
     if (!IsCutter(tool) || points.empty()) return "";
-    if (!isDrill && (tool.FWi > 0 ? HoldsOnlyPoints(drawn) : diameter > GetParam(CutOutBlock).HoleDiameter + little))
+    if (!isDrill && (tool.FWi > 0 ? HoldsOnlyPoints(drawn) : !isMeantForThem && diameter > GetParam(CutOutBlock).HoleDiameter + little))
         return GetProgramText(holesOf) + ' ' + RealToText(0, 1, diameter) + " mm!";
     return (isDrill || tool.FWi == 0) && AnyCloserThan(diameter * mostOfHole, points) ? GetProgramText(holesOverlap) : "";
 }
@@ -194,6 +203,7 @@ void FindWrongTools(const TCollection& out, const TLayersToMill& job, TJobFindin
     TVectorArray drawn;
     for (int layer = 0; layer <= HighestLayer; layer++)
         if (LayerRecordCounts[layer] > 0) std::ranges::copy(LinesOf(ReadVectorFile(LayerFileName(layer))), std::back_inserter(drawn));
+    const bool hasDrill = std::ranges::any_of(TypedTools(out.tools), [&](int row) { return UseOf(out.tools[row]) == ToolForDrilling; });
     for (const auto& layer : job) {
         const auto& [number, records, texts] = layer;
         const auto& tool = out.tools[number];
@@ -203,8 +213,9 @@ void FindWrongTools(const TCollection& out, const TLayersToMill& job, TJobFindin
             found.ofCutter.push_back(OfLayer(number) + GetProgramText(tooThick));
             found.toolToChange = {number, tool.WSt};
         }
+        const bool isMeantForPoints = !hasDrill && !CutsMoreThanPoints(tool, out, job);      // as whoever types a drill doesn't always say so
         const int ofHoles = FaultOfHoles(tool, LinesOf(records), drawn);
-        if (const auto fault = ofHoles > 0 ? GetProgramText(ofHoles) : FaultOfDrillPoints(tool, LinesOf(records)); !fault.empty()) {
+        if (const auto fault = ofHoles > 0 ? GetProgramText(ofHoles) : FaultOfDrillPoints(tool, LinesOf(records), isMeantForPoints); !fault.empty()) {
             found.ofCutter.push_back(OfLayer(number) + fault);
             if (!StonesOf(layer).empty()) found.toolToChange = {number, tool.WSt, true};         // nothing else there needs it
         }

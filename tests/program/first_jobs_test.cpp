@@ -939,6 +939,18 @@ double SquareWithDrilledHoles(double x, double y)
     const double away = std::min(std::hypot(x - 30, y - 30), std::hypot(x - 70, y - 60));
     return away < 0.1 ? +Drill.FEt : away < 1.3 ? Any : SquareStays(EndMill.FEt)(x, y);
 }
+void DrawSquareForPlainDrill()
+{
+    DrawSquare();
+    WriteVectorFile(LayerFileName(1), PointsInSquare);
+    StoreToolRecord(1, {.FrText = "HSS 4", .FEt = 4, .Off = 3, .FrS = 2, .SnR = 2, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 3000, .WSt = 2});
+    CountAllLayers();
+}
+double SquareWithPlainHoles(double x, double y)
+{
+    const double away = std::min(std::hypot(x - 30, y - 30), std::hypot(x - 70, y - 60));
+    return away < 1.7 ? 4 : away < 2.3 ? Any : SquareStays(EndMill.FEt)(x, y);
+}
 double SquareWithFlatPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 9.8 ? 1 : SquareStays(EndMill.FEt)(x, y); }
 double TwoSmallSquaresStay(double x, double y) // of 20 mm, at 10, 10 and 70, 70 mm
 {
@@ -1426,6 +1438,7 @@ const TFirstJob FirstJobs[] = {
      [] { Draw({{KindContour, 50, 50}, {KindPoint, 50, 50}, {KindContour, 52.54f, 50}, {KindPoint, 52.54f, 50}}); }, {Output}, Nothing},
     {"drill points in a part, in the layer of an engraver",
      [] { Draw(PointsInSquare + Rectangle(20, 20, 80, 80), FlatEngraver), StoreToolRecord(1, EndMill); }, {MillContour, Output}, Nothing},
+    {"holes at points by a drill whose angle wasn't typed", DrawSquareForPlainDrill, {MillContour, Output}, SquareWithPlainHoles},
     {"drill points in a layer of their own, after their part was cut out", DrawSquareAndPointsApart, {MillContour, InLayer(1), AsDrawn, Output},
      SquareWithDrilledHoles},
     {"a hole at a point, with the user's only drill", [] { Draw({{KindContour, 50, 50, 0}, {KindPoint, 50, 50, 0}}, {}), StoreToolRecord(1, Drill); },
