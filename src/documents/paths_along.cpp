@@ -2,12 +2,18 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <ranges>
+#include <span>
 
 #include "documents/known_paths.h"
+#include "screen/menus.h"
+#include "services/current_command.h"
 #include "services/drawing_state.h"
+#include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "services/work_file_names.h"
 #include "store/contour_reversal.h"
 #include "store/elements.h"
 #include "store/extents.h"
@@ -15,6 +21,9 @@
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "tools/made_paths.h"
+#include "ui/drawing.h"
+#include "ui/soft_cursor.h"
+#include "ui/widgets/choice_box.h"
 
 namespace {
 
@@ -147,7 +156,7 @@ TVectorArray Divided(const TMadePath& path, const std::vector<TVectorArray>& con
 
 TKnownContours ShapesToCutOut(const TMadePaths& made)
 {
-    auto shapes = ContoursIn(LinesOfLayer(CurrentLayer));
+    auto shapes = ContoursIn(SelectionActive ? ReadVectorFile(SelectionFile) : LinesOfLayer(CurrentLayer));
     for (const auto& path : made.paths)
         if (path.freesParts()) std::erase_if(shapes, [&](const TKnownContour& shape) { return IsAmong(path.contoursBeside(), shape); });
     return shapes;
@@ -183,6 +192,37 @@ bool DividePathsOfSeveral()
     return !divided.empty() && Replace(made, divided);
 }
 
+// --- parts that stand elsewhere -------------------------------------------------------------------
+
+struct TPartAnew {
+    TCutPart* part = nullptr;
+    TPathMap way;
+    std::vector<const TMadePath*> paths;
+    bool mayBeOther = false;                  // of the same size, drawn anew: nothing in it tells that it is a copy
+};
+
+bool HoldsNothingDrawn(const TCutPart& part, std::span<const TMadePath* const> paths)            // bevels, and holes that were set
+{
+    return std::ranges::all_of(paths, [&](const TMadePath* path) {
+        return std::ranges::all_of(path->contoursBeside(), [&](const TKnownContour& contour) {
+            return contour.places.size() < 2 || IsAmong({part.outline}, contour);
+        });
+    });
+}
+
+bool AreCopies(std::span<const TPartAnew> parts)
+{
+    constexpr int soMade = 8280, hereToo = 8281, yes = 100, no = 101;
+    HideSoftCursor();
+    for (const auto& anew : parts)
+        for (const auto* path : anew.paths) {
+            auto records = RecordsOf(*path);
+            anew.way.apply(records);
+            DrawVectors(records, ColorSelected);
+        }
+    return ShowChoiceBox(MenuTextOfCommand(CurrentCommand), TextLines({soMade, hereToo}), {{GetProgramText(yes)}, {GetProgramText(no)}}, 2) == 1;
+}
+
 }  // namespace
 
 TPathsAlong::TPathsAlong()
@@ -190,9 +230,9 @@ TPathsAlong::TPathsAlong()
     areBack = !DividePathsOfSeveral();
     const TMadePaths made;
     auto parts = PartsThatHoldPaths(made);
-    std::map<const TMadePath*, std::vector<TPathMap>> going;
+    std::vector<TPartAnew> anew;
     for (const auto& shape : parts.empty() ? TKnownContours{} : ShapesToCutOut(made)) {
-        struct { TCutPart* part = nullptr; TPathMap way; std::vector<const TMadePath*> paths; } best;
+        TPartAnew best;
         for (auto& part : parts)
             for (const auto& way : WaysBetween(part.outline, shape)) {
                 auto paths = part.paths;
@@ -205,14 +245,21 @@ TPathsAlong::TPathsAlong()
                 if (!paths.empty() && isBetter) best = {&part, way, std::move(paths)};
             }
         if (!best.part) continue;
+        best.mayBeOther = !best.part->isMissing && HoldsNothingDrawn(*best.part, best.paths);
         best.part->isMissing = false;
-        for (const auto* path : best.paths) {
-            going[path].push_back(best.way);
-            auto contours = path->isPlaced() ? TKnownContours{} : path->contoursBeside();
-            std::erase_if(contours, [&](const TKnownContour& contour) { return IsAmong(best.part->cut->contoursBeside(), contour); });
-            std::ranges::copy(MovedBy(best.way, contours), std::back_inserter(finished));
-        }
+        anew.push_back(std::move(best));
     }
+    const auto others = std::ranges::partition(anew, std::logical_not(), &TPartAnew::mayBeOther);
+    if (!others.empty() && !AreCopies(others)) anew.erase(others.begin(), others.end());
+
+    std::map<const TMadePath*, std::vector<TPathMap>> going;
+    for (const auto& [part, way, paths, _] : anew)
+        for (const auto* path : paths) {
+            going[path].push_back(way);
+            auto contours = path->isPlaced() ? TKnownContours{} : path->contoursBeside();
+            std::erase_if(contours, [&](const TKnownContour& contour) { return IsAmong(part->cut->contoursBeside(), contour); });
+            std::ranges::copy(MovedBy(way, contours), std::back_inserter(finished));
+        }
     for (const auto& part : parts)             // deleted, while others of its cut are still there
         for (const auto* path : part.paths)
             if (part.isMissing && !part.cut->lacksAll() && path->lacksAll() && made.successorsOf(*path).empty()) going[path];

@@ -73,7 +73,9 @@ const TWay ToCopy{{MovePoints, 48, 0}, true}, Aside{{MovePoints, 48, 5}}, Quarte
 
 static void FinishElsewhere(const TMadeInPart& made, const TWay& way, int command)
 {
+    constexpr int soMade = 8280, yes = 100;
     TNewcomer user;
+    user.answerOf = [answer = GetProgramText(yes)](std::string_view question) { return question.starts_with(GetProgramText(soMade)) ? answer.c_str() : nullptr; };
     StoreToolRecord(0, EndMill), StoreToolRecord(1, made.second), PutParam(CutOutBlock, TCutOutParams{.Tool = 1}), ChangeTools(1);
     WriteVectorFile(LayerFileName(0), Plate + made.drawn + made.staying);
     CountAllLayers();
@@ -123,3 +125,15 @@ TEST_CASE("one of two parts is moved with its countersink") { FinishElsewhere(Tw
 TEST_CASE("one of two parts is turned with its bevel") { FinishElsewhere(TwoBevels, QuarterTurn, MillContour); }
 TEST_CASE("one of two parts is turned with its thread") { FinishElsewhere(TwoThreads, QuarterTurn, MillLayer); }
 TEST_CASE("one of two parts is moved with the hole that was set in it") { FinishElsewhere(HolesInNoContour, Aside, MillContour); }
+
+TEST_CASE("a second panel of the same size doesn't get the hole that was set in the first")
+{
+    TNewcomer user;
+    StoreToolRecord(0, EndMill), StoreToolRecord(1, Drill), PutParam(CutOutBlock, TCutOutParams{.Tool = 1}), ChangeTools(1);
+    user.work({{Rectangles, "5 5\r45 35\r\x1B"}, {HolePatterns, 1, "15 15\r"}, InLayer(0), MillContour, {Rectangles, "93 35\r53 5\r\x1B"}, InLayer(0),
+               MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    const TPlate plate(ReadWholeFile(Programs()[0]));
+    CHECK(plate.at(15, 15) > 0);
+    for (const auto& [x, y] : {std::pair(63, 15), {83, 25}}) CHECK(plate.at(x, y) == 0);
+}
