@@ -40,7 +40,7 @@ TMilledLines::TMilledLines(std::span<const TVectorArray> layers, const TVectorAr
             const auto moved = source ? source->contoursOf(path) : std::nullopt;
             if (source && !source->isPlaced()) addContours(source->contours());
             if (moved && !source->isPlaced()) addContours(*moved);
-            if (moved && source->made.Kind == OperationContourMilling) continue;
+            if (moved && (source->runsBesideContours() || source->settings().ClearingMethod != ClearingNone)) continue;      // rows of a floor tell nothing
             VisitCuts(path, [&](const TToolRecord& t, const TCut& cut) { add(cut.from, cut.to, RadiusOf(t)); });
             if (tool.PathKind != FamilyHoles) continue;
             for (const auto& [first, last] : ElementsOf(path)) {               // a point in the middle became the hole

@@ -79,7 +79,10 @@ TShapes UsualShapes()
     const auto contours = ContoursToMachine();
     if (AreEngraved(contours) || LayerThatCutsOut(contours)) return Engraved;
     if (LieInDrawnPart(contours)) return Hole;
-    return HoldHoles(contours) || LieInOutline(contours) ? Unclear : CutOut;
+    const auto shapes = ContoursIn(contours);
+    auto openings = shapes;                    // they may lie in a pocket of their part
+    std::erase_if(openings, [&](const TKnownContour& shape) { return !LiesWithinSome(shapes, shape); });
+    return HoldHoles(contours) || LieInOutline(Divide(contours, openings).others) ? Unclear : CutOut;
 }
 
 bool WereMade(TShapes shapes)                 // in this drawing, of what is still there, maybe elsewhere: the user has said what he wants
