@@ -31,7 +31,8 @@ struct TToolRecord {                          // the members' values are the def
     float reserved2 = 0;
     uint8_t PathKind = 0;                     // the operation that made the path this was read from
     uint8_t DepthPassMark = 0;
-    uint8_t reserved3[5] = {};
+    uint8_t IsNamed = 0;                      // by its user: it is his own, also where a common one has the same form
+    uint8_t reserved3[4] = {};
     uint8_t WidthClamped = 0;                 // at its depth the flank is wider than the shank
 };
 #pragma pack(pop)

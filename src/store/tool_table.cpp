@@ -173,10 +173,10 @@ float CurrentToolWidth()
     return CuttingWidthAtDepth(tool);
 }
 
-uint16_t FreeStation()
+uint16_t FreeStation() { return FreeStation(*ReadTable()); }
+uint16_t FreeStation(const TToolTable& tools)
 {
-    const auto tools = ReadTable();
-    const auto isTaken = [&](int station) { return std::ranges::any_of(*tools, [=](const TToolRecord& tool) { return tool.WSt == station; }); };
+    const auto isTaken = [&](int station) { return std::ranges::any_of(tools, [=](const TToolRecord& tool) { return tool.WSt == station; }); };
     uint16_t station = 1;
     while (isTaken(station)) station++;
     return station;

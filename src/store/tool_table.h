@@ -40,6 +40,7 @@ bool CurrentToolUsable();
 float CurrentToolWidth();                                 // the radius it cuts at its depth
 int OwnToolLike(const TToolRecord& madeUp);               // of the layers' tools the nearest with such a tip, round or pointed; -1: none
 uint16_t FreeStation();                                   // for a made-up tool: the machine would take it for another one of that number
+uint16_t FreeStation(const TToolTable& tools);
 void EnsureRasterCutTool(int number);                     // makes it a pointed tool in working order
 void EnsureReliefStartTool(int number);
 int ToolForReliefs(int chosen);                           // without one, or a made-up one, the user's own if he has any that serves

@@ -317,6 +317,16 @@ static void ChangeCopies(TToolTable& tools, const TToolTable& before)
             if (!(goesOut[row] & IsMilled) && IsSameButColor(before[row], before[copy])) follow(copy, row), follow(row, copy);
 }
 
+// Common tools, in whose place the first ones are typed, have a number and a speed. Empty rows have none.
+static void NumberTool(TToolRecord& tool, const TToolTable& tools)
+{
+    const bool hasShape = tool.FWi > 0 || CheckTool(tool, NeedsTip) == 0;
+    if (tool.WSt > 0 || !hasShape) return;
+    const auto other = std::ranges::find_if(tools, [](const TToolRecord& t) { return t.WSt > 0; });
+    if (tool.Spd == 0 && other != tools.end()) tool.Spd = other->Spd;
+    tool.WSt = FreeStation(tools);
+}
+
 // A V cutter is typed without a tip radius, and none is that sharp.
 static void BluntPoint(TToolRecord& tool)
 {
@@ -386,6 +396,10 @@ void StoreOfferedTools(TToolTable& tools, int chosen, int layer, TToolEntry entr
     const auto own = GetParam(ToolTableBlock);
     const auto isUntouched = [&](int row) { return std::memcmp(&(*offered)[row], &tools[row], sizeof tools[row]) == 0; };
     const auto kindOf = [](const TToolRecord& tool) { return tool.FrK > 0 ? ToolForRoundings : UseOf(tool); };           // all balls do for reliefs
+    for (auto& tool : std::span(tools).first(OwnToolCount)) {
+        const auto hasItsName = [&](const TToolRecord& other) { return other.FrText == std::string_view(tool.FrText); };
+        if (!tool.FrText.empty() && std::ranges::none_of(*offered, hasItsName)) tool.IsNamed = 1;
+    }
     const auto typed = TypedTools(tools);      // of his own: others of that kind or number that were only offered aren't there
     for (int row = 0; row < LayerToolCount; row++) {
         const auto& common = (*offered)[row];
@@ -395,8 +409,10 @@ void StoreOfferedTools(TToolTable& tools, int chosen, int layer, TToolEntry entr
         if (IsUnset(own[row]) && std::ranges::any_of(typed, replaces)) tools[row] = own[row];
         if (!IsUnset(own[row]) && !LayerIsUsed(row) && std::ranges::any_of(typed, hasItsNumber)) tools[row] = InitToolRecord(common.ToolColor);
     }
-    for (int row = 0; row < OwnToolCount; row++)
+    for (int row = 0; row < OwnToolCount; row++) {
+        if (own[row].WSt == 0 && !isUntouched(row)) NumberTool(tools[row], tools);
         if (row == chosen || !isUntouched(row)) BluntPoint(tools[row]);
+    }
     ChangeCopies(tools, own);
     TakeThickness(tools, *offered);
     for (int other = 0; other < LayerToolCount; other++) {

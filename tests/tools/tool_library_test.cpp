@@ -276,6 +276,37 @@ TEST_CASE_FIXTURE(TLibrary, "a cutter that is typed after another tool is propos
     CHECK(IsEmptyTool(ReadToolRecord(common)));
 }
 
+TEST_CASE_FIXTURE(TLibrary, "a tool that is typed into an empty row gets a free number and the speed of the others")
+{
+    DefaultToolTable();
+    StoreToolRecord(0, {.FrText = "End mill 3", .FEt = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 1, .EVZ = 1, .Spd = 18000, .WSt = 1});
+    auto tools = OfferedTools();
+    (*tools)[1].FrText = "End mill 2", (*tools)[1].FrS = 1, (*tools)[1].FEt = 3;
+    (*tools)[2].FrText = "V 60", (*tools)[2].FWi = 30, (*tools)[2].FEt = 0.3f;
+    (*tools)[3].FrText = "Name of a layer";
+    StoreOfferedTools(*tools, 0, 0);
+    for (const int row : {1, 2}) {
+        CHECK(CheckTool(ReadToolRecord(row)) == 0);
+        CHECK(ReadToolRecord(row).WSt == row + 1);
+        CHECK(+ReadToolRecord(row).Spd == 18000);
+    }
+    CHECK(ReadToolRecord(3).WSt == 0);
+}
+
+TEST_CASE_FIXTURE(TLibrary, "a tool that got a name is its user's own, though a common one is as thick; one that was named after its layer isn't")
+{
+    DefaultToolTable();
+    StoreToolRecord(1, {.FrText = "Holes"});
+    auto tools = OfferedTools();
+    StoreOfferedTools(*tools, 0, 0);
+    CHECK(TypedTools(GetParam(ToolTableBlock)).empty());
+    (*tools)[0].FrText = "My cutter", (*tools)[0].FEt = 4;
+    StoreOfferedTools(*tools, 0, 0);
+    BeginToolList();
+    CHECK(TypedTools(GetParam(ToolTableBlock)) == std::vector{0});
+    CHECK(+ReadToolRecord(0).FEt == +(*tools)[0].FEt);
+}
+
 TEST_CASE_FIXTURE(TLibrary, "a drill that was typed by its diameter cuts nothing out")
 {
     StoreToolRecord(0, {.FrText = "End mill 6", .FEt = 3, .FrS = 3, .SnR = 3, .VXY = 1, .EVZ = 1, .WSt = 1});
