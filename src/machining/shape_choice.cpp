@@ -55,6 +55,13 @@ bool HoldHoles(const TVectorArray& contours)   // and slots, of a plate that was
     return std::ranges::any_of(shapes, isHole) && !HoldEachOther(shapes);
 }
 
+// Whoever wants a window draws it with its part, or with the holes. What has a layer of its own is mostly sunk.
+bool MayBePockets(const TVectorArray& contours, const TToolRecord& tool)
+{
+    const auto ownLayer = JoinContours(ClosedOnes(SplitContours(LinesOfLayer(CurrentLayer))));
+    return HoldFields(ContoursIn(contours), tool) && !HoldHoles(contours) && !LieAt(Within, SplitContours(contours), ownLayer);
+}
+
 bool LieInDrawnPart(const TVectorArray& contours)          // all of them; what is as large as the plate is a sheet with parts in it
 {
     constexpr float slack = 1;
@@ -152,7 +159,7 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
     answers.insert(answers.end(), {{Raised, 1549}, {Hole, 7631}, {Engraved, 7630}});
     const auto engraves = [](int row) { return UseOf(ReadToolRecord(row)) == ToolForLines; };
     const int engraver = engraves(params.ToolNumber) ? +params.ToolNumber : CurrentLayer;
-    const bool hasBothTools = marked != Engraved && !toolIsPicked && engraves(engraver);
+    const bool wasOpening = marked != Engraved || params.ClearingMethod == ClearingNone, hasBothTools = wasOpening && !toolIsPicked && engraves(engraver);
     std::vector<TChoiceButton> buttons;
     for (const auto& answer : answers) buttons.push_back({GetProgramText(answer.text)});
     const auto numberOf = [&](TShapes shapes) { return int(std::ranges::find(answers, shapes, &TAnswer::shapes) - answers.begin()) + 1; };
@@ -200,15 +207,19 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
         return SettingsToMakeAnew(ContoursToMachine(), OperationContourMilling).has_value() || (shapes != Raised && WereMade(shapes));
     };
     const bool isUnusual = !isPicked && shapes != usual && !isKnown();
-    if (usual == Engraved && !isPicked && !toolIsPicked && EngravesOpenings(params)) return AskShapes(params, Unclear, false, {});
+    const auto contours = ContoursToMachine();
+    const bool mayBePockets = !isPicked && MayBePockets(contours, ReadToolRecord(params.ToolNumber));
+    if (usual == Engraved && !isPicked && !toolIsPicked && EngravesOpenings(params)) return AskShapes(params, mayBePockets ? Engraved : Unclear, false, {});
     const auto inner = ContoursIn(openings);
     const bool mayBeRing = inner.size() == 2 && RoomBeside(params, false) != AnyRoom;      // a part in the opening of another
     const bool isLeftToProposal = !isPicked && !toolIsPicked && (mayBeRing || !HoldEachOther(inner));
     const bool mayBeOpenings = !openings.empty() && (usual == Engraved ? shapes == Engraved && isLeftToProposal : shapes == CutOut);
+    const bool isWindow = LayerThatCutsOut(contours) && shapes == Engraved && params.ClearingMethod == ClearingNone;
+    const bool isNewWindow = isWindow ? !SettingsToMakeAnew(contours, OperationContourMilling) : isUnusual && usual == Hole;
+    if (mayBePockets && isNewWindow) return AskShapes(params, Engraved, toolIsPicked, {});
     if (isUnusual || mayBeOpenings) {
         constexpr float deepestLetters = 5;   // those that are engraved
         const auto tool = ReadToolRecord(params.ToolNumber);
-        const auto contours = ContoursToMachine();
         const bool cutsOut = tool.FEt > deepestLetters || MayBePartsOfBoard(contours, tool) ||
                              (tool.FEt >= 2 * tool.FrS && MayBePartsOfBoard(contours, tool, 1.25));        // an engraving is wider than deep
         const bool isUnclear = usual == Engraved && !LayerThatCutsOut(contours) && cutsOut;

@@ -229,7 +229,8 @@ TEST_CASE_FIXTURE(TChangingUser, "of two jobs, each stays until it is made anew 
             milling.MachiningSide = side;
             Store(0, contour), Store(1, c.jobs[1 - job].contour);
             Transform(0, where), Transform(1, where);
-            run(MillContour, "enter enter " + allowance + " f1");
+            const bool isAsked = job == 1 && c.areOnePart && PathCount() == 1;      // it may be a pocket
+            run(MillContour, "enter enter " + allowance + (isAsked ? " f1 l" : " f1"));
             return PathCount();
         };
         CHECK(make(0) == 1);

@@ -149,6 +149,11 @@ void DrawSquareAndHoleApart()                  // as customers' drawings have th
     WriteVectorFile(LayerFileName(1), Moved(AroundCentre(48, [](double) { return 4; }), 0, 50, 50));
     DrawSquare();
 }
+void DrawSquareAndFigureApart()
+{
+    WriteVectorFile(LayerFileName(1), Rectangle(35, 35, 65, 65));
+    DrawSquare();
+}
 void DrawPlateInThreeLayers()                  // without any tools
 {
     DrawSquareWithoutTools();
@@ -1163,6 +1168,11 @@ const TFirstJob FirstJobs[] = {
      {{Rectangles, "35 35\r65 65\r\x1B"}, HatchArea, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing},
     {"a tray that is cleared in a spiral as deep as its outline", DrawSquareAway,
      {{Rectangles, "35 35\r65 65\r\x1B"}, Loops, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing, {4132}},
+    {"a figure with a layer of its own, in a finished part", DrawSquareAndFigureApart, {MillContour, InLayer(1), MillContour, Output}, Nothing},
+    {"a figure with a layer of its own, before its part", DrawSquareAndFigureApart, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, Nothing},
+    {"a figure in the layer of an engraver, in a finished part", [] { DrawSquareAndFigureApart(), StoreToolRecord(1, FlatEngraver); },
+     {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Rectangle(35, 35, 65, 65))},
+    {"a window with a layer of its own", DrawSquareAndFigureApart, {MillContour, InLayer(1), MillContour, Output}, SquareWithWindow, {}, {Parts, Opening}},
     {"a window that is milled as a hole before its part is drawn", DrawSquareAway,
      {{Rectangles, "35 35\r65 65\r\x1B"}, MillContour, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithWindow, {7631}},
     {"holes at points of a part, all selected", [] { Draw(Rectangle(20, 20, 80, 80) + PointsInSquare, {}); },
