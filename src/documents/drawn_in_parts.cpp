@@ -116,8 +116,21 @@ bool IsDotOf(const TShape& bar, const TShape& dot)        // of an i or !
     return areInLine && gap > 0 && gap < size && bar.longSide() > longer * size && std::min(width, size) > alike * std::max(width, size);
 }
 
+// Windows, vents or ports, with bars between them that hold.
+bool AreAlike(std::vector<TShape*> shapes)
+{
+    constexpr double bar = 2;
+    std::erase_if(shapes, [](const TShape* shape) { return shape->isRound; });
+    const auto standsAlone = [&](const TShape* shape) {
+        const auto isNear = [&](const TShape* other) { return other != shape && GapBetween(shape->box, other->box) < bar; };
+        return shape->meeting == Alone && (shape->liesAslant() || std::ranges::none_of(shapes, isNear));
+    };
+    const auto isLikeFirst = [&](const TShape* shape) { return IsCopyOf(*shapes[0]->contour, *shape->contour) && standsAlone(shape); };
+    return shapes.size() > 1 && std::ranges::all_of(shapes, isLikeFirst);
+}
+
 // Convex shapes that lie aslant, or with hardly anything between them, may be a picture, with all that lies in it; round ones only close to them.
-// So may a bar with its dot, and strokes beside that or beside letters. Any other alone is an opening.
+// So may a bar with its dot, and strokes beside that or beside letters. Any other alone is an opening, and so are several of one form.
 void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>& drawn)
 {
     constexpr double little = 0.25, close = 0.5, touching = -0.01, stroke = 0.35;
@@ -125,6 +138,7 @@ void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>
     double tallest = 0;
     for (const auto* letter : drawn)          // one alone is a pictogram
         if (letters > 1 && letter->isClosed && (!letter->isPlain || letter->held > 0)) tallest = std::max(tallest, letter->height());
+    const bool areAlike = drawn.empty() && AreAlike(shapes);
     TExtentsRecord picture;
     std::vector<const TShape*> pieces;
     for (auto* shape : shapes) {
@@ -133,7 +147,7 @@ void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>
             const bool areHoles = shape->isRound && other->isRound;          // they may be a sieve
             return !areHoles && gap > touching && gap < little * std::min(shape->shortSide(), other->shortSide());
         });
-        if (isTile || shape->liesAslant()) picture = UnionExtents(picture, shape->box), pieces.push_back(shape);
+        if (!areAlike && (isTile || shape->liesAslant())) picture = UnionExtents(picture, shape->box), pieces.push_back(shape);
         for (auto* dot : shapes)
             if (IsDotOf(*shape, *dot)) shape->isUnclear = dot->isUnclear = true, tallest = std::max(tallest, shape->longSide());
     }
