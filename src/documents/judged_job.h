@@ -27,6 +27,7 @@ void FindLoosePartsMilled(const TJudgedJob& job, TJobFindings& found);       // 
 // judged_losses.cpp
 void FindShapesMilledAway(const TJudgedJob& job, TJobFindings& found);
 void FindBothSidesCut(const TJudgedJob& job, TJobFindings& found);
+void FindShapesAcrossEdges(const TJudgedJob& job, TJobFindings& found);
 
 // judged_cuts.cpp
 void FindDeepBites(const TJudgedJob& job, TJobFindings& found);

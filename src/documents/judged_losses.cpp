@@ -1,6 +1,8 @@
 // What is drawn, and would be gone when the job is done.
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <iterator>
 #include <map>
 #include <numeric>
 #include <ranges>
@@ -10,6 +12,7 @@
 #include "documents/judged_job.h"
 #include "documents/tool_cuts.h"
 #include "paths/contour_areas.h"
+#include "paths/contours.h"
 #include "paths/offset_cells.h"
 #include "services/program_texts.h"
 #include "store/plane_geometry.h"
@@ -114,4 +117,35 @@ void FindBothSidesCut(const TJudgedJob& job, TJobFindings& found)
     }
     ShowMarked(marked);
     for (const auto& [layer, text] : advice) found.ofCutter.push_back(OfLayer(layer) + GetProgramText(insideAndOutside) + ' ' + GetProgramText(text));
+}
+
+// Drawn for another part, or moved without it. What is sunk may run out of its part, and openings that are milled with it were asked about.
+void FindShapesAcrossEdges(const TJudgedJob& job, TJobFindings& found)
+{
+    constexpr int beyondPart = 8290;
+    constexpr double little = 0.5;
+    TKnownContours parts;
+    for (const auto& cut : job.made) std::ranges::copy(cut.parts(), std::back_inserter(parts));
+    if (parts.empty()) return;
+    const auto polygons = PolygonsOfAll(parts);
+    const TContourMap outlines(polygons);
+    const auto reachesOut = [&](const TKnownContour& shape) {
+        auto places = PlacesOn(shape);
+        for (const auto& place : shape.places) places.push_back({place.x, place.y});
+        std::erase_if(places, [&](TPlanePoint place) { return !outlines.near(place, little).empty(); });
+        const auto partsAround = [&](TPlanePoint place) { return outlines.windings(place); };
+        return std::ranges::adjacent_find(places, std::ranges::not_equal_to(), partsAround) != places.end();
+    };
+    const auto isClosed = [](const TKnownContour& shape) { return RoundOf(shape.places).has_value(); };
+    auto shapes = job.drawn;
+    for (const auto& path : job.made) {
+        std::erase_if(shapes, [&](const TKnownContour& shape) { return IsAmong(path.contoursBeside(), shape); });
+        if (!path.freesParts() && !IsPocket(path)) std::ranges::copy_if(path.contoursBeside(), std::back_inserter(shapes), isClosed);
+    }
+    std::erase_if(shapes, std::not_fn(reachesOut));
+    if (shapes.empty()) return;
+    TVectorArray marked;
+    for (const auto& shape : shapes) marked.insert(marked.end(), shape.places.begin(), shape.places.end());
+    ShowMarked(marked);
+    found.ofCutter.push_back(GetProgramText(beyondPart) + ' ' + std::to_string(shapes.size()));
 }

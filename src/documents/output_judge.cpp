@@ -65,6 +65,7 @@ constexpr void (*Faults[])(const TJudgedJob& job, TJobFindings& found) = {      
     FindThreadsWithoutHole,
     FindPathsInAir,
     FindShapesMilledAway,
+    FindShapesAcrossEdges,
     FindNarrowPlaces,
     FindPartsLeftTogether,
     FindTabsWithoutHold,
