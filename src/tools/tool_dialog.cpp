@@ -116,7 +116,8 @@ void SetValue(TToolRecord& tool, const TToolField& field, float value)
     if (field.kind == ValueStation) tool.WSt = uint16_t(value);
     else if (field.kind == ValueSwitch) tool.ZuFlags = uint8_t((tool.ZuFlags & ~(1 << field.offset)) | int(value) << field.offset);
     else std::memcpy(BytesOf(tool, field.offset), &value, sizeof value);
-    if (field.diameterCaption) tool.FrS = std::min(+tool.FrS, +tool.SnR);      // no tip is wider than its shank
+    if (field.diameterCaption) tool.FrS = std::min(+tool.FrS, +tool.SnR);      // no tip is wider than its shank,
+    if (field.offset == offsetof(R, FrK)) tool.FrS = std::clamp(tool.SnR - tool.FrK, 0.0f, +tool.FrS);       // nor with the ball around it
 }
 
 void CopyToolField(const TToolField* field, const TToolRecord& from, TToolRecord& to)      // no field: all but the colour
@@ -383,7 +384,9 @@ int TToolDialog::Edit()
     float value = ValueOf(Tool(), f) * factor, min = f.min * factor, max = f.max * factor;
     if (f.offset == offsetof(R, FrS)) max = Tool().SnR * factor;
     if (f.offset > InfeedOffset(0) && f.offset <= InfeedOffset(4)) min = Tool().Zu[(f.offset - InfeedOffset(0)) / sizeof(float) - 1];
-    const int code = EditRealField(value, place.Column, place.Row, max, min, f.kind == ValueReal ? 3 : 0);
+    const bool isFeed = f.offset == offsetof(R, VXY) || f.offset == offsetof(R, EVZ);
+    const int code = EditRealField(value, place.Column, place.Row, isFeed ? 1000 * max : max, min, f.kind == ValueReal ? 3 : 0);
+    if (isFeed && value > max) value /= 1000;  // typed in millimetres a minute, as machines show it
     SetValue(Tool(), f, value / factor);
     RoundInfeeds();
     return code;

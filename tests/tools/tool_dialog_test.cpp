@@ -106,6 +106,18 @@ TEST_CASE_FIXTURE(TScreen, "a slimmer shank takes the tip with it")
     CHECK(float(tools[2].FrS) == 0.5f);
 }
 
+TEST_CASE_FIXTURE(TScreen, "a ball leaves no room for a tip as wide as the shank, and feeds may be typed in millimetres a minute")
+{
+    tools[2].SnR = tools[2].FrS = 3;
+    Script::PressKeys("\r\r\r0\r3\r\r\r1200\r300\r");
+    PressOk();
+    CHECK(choose(""));
+    CHECK(float(tools[2].FrK) == 3);
+    CHECK(float(tools[2].FrS) == 0);
+    CHECK(float(tools[2].VXY) == 1.2f);
+    CHECK(float(tools[2].EVZ) == 0.3f);
+}
+
 TEST_CASE_FIXTURE(TScreen, "a field or a whole tool is copied to others, which keep their colours")
 {
     constexpr int listX = 300, secondLine = 250, feedRow = 473;
