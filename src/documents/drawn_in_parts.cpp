@@ -256,3 +256,20 @@ bool AreLetters(const TKnownContours& contours)
         return shapes.size() > 1 && std::ranges::any_of(shapes, [&](int shape) { return holders.contains(shape); });
     });
 }
+
+TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& milled)
+{
+    const auto all = contours;
+    std::erase_if(contours, [&](const TKnownContour& contour) { return IsAmong(milled, contour); });
+    TKnownContours letters, borders;
+    std::ranges::copy_if(all, std::back_inserter(letters), [](const TKnownContour& contour) {
+        return RoundOf(contour.places) && !IsConvex(PolygonsOf(contour.places).front());
+    });
+    std::ranges::copy_if(contours, std::back_inserter(borders), [&](const TKnownContour& outline) {
+        const auto held = std::ranges::count_if(letters, [&](const TKnownContour& letter) { return LiesWithin(outline, letter); });
+        if (held == 0 || !RoundOf(outline.places) || LiesWithinSome(contours, outline)) return false;
+        const auto polygon = PolygonsOf(outline.places).front();
+        return IsConvex(polygon) && (held > 1 || !IsRound(polygon));           // that of a copyright sign belongs to it
+    });
+    return borders;
+}

@@ -8,4 +8,5 @@
 struct TDrawnInParts { TKnownContours surely, maybe; };
 TDrawnInParts DrawnInParts(const TKnownContours& contours, bool areInPart = false);        // which isn't among them
 bool AreLetters(const TKnownContours& contours);           // some hold others and stand beside further ones: nobody would cut those out of their plate
+TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& milled = {});          // outermost ones that aren't milled, around letters
 bool IsConvex(const TPolygon& polygon);        // hardly longer than a string around it

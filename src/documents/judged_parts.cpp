@@ -31,6 +31,7 @@ struct TDeepWay {
     float depth;
     bool isPointed, isDrawn;                  // along an open line of the drawing, that is
     TToolOfPath tool;
+    const TMadePath* path;
     bool isMeant, isPocket, isThread;         // as deep as it is; it keeps a floor, or goes a pitch through its part
 };
 
@@ -53,7 +54,7 @@ std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadeP
         const auto ofPath = hasPath ? ToolOf(*path) : TToolOfPath{LayerInJob(job, size_t(record)), tool.WSt};
         const auto add = [&](const TKnownContour& way, float depth, bool isDrawn) {
             if (way.length < ContourSlack || depth <= least) return;           // a drilled hole
-            ways.push_back({way, depth, tool.FWi > 0, isDrawn, ofPath, isMeant, isPocket, isThread});
+            ways.push_back({way, depth, tool.FWi > 0, isDrawn, ofPath, hasPath ? &*path : nullptr, isMeant, isPocket, isThread});
         };
         const auto isOpen = [](const TKnownContour& contour) { return !SamePoint(contour.places.front(), contour.places.back()); };
         const auto all = ContoursIn({job.begin() + record, job.begin() + EndOfPath(job, size_t(record))});
@@ -191,7 +192,11 @@ void FindWrongDepthsInParts(const TJudgedJob& job, TJobFindings& found)
         std::ranges::copy_if(texts, std::back_inserter(letters), [&](const auto& letter) { return Overlap(letter, around) && parts.hold(letter); });
         for (const auto& way : ways) {
             if (!Overlap(way.line, around)) continue;
-            const bool isEngraving = way.isDrawn || std::ranges::any_of(letters, [&](const TKnownContour& letter) { return Overlap(way.line, letter); });
+            const bool isOpening = way.path && way.path->runsBesideContours() && std::ranges::none_of(way.path->contoursBeside(), isText);
+            const auto meets = [&](const TKnownContour& letter) {          // a border may go round it
+                return Overlap(way.line, letter) && !(isOpening && LiesWithin(letter, way.line));
+            };
+            const bool isEngraving = way.isDrawn || std::ranges::any_of(letters, meets);
             const float most = isEngraving ? through * (way.isPointed ? 1 : MostOfPart) - hair : way.isPocket ? through - hair : through + deeper;
             const bool isTooDeep = way.depth > through + deeper;             // in an opening, too: a countersink comes out below
             if (way.depth <= most || way.isThread) continue;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "documents/drawn_in_parts.h"
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
 #include "documents/parts_around.h"
@@ -134,6 +135,17 @@ TVectorArray WithoutMilledContours(const TVectorArray& drawn)
     std::ranges::sort(milled, {}, &TKnownContour::left);
     const auto rest = Divide(drawn, milled).others;
     return rest.empty() ? drawn : rest;
+}
+
+TVectorArray BordersLeft()
+{
+    TKnownContours milled;
+    for (const auto& path : TMadePaths().paths) std::ranges::copy(path.milled, std::back_inserter(milled));
+    std::ranges::sort(milled, {}, &TKnownContour::left);
+    const auto lines = LinesOfLayer(CurrentLayer);
+    const auto drawn = ContoursIn(JoinContours({lines, DrawingTexts.vectors(CurrentLayer)}));
+    const auto left = Divide(lines, BordersAmong(drawn, milled)).known;
+    return LayerThatCutsOut(left) ? left : TVectorArray{};
 }
 
 bool AreMilled(const TVectorArray& contours)

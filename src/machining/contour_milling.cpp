@@ -194,6 +194,7 @@ static bool TakeChangedPocket(TVectorArray& pocket, bool& isHole)
 // The operation that cuts parts out, or none.
 static int MillContours()
 {
+    constexpr int asDrawn = 798;
     TVectorArray pocket;
     bool isHole = false;
     if (!TakeAllAsLayer()) return NoOperation;
@@ -216,6 +217,9 @@ static int MillContours()
     auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
     if (!milled.complete) job->params.DeleteOriginals = 'N';
     const bool isStored = StoreMachinedPath(milled.points, job->params, milled.path);
+    const auto borders = isStored && !SelectionActive && milled.path.tool.FWi > 0 ? BordersLeft() : TVectorArray{};
+    if (!borders.empty() && WriteVectorFile(SelectionFile, borders))
+        StoreMachinedPath(WithoutPathHeads(ContoursToMachine()), job->params, {.tool = milled.path.tool, .menuLine = asDrawn});
     if (isStored && !milled.points.empty()) along.stay();
     return isStored && ShapesOf(job->params) == CutOut ? milled.path.operation : NoOperation;
 }

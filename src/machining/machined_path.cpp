@@ -7,6 +7,7 @@
 #include <ranges>
 #include <set>
 
+#include "documents/drawn_in_parts.h"
 #include "documents/followed_lines.h"
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
@@ -316,10 +317,13 @@ bool LeaveOpenings()
     return !openings.empty() && LeaveOnly(openings);
 }
 
+static TVectorArray WithoutBorders(const TVectorArray& drawn) { return Divide(drawn, BordersAmong(ContoursIn(drawn))).others; }
+void LeaveBorders() { LeaveOnly(WithoutBorders(ReadVectorFile(SelectionFile))); }
+
 void LeaveTexts()
 {
     const auto texts = TextsAndOthers(ReadVectorFile(SelectionFile), false).known;
-    if (!texts.empty()) LeaveOnly(texts);
+    if (!texts.empty()) LeaveOnly(WithoutBorders(texts));
 }
 
 // Ticks and the marks of threads within a part are engraved as drawn, as all figures of scales are, and a line without length is none.

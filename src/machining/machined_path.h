@@ -29,6 +29,7 @@ void LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes = tru
 class TPathsAlong;
 void LeaveFinishedOut(const TPathsAlong& along);          // what has got its path with its part
 bool LeaveOpenings();                         // of a part in another layer: letters and pictograms beside them are engraved later. True: there were some
+void LeaveBorders();                          // around letters: their ground stays
 void LeaveTexts();                            // without the outlines around them, which are cut out later
 std::string JobTitle(int text);               // of the dialog that follows: "Mill contour - Layer 0: 3 texts", with the hint at the help key
 TVectorArray ContoursToMachine();             // those of VekAR1.TMP; the shapes of a group are contours of their own

@@ -62,6 +62,14 @@ bool MayBePockets(const TVectorArray& contours, const TToolRecord& tool)
     return HoldFields(ContoursIn(contours), tool) && !HoldHoles(contours) && !LieAt(Within, SplitContours(contours), ownLayer);
 }
 
+TVectorArray Outermost(const TVectorArray& contours)
+{
+    const auto all = ContoursIn(contours);
+    auto inner = all;
+    std::erase_if(inner, [&](const TKnownContour& shape) { return !LiesWithinSome(all, shape); });
+    return Divide(contours, inner).others;
+}
+
 bool LieInDrawnPart(const TVectorArray& contours)          // all of them; what is as large as the plate is a sheet with parts in it
 {
     constexpr float slack = 1;
@@ -70,7 +78,7 @@ bool LieInDrawnPart(const TVectorArray& contours)          // all of them; what 
         const auto box = VectorArrayExtents(outline);
         return WidthOf(box) > WidthOf(PlateExtents) - slack && HeightOf(box) > HeightOf(PlateExtents) - slack;
     });
-    const auto parts = JoinContours(outlines);
+    const auto all = JoinContours(outlines), parts = HoldHoles(contours) ? Outermost(all) : all;           // a border may go round them
     return !HoldEachOther(ContoursIn(contours)) && LieAt(Within, SplitContours(contours), parts) && !LieAt(Beside, SplitContours(contours), parts);
 }
 
@@ -86,10 +94,7 @@ TShapes UsualShapes()
     const auto contours = ContoursToMachine();
     if (AreEngraved(contours) || LayerThatCutsOut(contours)) return Engraved;
     if (LieInDrawnPart(contours)) return Hole;
-    const auto shapes = ContoursIn(contours);
-    auto openings = shapes;                    // they may lie in a pocket of their part
-    std::erase_if(openings, [&](const TKnownContour& shape) { return !LiesWithinSome(shapes, shape); });
-    return HoldHoles(contours) || LieInOutline(Divide(contours, openings).others) ? Unclear : CutOut;
+    return HoldHoles(contours) || LieInOutline(Outermost(contours)) ? Unclear : CutOut;          // openings may lie in a pocket or border
 }
 
 bool WereMade(TShapes shapes)                 // in this drawing, of what is still there, maybe elsewhere: the user has said what he wants
@@ -226,6 +231,8 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
         const bool mayBePocket = usual == CutOut && WereMade(Engraved) && !WereMade(CutOut) && !LieAt(Within, OtherContours(), contours);
         return AskShapes(params, isUnclear || mayBePocket ? Unclear : isUnusual ? usual : shapes, toolIsPicked, openings);
     }
+    const bool engraves = shapes == Engraved && UseOf(ReadToolRecord(params.ToolNumber)) == ToolForLines;           // and clears no ground
+    if (engraves && !isPicked && !SettingsToMakeAnew(ContoursToMachine(), OperationContourMilling)) LeaveBorders();
     const bool clearsMore = isNew && shapes == Raised && LieAt(Beside, ClosedOnes(OtherContours()), ContoursToMachine());        // around a hole, its part
     return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn})) ? shapes : Unclear;
 }
