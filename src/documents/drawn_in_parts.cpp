@@ -133,7 +133,7 @@ bool AreAlike(std::vector<TShape*> shapes)
 // So may a bar with its dot, and strokes beside that or beside letters. Any other alone is an opening, and so are several of one form.
 void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>& drawn)
 {
-    constexpr double little = 0.25, close = 0.5, touching = -0.01, stroke = 0.35;
+    constexpr double little = 0.25, close = 0.5, touching = -0.01, stroke = 0.35, muchLarger = 9;
     const auto letters = std::ranges::count_if(drawn, &TShape::isClosed);
     double tallest = 0;
     for (const auto* letter : drawn)          // one alone is a pictogram
@@ -145,7 +145,8 @@ void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>
         const bool isTile = std::ranges::any_of(shapes, [&](const TShape* other) {
             const double gap = GapBetween(shape->box, other->box);
             const bool areHoles = shape->isRound && other->isRound;          // they may be a sieve
-            return !areHoles && gap > touching && gap < little * std::min(shape->shortSide(), other->shortSide());
+            const auto [smaller, larger] = std::minmax(shape->area, other->area);
+            return !areHoles && larger < muchLarger * smaller && gap > touching && gap < little * std::min(shape->shortSide(), other->shortSide());
         });
         if (!areAlike && (isTile || shape->liesAslant())) picture = UnionExtents(picture, shape->box), pieces.push_back(shape);
         for (auto* dot : shapes)
@@ -165,7 +166,7 @@ void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>
 
 TDrawnInParts DrawnInParts(const TKnownContours& contours, bool areInPart)
 {
-    constexpr double oval = 0.05;             // an O
+    constexpr double oval = 0.05, slim = 0.7; // an O; a j, or a question mark
     constexpr double wide = 0.4, bore = 0.5, boreInRings = 0.1;            // of the area around it
     if (contours.empty()) return {};
     std::vector<TPolygon> polygons;
@@ -214,9 +215,11 @@ TDrawnInParts DrawnInParts(const TKnownContours& contours, bool areInPart)
             else if (!isBorder(*shape) && (!shape->isRound || (shape->held == 1 && shape->holdsUneven))) letters.push_back(shape);
         }
         TurnUpwards(letters, all);
+        const bool isPictogram = letters.size() == 1 && letters[0]->width() > slim * letters[0]->height() &&
+                                 std::ranges::all_of(others, &TShape::isRound);        // they are holes, also above it
         for (size_t i = 0; i < letters.size(); i++)
             std::erase_if(others, [&, &letter = *letters[i]](TShape* shape) {
-                shape->isDrawn = BelongsTo(letter, *shape);
+                shape->isDrawn = BelongsTo(letter, *shape) && !(isPictogram && shape->isRound);
                 if (shape->isDrawn) letters.push_back(shape);
                 return shape->isDrawn;
             });

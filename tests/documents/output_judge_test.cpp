@@ -248,6 +248,8 @@ TEST_CASE("what may be engraved in a part is told from its openings")
         curve.emplace_back(70 + radius * std::sin(angle), 5 + radius * std::cos(angle));
     }
     AddContour(slot, curve);
+    TVectorArray star;
+    AddContour(star, {{50, 49}, {56, 34}, {73, 32}, {60, 22}, {64, 6}, {50, 14}, {36, 6}, {40, 22}, {27, 32}, {44, 34}});
     const TVectorArray t{Start(10, 30), P(16, 30), Start(13, 20), P(13, 30)};
     TVectorArray zero = hole(20, 25, 5);
     for (auto& r : zero) r.x = 20 + (r.x - 20) * 0.8f;
@@ -287,6 +289,8 @@ TEST_CASE("what may be engraved in a part is told from its openings")
          Rectangle(48, 6, 52, 22), 0},
         {"a bar across two circles", plate + hole(50, 25, 24) + hole(50, 25, 18) + Rectangle(20, 20, 80, 30), 2},
         {"a disc whose bore has a step", hole(50, 25, 24) + hole(50, 25, 11) + hole(50, 25, 7), 1},
+        {"an ornament with a star, and the hole that it hangs by", hole(50, 25, 40) + star + hole(50, 57, 2), 1},
+        {"holes close to a border around a name", plate + Rectangle(9, 2, 91, 48) + hole(5, 25, 3) + hole(95, 25, 3) + i + o, 5},
         {"a target of three rings", hole(50, 25, 24) + hole(50, 25, 16) + hole(50, 25, 8), 2},
     };
     for (const auto& c : cases) {
