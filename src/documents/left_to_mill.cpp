@@ -1,6 +1,7 @@
 #include "documents/left_to_mill.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "documents/drawn_in_parts.h"
 #include "documents/known_contours.h"
@@ -107,8 +108,19 @@ static TVectorArray WithoutScrewHeads(const TVectorArray& drawn)            // t
     return heads.empty() ? drawn : Divide(drawn, heads).others;
 }
 
+static bool AreSunkHeads(const TVectorArray& drawn)        // with their holes
+{
+    constexpr int countersink = 1403;
+    TKnownContours sunk;
+    for (const auto& path : TMadePaths().paths)
+        if (path.settings().Command == countersink) std::ranges::copy(path.contoursBeside(), std::back_inserter(sunk));
+    std::ranges::sort(sunk, {}, &TKnownContour::left);
+    return !sunk.empty() && AreAllAmong(ContoursIn(drawn), sunk);
+}
+
 TVectorArray LeftToMill(const TVectorArray& all)
 {
+    if (AreSunkHeads(all)) return {};
     const auto holes = WithoutScrewHeads(all), &drawn = holes.empty() ? all : holes;          // heads alone are to be sunk
     if (auto one = TextsOrOpenings(drawn); one.size() < drawn.size()) return one;
     const auto engraved = MilledSoFar(false), cutOut = MilledSoFar(true);

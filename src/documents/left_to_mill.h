@@ -3,7 +3,7 @@
 #include "services/vector_records.h"
 
 // Of the whole current layer: the texts of parts that are cut out already, else all but what is sunk or raised as it is to be. In a part of another
-// layer texts and openings take turns, as each has its own tool.
+// layer texts and openings take turns, as each has its own tool. Nothing where all are heads of screws that are sunk: they would go through.
 TVectorArray LeftToMill(const TVectorArray& drawn);
 TVectorArray WithRaisedOnes(const TVectorArray& some);     // of the current layer, to be raised together, as all around them is cleared
 TVectorArray BordersLeft();                   // around texts of the current layer, in a finished part: they have no path

@@ -205,7 +205,7 @@ static int MillContours()
     if (tookSome && !SelectionActive && !TakeChangedPocket(pocket, isHole)) return NoOperation;              // he takes the layer after all
     const auto all = SelectionActive ? TVectorArray{} : ReadVectorFile(SelectionFile);
     const auto taken = SelectionActive ? all : pocket.empty() ? LeftToMill(all) : pocket;
-    if (!SelectionActive && !WriteVectorFile(SelectionFile, taken)) return NoOperation;
+    if (!SelectionActive && !TakeToMill(taken)) return NoOperation;
     LeaveFinishedOut(along);
     auto proposed = ProposedMilling();
     const float room = ProposeMilling(proposed);

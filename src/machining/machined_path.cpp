@@ -309,6 +309,13 @@ void LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes)
     if (areParts) LeaveOnly(WithoutTextsWithin(ReadVectorFile(SelectionFile), withDrawnOnes));
 }
 
+bool TakeToMill(const TVectorArray& left)
+{
+    constexpr int allIsMilled = 8291;
+    if (left.empty()) InfoBox(GetProgramText(allIsMilled));
+    return !left.empty() && WriteVectorFile(SelectionFile, left);
+}
+
 void LeaveFinishedOut(const TPathsAlong& along) { LeaveOnly(Divide(ReadVectorFile(SelectionFile), along.finished).others); }
 
 bool LeaveOpenings()

@@ -26,6 +26,7 @@ void TakeOutlinesToo();                       // and what is filled is the groun
 // Whoever cuts a name plate out doesn't mean its letters, nor the border around them: within drawn outlines both are left to be engraved. Texts
 // alone can be cut out, too.
 void LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes = true);
+bool TakeToMill(const TVectorArray& left);     // of a layer. False: nothing is, and the user was told
 class TPathsAlong;
 void LeaveFinishedOut(const TPathsAlong& along);          // what has got its path with its part
 bool LeaveOpenings();                         // of a part in another layer: letters and pictograms beside them are engraved later. True: there were some

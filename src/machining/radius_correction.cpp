@@ -163,7 +163,7 @@ static void MillLayer()
     if (!ReturnSelectionToLayer()) return;
     TPathsAlong along;
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return;
-    if (!WriteVectorFile(SelectionFile, LeftToMill(ReadVectorFile(SelectionFile)))) return;
+    if (!TakeToMill(LeftToMill(ReadVectorFile(SelectionFile)))) return;
     LeaveFinishedOut(along);
     const auto around = LayerThatCutsOut(ContoursToMachine()), within = LastLayerWithin(ContoursToMachine());
     if (proposed && around && *around != CurrentLayer) job.TargetLayer = int16_t(*around);              // there they come before that cut,
