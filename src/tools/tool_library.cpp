@@ -261,9 +261,11 @@ int OwnToolForReliefs(int chosen)
 {
     constexpr float usualBall = 1;
     const auto tools = GetParam(ToolTableBlock);
-    const auto cutters = TypedCutters(tools);
-    if (chosen >= 0 || cutters.empty() || IsOwnTool(tools, OwnToolLike({.FWi = 10, .FrK = usualBall}))) return ToolForReliefs(chosen);
-    return *std::ranges::min_element(cutters, {}, [&](int row) { return std::abs(tools[row].FrS - usualBall); });
+    auto rows = TypedTools(tools);
+    std::erase_if(rows, [&](int row) { return tools[row].FrK == 0 || CheckTool(tools[row], NeedsEverything & ~NeedsDepth) != 0; });
+    if (rows.empty()) rows = TypedCutters(tools);
+    if (chosen >= 0 || rows.empty()) return ToolForReliefs(chosen);
+    return *std::ranges::min_element(rows, {}, [&](int row) { return std::abs(tools[row].FrS + tools[row].FrK - usualBall); });
 }
 
 bool LayerIsUsed(int layer) { return LayerRecordCounts[layer] > 0 || CountTextLines(layer) > 0; }

@@ -307,6 +307,23 @@ TEST_CASE_FIXTURE(TLibrary, "a tool that got a name is its user's own, though a 
     CHECK(+ReadToolRecord(0).FEt == +(*tools)[0].FEt);
 }
 
+TEST_CASE_FIXTURE(TLibrary, "reliefs get the user's own ball cutter, else his end mill, and a common tool where he has neither")
+{
+    DefaultToolTable();
+    LoadStartToolLibrary();
+    const auto propose = [](std::initializer_list<TToolRecord> own) {
+        auto tools = OfferedTools();
+        std::ranges::copy(own, tools->begin());
+        StoreOfferedTools(*tools, 0, 0);
+        return ReadToolRecord(OwnToolForReliefs(-1)).FrText.str();
+    };
+    const TToolRecord endMill{.FrText = "End 6", .FEt = 4, .FrS = 3, .SnR = 3, .VXY = 1, .EVZ = 1, .Spd = 18000, .WSt = 1};
+    const TToolRecord ball{.FrText = "Ball 6", .FEt = 4, .FrK = 3, .SnR = 3, .VXY = 1, .EVZ = 1, .Spd = 18000, .WSt = 2};
+    CHECK(+ReadToolRecord(OwnToolForReliefs(-1)).FrK > 0);
+    CHECK(propose({endMill}) == "End 6");
+    CHECK(propose({endMill, ball}) == "Ball 6");
+}
+
 TEST_CASE_FIXTURE(TLibrary, "a drill that was typed by its diameter cuts nothing out")
 {
     StoreToolRecord(0, {.FrText = "End mill 6", .FEt = 3, .FrS = 3, .SnR = 3, .VXY = 1, .EVZ = 1, .WSt = 1});
