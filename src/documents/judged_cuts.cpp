@@ -2,11 +2,13 @@
 #include <algorithm>
 #include <cmath>
 #include <ranges>
+#include <span>
 #include <string>
 
 #include "documents/judged_job.h"
 #include "documents/known_contours.h"
 #include "documents/path_sources.h"
+#include "documents/set_holes.h"
 #include "documents/tool_cuts.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
@@ -48,6 +50,22 @@ void FindThreadsWithoutHole(const TJudgedJob& job, TJobFindings& found)
         const auto line = OfLayer(thread.layer) + GetProgramText(noCoreHole);
         if (!solid.empty() && !std::ranges::count(found.ofCutter, line)) found.ofCutter.push_back(line);
     }
+}
+
+// Set one after the other.
+void FindHolesThatOverlap(const TJudgedJob& job, TJobFindings& found)
+{
+    constexpr int holesOverlap = 6902;
+    TVectorArray marked;
+    for (const auto& path : job.made)
+        for (const auto& other : std::span(job.made).first(size_t(&path - job.made.data()))) {
+            if (!RunIntoEachOther(other, path)) continue;
+            const auto line = OfLayer(path.layer) + GetProgramText(holesOverlap);
+            if (!std::ranges::count(found.ofCutter, line)) found.ofCutter.push_back(line);
+            for (const auto* holes : {&other, &path})
+                marked.insert(marked.end(), job.paths.begin() + holes->first + RecordsBeforeTool, job.paths.begin() + holes->last);
+        }
+    ShowMarked(marked);
 }
 
 // Where a pocket or the ground around a relief is deep already, a path of lesser depth goes through the air: letters in a pocket's floor,

@@ -32,6 +32,7 @@ void FindShapesAcrossEdges(const TJudgedJob& job, TJobFindings& found);
 // judged_cuts.cpp
 void FindDeepBites(const TJudgedJob& job, TJobFindings& found);
 void FindThreadsWithoutHole(const TJudgedJob& job, TJobFindings& found);
+void FindHolesThatOverlap(const TJudgedJob& job, TJobFindings& found);
 void FindPathsInAir(const TJudgedJob& job, TJobFindings& found);
 
 // judged_gaps.cpp

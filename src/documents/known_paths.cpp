@@ -150,6 +150,15 @@ float DepthOf(std::span<const TVectorRecord> way, const TToolRecord& tool)
     return depth;
 }
 
+// Behind them stand the centre of their circle and the contours that they lie in.
+static TVectorArray PlacesAhead(TVectorArray source, bool isCircle)
+{
+    const auto isDrawn = [](const auto& start, const auto& next) { return start.kind == KindContour && next.kind != KindContour; };
+    const auto count = std::ranges::adjacent_find(source, isDrawn) - source.begin() - isCircle;
+    source.resize(size_t(std::max<ptrdiff_t>(count, 0)));
+    return source;
+}
+
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
 {
     std::vector<TMadePath> paths;
@@ -161,8 +170,11 @@ std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
         path.depth = DepthOf({layer.begin() + record, layer.begin() + path.last}, tool);
         const auto &low = layer[path.first], &high = layer[path.first + 1];
         path.box = {{KindBoxMin, low.x, low.y}, {KindBoxMax, high.x, high.y}};
-        path.contours = ContoursIn(source->contours());
-        if (const auto moved = source->contoursOf(std::span(layer).subspan(path.first, path.last - path.first))) path.moved = ContoursIn(*moved);
+        const auto contours = source->contours();
+        const auto moved = source->contoursOf(std::span(layer).subspan(path.first, path.last - path.first));
+        path.contours = ContoursIn(contours);
+        if (moved) path.moved = ContoursIn(*moved);
+        if (path.isPlaced()) path.places = PlacesAhead(moved.value_or(contours), path.settings().Command == HoleCircle);
         path.milled = MilledBy(path, {layer.begin() + record, layer.begin() + path.last});
         path.hasTabs = path.freesParts() && StandsOnTabs({layer.begin() + path.first, layer.begin() + path.last});
         paths.push_back(std::move(path));

@@ -9,6 +9,7 @@
 #include "services/tool_record.h"
 #include "services/vector_records.h"
 
+constexpr int HoleCircle = 2664;              // its line of the menu
 struct TMadePath : TPathSource {
     int layer = 0, number = 0;                // among the paths of its layer
     size_t first = 0, last = 0;               // records of its layer
@@ -18,6 +19,7 @@ struct TMadePath : TPathSource {
     TExtentsRecord box;
     TKnownContours contours, missing = {};
     std::optional<TKnownContours> moved;
+    TVectorArray places;                      // of holes that were set there without a contour
     TKnownContours milled;                    // of those where the path is: others were too narrow for its cutter
 
     const TKnownContours& contoursBeside() const { return moved ? *moved : contours; }    // where the path is

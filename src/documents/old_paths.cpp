@@ -43,7 +43,7 @@ bool LieInOutline(const TMadePath& path, const TMadePaths& made)            // i
     TKnownContours outlines;
     std::ranges::copy_if(made.drawn, std::back_inserter(outlines), [](const TKnownContour& shape) { return RoundOf(shape.places).has_value(); });
     const TPartsWithin parts(outlines);
-    return std::ranges::all_of(path.contoursBeside(), [&](const TKnownContour& place) { return place.places.size() > 1 || parts.hold(place.places[0]); });
+    return std::ranges::all_of(path.places, [&](const TVectorRecord& place) { return parts.hold(place); });
 }
 
 bool IsWay(const TVectorRecord& r) { return r.kind < KindToolShape; }

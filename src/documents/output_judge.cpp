@@ -63,6 +63,7 @@ constexpr void (*Faults[])(const TJudgedJob& job, TJobFindings& found) = {      
     FindWrongDepthsInParts,
     FindDeepBites,
     FindThreadsWithoutHole,
+    FindHolesThatOverlap,
     FindPathsInAir,
     FindShapesMilledAway,
     FindShapesAcrossEdges,

@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "documents/known_contours.h"
+#include "documents/set_holes.h"
 #include "services/vector_arrays.h"
 #include "store/elements.h"
 #include "store/extents.h"
@@ -290,7 +291,7 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
                 return std::ranges::any_of(now.contours, [&](const TKnownContour& contour) { return HasSameForm(then, contour); });
             };
             const bool isSuchAPath = path.made.Kind == now.made.Kind && path.tool.PathKind == now.tool.PathKind;
-            return IsOlderPocket(path, now) ||
+            return IsOlderPocket(path, now) || AreSetAnew(path, now, WasChanged(path, now)) ||
                    (((isSuchAPath && IsSecondTry(path, records, now)) || CutsOutAnew(path, now) || IsCutOutOfPart(path, all) ||
                      (now.cutsOut() && IsOpeningOfPart(path, all) && std::ranges::all_of(path.someMissing(), isMoved))) &&
                     IsMilledAnew(path, now, made.drawn, since, taken));

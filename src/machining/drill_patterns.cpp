@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "documents/path_sources.h"
+#include "documents/set_holes.h"
 #include "edit/element_frame.h"
 #include "edit/rubber_band.h"
 #include "machining/hole_jobs.h"
@@ -67,20 +67,8 @@ void DrillOne(const TVectorRecord& point) { Drill(GetProgramText(2663), {point})
 TVectorArray HolesAround(const TVectorRecord& centre)
 {
     TVectorArray holes;
-    for (int layer = 0; layer <= HighestLayer; layer++) {
-        const auto records = LayerRecordCounts[layer] > 0 ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
-        for (const auto& path : CollectPathTools(records)) {
-            const auto source = SourceOfPath(records, size_t(path.Record));
-            if (!source || !source->isPlaced()) continue;
-            auto places = source->contours();  // and behind them the contours that they lie in
-            const auto isDrawn = [](const auto& start, const auto& next) { return start.kind == KindContour && next.kind != KindContour; };
-            places.erase(std::ranges::adjacent_find(places, isDrawn), places.end());
-            if (places.size() < 3 || !SamePoint(places.back(), centre)) continue;
-            places.pop_back();
-            const auto distance = [&](const TVectorRecord& hole) { return PointDistance(hole, centre); };
-            if (std::abs(distance(places[0]) - distance(places[1])) < SamePointDistance) holes = places;
-        }
-    }
+    for (const auto& path : TMadePaths().paths)
+        if (path.settings().Command == HoleCircle && path.places.size() > 1 && PointDistance(MiddleOf(path.places), centre) < ContourSlack) holes = path.places;
     return holes;
 }
 
@@ -93,10 +81,11 @@ void DrillCircle(const TVectorRecord& centre)
         angle = float(std::atan2(first.y - centre.y, first.x - centre.x) / Degree);
         diameter = 2 * float(PointDistance(first, centre));
     }
-    const auto job = DrillHoleDialog(GetProgramText(2664), {
+    auto job = DrillHoleDialog(GetProgramText(HoleCircle), {
         {GetProgramText(2670), count, 1, 20000, true}, {GetProgramText(2669), angle, -360, 360}, {GetProgramText(2668), diameter, 0.01f, 10000},
     });
     if (!job) return;
+    job->menuLine = HoleCircle;
     const auto points = HolesOnCircle(centre, int(std::lround(count)), angle, diameter);
     auto places = points;
     places.push_back(centre);
@@ -250,7 +239,7 @@ void DrillRowCommand()
     menu.HintLines = {GetProgramText(2660), GetProgramText(2661), GetProgramText(2662)};
     RunOperationMenu(menu, {
         {2663,             "ZeBohrung",      [] { FromPoint(2663, DrillOne); }},
-        {2664,             "ReihePolar",     [] { FromPoint(2664, DrillCircle); }},
+        {HoleCircle,       "ReihePolar",     [] { FromPoint(HoleCircle, DrillCircle); }},
         {2786,             "_BORREIHE",      [] { FromPoint(TitleMatrix, DrillRow); }},
         {TitleMatrix,      "_BOHRMATRIX",    [] { FromPoint(TitleMatrix, DrillMatrix<PlainMatrix>); }},
         {StaggeredTitle(), "_BOHRMATRIX",    [] { FromPoint(TitleMatrix, DrillMatrix<StaggeredMatrix>); }},

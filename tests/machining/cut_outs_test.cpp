@@ -1,9 +1,12 @@
 // Cut-outs, pockets, holes and hole patterns, by what is left of the material.
 #include <utility>
 
+#include "documents/output_judge.h"
 #include "machining/drill_patterns.h"
 #include "machining/workshop.h"
+#include "services/program_texts.h"
 #include "store/extents.h"
+#include "tools/path_file_tools.h"
 
 namespace {
 
@@ -274,6 +277,33 @@ TEST_CASE_FIXTURE(TMachinist, "a hole circle is proposed as it was made around t
     run(801, "#2 40,30 f1");
     CHECK(Places(Paths()) == places);
     CHECK(DeepestOf(Paths()) == 2);
+}
+
+TEST_CASE_FIXTURE(TMachinist, "a hole pattern that didn't fit gives way to the next")
+{
+    constexpr size_t both = 2;
+    const struct { const char *first, *second; size_t paths = 1; bool overlap = false; } cases[] = {
+        {"#2 40,30 enter enter 6 0 20 f1", "#2 40,30 enter enter 8 0 24 f1"},
+        {"#2 40,30 enter enter 6 0 20 f1", "#2 40,30 enter enter 8 0 34 f1", both},          // a flange has two circles,
+        {"#2 40,30 enter enter 2 0 20 f1", "#2 40,30 enter enter 2 40 20 f1", both},         // and a plug holes at other angles
+        {"#2 40,30 enter enter 6 0 20 f1", "#2 42,30 enter enter 6 0 20 f1", both, true},
+        {"#1 @40,30 f1", "#1 @41,30 f1"},
+        {"#1 @40,30 f1", "#1 @44,30 f1", both},
+        {"#3 10,10 3 10 0 f1", "#3 10,10 3 15 0 f1"},
+        {"#3 10,10 3 10 0 f1", "#3 10,10 3 0 10 f1", both},  // along two edges
+        {"#4 10,10 3 3 10 10 f1", "#4 10,10 2 3 17 12 f1"},
+        {"#3 10,10 3 10 0 f1", "#1 @32,10 f1", both, true},
+    };
+    cutOut.HoleDiameter = 3;
+    for (const auto& c : cases) {
+        INFO(std::string(c.first), ", ", std::string(c.second));
+        Draw(Rectangle(5, 5, 75, 55));
+        run(801, c.first);
+        run(801, c.second);
+        CHECK(CollectPathTools(Paths()).size() == c.paths);
+        const auto told = JudgeJob(Paths()).ofCutter;
+        CHECK(std::ranges::any_of(told, [](const std::string& line) { return line.ends_with(GetProgramText(6902)); }) == c.overlap);
+    }
 }
 
 TEST_CASE_FIXTURE(TMachinist, "holes that overlap are asked about")
