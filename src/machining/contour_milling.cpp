@@ -10,7 +10,6 @@
 #include "documents/left_to_mill.h"
 #include "documents/made_before.h"
 #include "documents/parts_around.h"
-#include "documents/paths_along.h"
 #include "documents/texts_in_parts.h"
 #include "machining/hole_jobs.h"
 #include "machining/milling_rows.h"
@@ -198,7 +197,7 @@ static int MillContours()
     TVectorArray pocket;
     bool isHole = false;
     if (!TakeAllAsLayer()) return NoOperation;
-    TPathsAlong along;
+    TPartsAnew along;
     if (!TakeChangedPocket(pocket, isHole)) return NoOperation;
     const bool tookSome = SelectionActive;
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return NoOperation;

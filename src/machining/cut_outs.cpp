@@ -8,7 +8,6 @@
 #include "documents/known_paths.h"
 #include "documents/left_to_mill.h"
 #include "documents/made_before.h"
-#include "documents/paths_along.h"
 #include "machining/contour_milling.h"
 #include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
@@ -375,7 +374,7 @@ void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVec
     kept.TabCount = job->settings.TabCount = int16_t(std::lround(tabs));
     PutParam(CutOutBlock, kept);
     const auto points = makePath(*job);
-    std::optional<TPathsAlong> along;
+    std::optional<TPartsAnew> along;
     if (title == cutOutside && !points.empty()) along.emplace();
     if (StoreHolePath(points, *job, {}, makePath == Pocket ? ClearingOffsets : ClearingNone) && along) along->stay();
 }

@@ -1,6 +1,7 @@
 #include "machining/hole_jobs.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "machining/machined_path.h"
 #include "paths/cut_out_settings.h"
@@ -118,4 +119,21 @@ TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job)
         path.insert(path.end(), hole.begin(), hole.end());
     }
     return path;
+}
+
+void TPartsAnew::stay()
+{
+    TPathsAlong::stay();
+    for (const auto& path : holes) {
+        const auto settings = path.settings();
+        if (!HasOtherToolInList(path)) continue;
+        THoleJob job{GetParam(CutOutBlock), ReadToolRecord(settings.ToolNumber), 0, settings.Command};
+        job.settings.HoleDiameter = std::round(200 * RadiusOfHoles(path)) / 100;
+        job.settings.Tool = settings.ToolNumber, job.settings.Layer = int16_t(path.layer);
+        auto measured = job.tool;
+        job.radius = CuttingWidthAtDepth(measured);
+        auto places = path.places;
+        if (job.menuLine == HoleCircle) places.push_back(MiddleOf(places));
+        StoreHolePath(DrillAtPoints(path.places, job), job, places);
+    }
 }

@@ -9,11 +9,11 @@
 #include "documents/known_paths.h"
 #include "documents/left_to_mill.h"
 #include "documents/parts_around.h"
-#include "documents/paths_along.h"
 #include "documents/replaced_paths.h"
 #include "documents/texts_in_parts.h"
 #include "edit/crossing_marks.h"
 #include "machining/contour_milling.h"
+#include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
 #include "machining/shape_choice.h"
@@ -161,7 +161,7 @@ static void MillLayer()
     if (proposed) job.TargetLayer = int16_t((CurrentLayer + farther) % layers);
     if (job.ToolNumber < 0) job.ToolNumber = int16_t(CurrentLayer);
     if (!ReturnSelectionToLayer()) return;
-    TPathsAlong along;
+    TPartsAnew along;
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return;
     if (!TakeToMill(LeftToMill(ReadVectorFile(SelectionFile)))) return;
     LeaveFinishedOut(along);

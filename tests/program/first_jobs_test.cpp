@@ -1944,10 +1944,8 @@ static void SetHoleAndChangePart(const TVectorArray& part, const char* place, co
     steps.insert(steps.end(), thought.begin(), thought.end());
     steps.insert(steps.end(), {InLayer(0), MillContour, Output});
     user.work(steps, {});
-    const bool isTold = std::ranges::any_of(user.told, [](const std::string& told) { return told.find(GetProgramText(7490)) != told.npos; });
-    REQUIRE(Programs().empty() == isTold);
-    CHECK(isTold == (tool.FEt < EndMill.FEt));             // it would stay blind
-    if (!isTold) CHECK(FaultOf(ReadWholeFile(Programs()[0]), SquareWithSetHole) == "");
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), SquareWithSetHole) == "");
 }
 TEST_CASE("a hole that was set in a part goes with it")
 {
@@ -1957,11 +1955,15 @@ TEST_CASE("a hole that was set in a part stays in a larger one")
 {
     SetHoleAndChangePart(Rectangle(20, 20, 75, 80), "50 50\r", {SelectAll, Delete, {Rectangles, "20 20\r80 80\r\x1B"}});
 }
-TEST_CASE("a hole that was set in a part is told when the plate gets thicker")
+TEST_CASE("a hole that was set in a part goes through a thicker plate, too")
 {
     auto flat = EndMill;
     flat.FEt = 2;
     SetHoleAndChangePart(Rectangle(20, 20, 80, 80), "50 50\r", {{LayerTool, "\r\r\r\r\r3\r"}}, flat);
+}
+TEST_CASE("a hole that was set in a part is milled by its next cutter, too")
+{
+    SetHoleAndChangePart(Rectangle(20, 20, 80, 80), "50 50\r", {{LayerTool, "\r1.7\r1.7\r\r\r3\r"}});
 }
 
 TEST_CASE("the old carving of a name that was moved and made smaller can be left out")
