@@ -298,6 +298,14 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
         };
         if (std::ranges::any_of(news, replaces)) replaced.push_back(&path);
     }
+    std::vector<TMadePath> cutAnew;           // with such a part goes what was milled as its opening, but isn't drawn any more
+    for (const auto* path : replaced) cutAnew.push_back(*path);
+    for (const auto& path : made.paths) {
+        const auto isMilled = [&](const auto* contour) { return std::ranges::any_of(news, [&](const auto& now) { return IsAmong(now.contours, *contour); }); };
+        const bool isGone = path.lacksAll() && path.settings().DeleteOriginals != 'J' && IsOpeningOfPart(path, cutAnew);
+        if (isGone && std::ranges::count(replaced, &path) == 0 && std::ranges::all_of(made.successorsOf(path), isMilled)) replaced.push_back(&path);
+    }
+    std::ranges::sort(replaced);
     // Whoever roughs out anew finishes the part once more, too, and is told of that path until he has.
     const float allowance = news[0].settings().Allowance;
     const auto hasSame = [=](const TMadePath* path) { return path->settings().Allowance == allowance; };
