@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <ranges>
 #include <set>
 #include <utility>
 
@@ -193,6 +194,19 @@ std::vector<const TMadePath*> CutsThatFree(std::span<const TMadePath> job)
     return cuts;
 }
 
+// One hole, or a row of them, doesn't tell how it was turned or mirrored with the contours around it. It sees them as before.
+static bool LiesAsBeside(const TVectorArray& places, const TKnownContour& then, const TKnownContours& drawn)
+{
+    return std::ranges::any_of(drawn, [&](const TKnownContour& now) {
+        return HasSameForm(then, now) && std::ranges::all_of(places, [&](const TVectorRecord& place) {
+            const auto distance = [&](const TVectorRecord& corner) { return PointDistance(place, corner); };
+            const auto [near, far] = std::ranges::minmax(then.places | std::views::transform(distance));
+            const auto [nearest, farthest] = std::ranges::minmax(now.places | std::views::transform(distance));
+            return std::abs(near - nearest) < ContourSlack && std::abs(far - farthest) < ContourSlack;
+        });
+    });
+}
+
 TMadePaths::TMadePaths()
 {
     for (int layer = 0; layer <= HighestLayer; layer++) {
@@ -220,6 +234,8 @@ TMadePaths::TMadePaths()
         }
         path.missing = path.moved && path.settings().DeleteOriginals != 'J' ? lookFor(*path.moved, path.operation) : TKnownContours{};
     }
+    for (auto& path : paths)
+        if (path.isPlaced() && path.moved) std::erase_if(path.missing, [&](const TKnownContour& then) { return LiesAsBeside(path.places, then, drawn); });
     std::vector<TMadePath*> copies;
     for (auto& path : paths)
         if (path.lacksAll() && wasCopiedAlone(path)) copies.push_back(&path);

@@ -125,6 +125,8 @@ TEST_CASE("one of two parts is moved with its countersink") { FinishElsewhere(Tw
 TEST_CASE("one of two parts is turned with its bevel") { FinishElsewhere(TwoBevels, QuarterTurn, MillContour); }
 TEST_CASE("one of two parts is turned with its thread") { FinishElsewhere(TwoThreads, QuarterTurn, MillLayer); }
 TEST_CASE("one of two parts is moved with the hole that was set in it") { FinishElsewhere(HolesInNoContour, Aside, MillContour); }
+TEST_CASE("a hole that was set in a part turns with it") { FinishElsewhere(HoleInNoContour, QuarterTurn, MillContour); }
+TEST_CASE("a hole that was set in a part is mirrored with it") { FinishElsewhere(HoleInNoContour, Mirrored, MillContour); }
 
 TEST_CASE("a second panel of the same size doesn't get the hole that was set in the first")
 {
