@@ -151,13 +151,23 @@ float DepthOf(std::span<const TVectorRecord> way, const TToolRecord& tool)
     return depth;
 }
 
-// Behind them stand the centre of their circle and the contours that they lie in.
-static TVectorArray PlacesAhead(TVectorArray source, bool isCircle)
+TVectorRecord MiddleOf(const TVectorArray& places)
 {
-    const auto isDrawn = [](const auto& start, const auto& next) { return start.kind == KindContour && next.kind != KindContour; };
-    const auto count = std::ranges::adjacent_find(source, isDrawn) - source.begin() - isCircle;
-    source.resize(size_t(std::max<ptrdiff_t>(count, 0)));
-    return source;
+    double x = 0, y = 0;
+    for (const auto& place : places) x += place.x, y += place.y;
+    const auto count = double(places.size());
+    return {KindPoint, float(x / count), float(y / count)};
+}
+
+// Beside them stand the centre of their circle and the contours that they lie in.
+static TVectorArray PlacesOf(const TPathSource& path, const TVectorArray& source)
+{
+    TVectorArray places;
+    for (size_t i = 0; i < source.size() && path.isPlaced(); i++)
+        if (source[i].kind == KindContour && (i + 1 == source.size() || source[i + 1].kind == KindContour)) places.push_back(source[i]);
+    const auto isCentre = [middle = MiddleOf(places)](const TVectorRecord& place) { return PointDistance(place, middle) < ContourSlack; };
+    if (path.settings().Command == HoleCircle && places.size() > 1) std::erase_if(places, isCentre);
+    return places;
 }
 
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
@@ -175,7 +185,7 @@ std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
         const auto moved = source->contoursOf(std::span(layer).subspan(path.first, path.last - path.first));
         path.contours = ContoursIn(contours);
         if (moved) path.moved = ContoursIn(*moved);
-        if (path.isPlaced()) path.places = PlacesAhead(moved.value_or(contours), path.settings().Command == HoleCircle);
+        path.places = PlacesOf(path, moved.value_or(contours));
         path.milled = MilledBy(path, {layer.begin() + record, layer.begin() + path.last});
         path.hasTabs = path.freesParts() && StandsOnTabs({layer.begin() + path.first, layer.begin() + path.last});
         paths.push_back(std::move(path));

@@ -39,6 +39,7 @@ struct TMadePath : TPathSource {
 };
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer);       // or in a collected job, whose paths tell their layers
 std::vector<const TMadePath*> CutsThatFree(std::span<const TMadePath> job);              // parts that stand on no tabs. Others go less deep
+TVectorRecord MiddleOf(const TVectorArray& places);
 float DepthOf(std::span<const TVectorRecord> way, const TToolRecord& tool);
 constexpr float MostOfPart = 0.7f;            // of its depth: a deeper groove leaves a skin
 

@@ -18,14 +18,6 @@ float RadiusOfHoles(const TMadePath& path)
     return (WidthOf(path.box) - WidthOf(VectorArrayExtents(path.places))) / 2 + CuttingWidthAtDepth(tool);
 }
 
-TVectorRecord MiddleOf(const TVectorArray& places)
-{
-    double x = 0, y = 0;
-    for (const auto& place : places) x += place.x, y += place.y;
-    const auto count = double(places.size());
-    return {KindPoint, float(x / count), float(y / count)};
-}
-
 bool RunIntoEachOther(const TMadePath& a, const TMadePath& b)
 {
     if (!AreAsDeep(a, b)) return false;

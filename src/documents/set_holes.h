@@ -5,7 +5,6 @@
 #include "documents/known_paths.h"
 
 float RadiusOfHoles(const TMadePath& path);
-TVectorRecord MiddleOf(const TVectorArray& places);
 
 bool RunIntoEachOther(const TMadePath& a, const TMadePath& b);         // those at the same place don't
 // The one before didn't fit. Around one middle there may be several circles, and an edge may have its holes in several rows.
