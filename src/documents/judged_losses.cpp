@@ -140,7 +140,8 @@ void FindShapesAcrossEdges(const TJudgedJob& job, TJobFindings& found)
     auto shapes = job.drawn;
     for (const auto& path : job.made) {
         std::erase_if(shapes, [&](const TKnownContour& shape) { return IsAmong(path.contoursBeside(), shape); });
-        if (!path.freesParts() && !IsPocket(path)) std::ranges::copy_if(path.contoursBeside(), std::back_inserter(shapes), isClosed);
+        const bool mayReachOut = !path.freesParts() && !IsPocket(path) && !path.isPlaced();
+        if (mayReachOut) std::ranges::copy_if(path.contoursBeside(), std::back_inserter(shapes), isClosed);
     }
     std::erase_if(shapes, std::not_fn(reachesOut));
     if (shapes.empty()) return;

@@ -260,9 +260,12 @@ TPathsAlong::TPathsAlong()
             std::erase_if(contours, [&](const TKnownContour& contour) { return IsAmong(part->cut->contoursBeside(), contour); });
             std::ranges::copy(MovedBy(way, contours), std::back_inserter(finished));
         }
-    for (const auto& part : parts)             // deleted, while others of its cut are still there
+    for (const auto& part : parts) {           // deleted, while others of its cut are still there
+        const auto tookPlace = [&](const TKnownContour& now) { return TMadePaths::became(*part.cut, part.outline, now); };
+        if (!part.isMissing || part.cut->lacksAll() || std::ranges::any_of(made.drawn, tookPlace)) continue;
         for (const auto* path : part.paths)
-            if (part.isMissing && !part.cut->lacksAll() && path->lacksAll() && made.successorsOf(*path).empty()) going[path];
+            if (path->lacksAll() && made.successorsOf(*path).empty()) going[path];
+    }
     if (going.empty()) return;
     std::ranges::sort(finished, {}, &TKnownContour::left);
     std::map<const TMadePath*, TVectorArray> gone;

@@ -139,3 +139,14 @@ TEST_CASE("a second panel of the same size doesn't get the hole that was set in 
     CHECK(plate.at(15, 15) > 0);
     for (const auto& [x, y] : {std::pair(63, 15), {83, 25}}) CHECK(plate.at(x, y) == 0);
 }
+
+TEST_CASE("a hole that was set in a part with others stays when the outline is drawn anew")
+{
+    TNewcomer user;
+    StoreToolRecord(0, EndMill);
+    WriteVectorFile(LayerFileName(0), Plate + Round(35, 25, 3));
+    CountAllLayers();
+    user.work({{HolePatterns, 1, "15 15\r"}, InLayer(0), MillContour, Element(5, 25), Delete, {Rectangles, "3 3\r47 37\r\x1B"}, InLayer(0), MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    CHECK(TPlate(ReadWholeFile(Programs()[0])).at(15, 15) > 0);
+}
