@@ -129,8 +129,16 @@ TVectorArray LeftToMill(const TVectorArray& all)
     const bool areTextsLeft = AreAllAmong(parts, cutOut) && !AreAllAmong(texts, cutOut) && !AreAllAmong(texts, engraved) &&
                               !AreAllAmong(texts, ContoursIn(ReliefOutlines()));
     if (areTextsLeft) return Divide(drawn, letters).known;
-    const auto unfinished = Divide(Divide(drawn, engraved).others, RaisedSoFar()).others, unmilled = Divide(unfinished, FinishedParts()).others;
-    const auto& rest = unmilled.empty() ? unfinished : unmilled;
+    const auto finished = FinishedParts();
+    const auto unfinished = Divide(Divide(drawn, engraved).others, RaisedSoFar()).others, unmilled = Divide(unfinished, finished).others;
+    auto rest = unmilled.empty() ? unfinished : unmilled;
+    const TPartsWithin within(finished);
+    const auto isBeside = [&](const TKnownContour& contour) { return !within.hold(contour); };
+    if (std::ranges::any_of(ContoursIn(Divide(rest, letters).others), isBeside)) {           // new parts are cut out first
+        auto inFinished = letters;
+        std::erase_if(inFinished, isBeside);
+        rest = Divide(rest, inFinished).others;
+    }
     const auto shapes = ContoursIn(ChainPathEnds(rest, {}).records);
     return std::ranges::any_of(shapes, [](const TKnownContour& shape) { return RoundOf(shape.places).has_value(); }) ? rest : drawn;
 }

@@ -248,6 +248,15 @@ void DrawNameTags()
     WriteTextLine(2, line);
     LoadTextStoreHeader();
 }
+void DrawNameTag()
+{
+    DrawNameTags();
+    WriteVectorFile(LayerFileName(0), Rectangle(5, 5, 45, 20)), CountAllLayers();
+    auto line = DefaultTextLine();
+    line.font = "LatoB.HZE", line.text = "Ida", line.x = 25, line.y = 9, line.height = 7;
+    ResetTextStore(), WriteTextLine(1, line), LoadTextStoreHeader();
+}
+std::vector<TStep> CopyTagAndName() { return DrawNameTags(), std::vector<TStep>(); }
 const TVectorArray& Letters()                  // each job has a process of its own
 {
     static const auto letters = DrawingTexts.vectors(0);
@@ -1032,6 +1041,11 @@ double NameTagsAreEngraved(double x, double y)             // wherever they lie 
     if (Winding(tags, x, y) != 0) return DistanceTo(letters, x, y) < 1 ? Any : 0;
     return away > 2 * EndMill.FrS ? 0 : away < 2 ? +EndMill.FEt : Any;
 }
+double NameTagsStay(double x, double y)        // where they were drawn
+{
+    const double beside = std::max(std::abs(x - 25) - 20, std::abs(std::abs(y - 25) - 12.5) - 7.5);
+    return beside > 0 ? (beside < 2 ? +EndMill.FEt : Any) : DistanceTo(Letters(), x, y) < 1 ? Any : 0;
+}
 double Nothing(double, double) { return 0; }
 double Anywhere(double, double) { return Any; }           // that the cutter lives will do
 double DrilledHole(double x, double y)         // of 2.5 mm, with a point
@@ -1254,6 +1268,8 @@ const TFirstJob FirstJobs[] = {
     {"a name keeps its path when its sign is cut out with the layer", DrawSign, {AsDrawn, InLayer(1), {MillLayer, "\r16\r"}, Output}, SignIsEngraved},
     {"a name goes out after its sign", DrawSign, {InLayer(1), MillContour, InLayer(0), {AsDrawn, "\r18\r"}, Output}, SignIsEngraved},
     {"a name and its plate in one layer", DrawNamePlate, {MillContour, MillContour, Output}, NameIsEngraved},
+    {"a finished tag is copied, and gets another name", DrawNameTag, {MillContour, MillContour, Then(CopyTagAndName), MillContour, MillContour, Output},
+     NameTagsStay},
     {"a name that is lines by now, and its plate in one layer", [] { DrawNamePlateOfLines("OLA"); }, {MillContour, MillContour, Output}, NameIsEngraved},
     {"drawn letters without closed insides, and their plate", [] { DrawNamePlateOfLines("TIM"); }, {MillContour, MillContour, Output}, NameIsEngraved},
     {"drawn letters with dots, and their plate", [] { DrawNamePlateOfLines("Oil"); }, {MillContour, MillContour, Output}, NameIsEngraved},
