@@ -69,7 +69,7 @@ float TurnOf(const TKnownContours& contours)
 double GapBetween(const TExtentsRecord& a, const TExtentsRecord& b)       // below 0 where they overlap
 {
     const double x = std::max(a.min.x - b.max.x, b.min.x - a.max.x), y = std::max(a.min.y - b.max.y, b.min.y - a.max.y);
-    return std::min(x, y) > 0 ? std::hypot(x, y) : std::max(x, y);
+    return std::min(x, y) > 0 ? Length(x, y) : std::max(x, y);
 }
 
 // Names on upright plates run from the bottom to the top.

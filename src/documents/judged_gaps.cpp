@@ -55,6 +55,7 @@ struct TOutline { TPolygon polygon; const TMadePath* path; };
 std::vector<TOutline> OutlinesCutInto(const TJudgedJob& job)
 {
     constexpr double hair = 0.1;
+    if (std::ranges::count_if(job.made, &TMadePath::freesParts) < 2) return {};
     std::vector<TPolygon> polygons;
     std::vector<const TMadePath*> paths;
     for (const auto& path : job.made)

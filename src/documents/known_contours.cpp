@@ -65,12 +65,13 @@ TKnownContour ContourOf(TVectorArray places)
         contour.left = std::min<double>(contour.left, r.x), contour.right = std::max<double>(contour.right, r.x);
         contour.bottom = std::min<double>(contour.bottom, r.y), contour.top = std::max<double>(contour.top, r.y);
     }
+    std::vector<double> lengths(1);
+    for (size_t i = 1; i < places.size(); i++) lengths.push_back(PointDistance(places[i - 1], places[i]));
     const auto sum = [&](auto value) {        // over all lines, by their lengths
         double total = 0;
         for (size_t i = 1; i < places.size(); i++) {
             const auto &from = places[i - 1], &to = places[i];
-            const double length = PointDistance(from, to);
-            total += length * value((double(from.x) + to.x) / 2, (double(from.y) + to.y) / 2, length);
+            total += lengths[i] * value((double(from.x) + to.x) / 2, (double(from.y) + to.y) / 2, lengths[i]);
         }
         return total;
     };

@@ -228,7 +228,7 @@ void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFi
 {
     constexpr int cutOnLine = 6975, pathsBeside = 7010, onceMore = 8220, elseGrey = 7580, tooThick = 6980;
     std::vector<TVectorArray> withoutPath;
-    for (const auto& [number, records, texts] : job) {
+    for (const auto& [number, records, texts] : job | std::views::filter(HoldsLines)) {
         const auto& tool = out.tools[number];
         const auto lines = WithoutBordersOfTexts(LinesOf(records), number);
         const bool holdsSigns = tool.FWi == 0 && BeginsWithOutlines(records) && HoldsOutline(lines, tool);
@@ -264,6 +264,7 @@ void FindPocketsWithoutFloor(const TCollection& out, const TLayersToMill& job, T
 {
     constexpr int inPart = 7490, isMarked = 7491;
     constexpr float hair = 0.02f;
+    if (std::ranges::none_of(job, [](const TLayerToMill& layer) { return HasPropertyCuts(layer.records); })) return;
     struct TParts { TKnownContours outlines; float through; };
     std::vector<TParts> parts;
     for (const auto& layer : job) {

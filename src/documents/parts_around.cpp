@@ -66,9 +66,11 @@ TKnownContours ScrewHeads(TKnownContours holes, const TKnownContours& parts, con
         const double width = head.right - head.left;
         const auto isAround = [&](const TKnownContour& hole) {
             const double size = hole.right - hole.left;
-            return std::hypot(hole.x - head.x, hole.y - head.y) < ContourSlack && width > size + ContourSlack && width < widest * size;
+            return width > size + ContourSlack && width < widest * size && std::hypot(hole.x - head.x, hole.y - head.y) < ContourSlack;
         };
-        return std::ranges::none_of(holes, isAround) || isNotRound(head) || !within.hold(head.within);
+        const auto first = std::ranges::lower_bound(holes, head.left, {}, &TKnownContour::left);
+        const auto last = std::ranges::upper_bound(holes, head.x, {}, &TKnownContour::left);
+        return std::none_of(first, last, isAround) || isNotRound(head) || !within.hold(head.within);
     });
     return heads;
 }

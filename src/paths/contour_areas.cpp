@@ -301,7 +301,12 @@ TContourMap::TContourMap(std::span<const TPolygon> polygons)
         firstEdges.push_back(int(edges.size()));
         owners.resize(edges.size(), int(i));
     }
-    if (!edges.empty()) tree = BuildEdgeTree(edges, firstEdges);
+    if (edges.empty()) return;
+    around = tree = BuildEdgeTree(edges, firstEdges);
+    std::vector<double> rights(polygons.size(), -1e30);
+    for (size_t i = 0; i < edges.size(); i++) rights[size_t(owners[i])] = std::max(rights[size_t(owners[i])], edges[i].start.x);
+    for (auto& run : around.runs) run.box.maxX = rights[size_t(owners[size_t(run.first)])];
+    JoinBoxes(around);
 }
 
 template <class TVisit>
@@ -318,8 +323,10 @@ void TContourMap::visit(const TBox& box, TVisit each) const
 std::map<int, int> TContourMap::windings(TPlanePoint p) const
 {
     std::map<int, int> found;
-    visit({-1e30, p.y, p.x, p.y}, [&](TPlanePoint a, TPlanePoint b, int owner) {
-        if ((a.y <= p.y) != (b.y <= p.y) && std::lerp(a.x, b.x, (p.y - a.y) / (b.y - a.y)) < p.x) found[owner] += b.y < a.y ? 1 : -1;
+    if (edges.empty()) return found;
+    VisitEdges(around, p, [&](const TBox& box) { return box.minX <= p.x && box.maxX >= p.x && box.minY <= p.y && box.maxY >= p.y; }, [&](int i) {
+        const auto a = edges[i].start, b = edges[edges[i].next].start;
+        if ((a.y <= p.y) != (b.y <= p.y) && std::lerp(a.x, b.x, (p.y - a.y) / (b.y - a.y)) < p.x) found[owners[i]] += b.y < a.y ? 1 : -1;
     });
     std::erase_if(found, [](const auto& entry) { return entry.second == 0; });
     return found;

@@ -44,5 +44,5 @@ private:
 
     std::vector<TContourEdge> edges;          // only their starts and followers count here
     std::vector<int> owners;
-    TEdgeTree tree;
+    TEdgeTree tree, around;                   // in the second, boxes reach as far to the right as their polygons do
 };
