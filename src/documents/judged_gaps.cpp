@@ -82,22 +82,28 @@ std::vector<TOutline> OutlinesCutInto(const TJudgedJob& job)
 
 }  // namespace
 
+TTracks::TTracks(const TJudgedJob& job) : map([&] {
+    std::vector<TPolygon> lines;
+    const auto add = [&](const TToolRecord& tool, const TCut& cut) {
+        tracks.push_back({cut, RadiusOf(tool), tool.FrS});
+        lines.push_back({{cut.from.x, cut.from.y}, {cut.to.x, cut.to.y}});
+        widest = std::max<double>(widest, tracks.back().radius);
+    };
+    VisitCuts(job.paths, add);
+    VisitCuts(job.cutBefore, add);
+    return lines;
+}()) {}
+
 // Where the cutter had no room, or so little that nothing is left of a contour's form: the path would look like the whole job. What other paths
 // have cut is none of it.
 void FindNarrowPlaces(const TJudgedJob& job, TJobFindings& found)
 {
     constexpr int tooNarrow = 5203;
     constexpr double little = 0.1;
-    struct TTrack { TCut cut; float radius; };
-    std::vector<TTrack> tracks;
-    const auto add = [&](const TToolRecord& tool, const TCut& cut) { tracks.push_back({cut, RadiusOf(tool)}); };
-    VisitCuts(job.paths, add);
-    VisitCuts(job.cutBefore, add);
+    std::optional<TTracks> tracks;
     const auto passes = [&](TPlanePoint place, float depth, auto reachOf) {    // engraving takes nothing of it away
-        return std::ranges::any_of(tracks, [&](const TTrack& track) {
-            const auto& [from, to] = track.cut;
-            return to.z > depth / 2 && DistanceToLine(place, {from.x, from.y}, {to.x, to.y}) <= reachOf(track.radius);
-        });
+        if (!tracks) tracks.emplace(job);
+        return tracks->anyBeside(place, [&](const auto& track, double distance) { return track.cut.to.z > depth / 2 && distance <= reachOf(track.radius); });
     };
     std::optional<TMadePaths> drawing;
     std::map<std::pair<long, long>, int> layers;           // by places, as two paths may leave out the same

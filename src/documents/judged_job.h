@@ -1,10 +1,13 @@
 // What the judge of the output (output_judge.h) looks for. Each of these adds a line for what it finds, and marks it in the drawing.
 #pragma once
+#include <algorithm>
 #include <string>
 #include <vector>
 
 #include "documents/known_paths.h"
 #include "documents/output_judge.h"
+#include "documents/tool_cuts.h"
+#include "paths/contour_areas.h"
 #include "services/vector_records.h"
 
 struct TJudgedJob {
@@ -14,7 +17,28 @@ struct TJudgedJob {
     const std::vector<TMadePath> made = MadePathsIn(paths);
 };
 
+class TTracks {                               // what the tools cut, in this job and before it
+public:
+    struct TTrack { TCut cut; float radius, tip; };        // the radius at its depth, and at its tip
+    explicit TTracks(const TJudgedJob& job);
+    template <class TTest>
+    bool anyBeside(TPlanePoint place, TTest isMeant) const // isMeant(track, distance), for those that may have cut there
+    {
+        constexpr double more = 1.2;
+        return std::ranges::any_of(map.near(place, more * widest), [&](int i) {
+            const auto& [from, to] = tracks[size_t(i)].cut;
+            return isMeant(tracks[size_t(i)], DistanceToLine(place, {from.x, from.y}, {to.x, to.y}));
+        });
+    }
+
+private:
+    std::vector<TTrack> tracks;
+    double widest = 0;
+    TContourMap map;
+};
+
 bool IsPocket(const TMadePath& path);          // or another area that is cleared
+std::string DepthInPart(float depth, float through);
 bool IsToldOf(const TJobFindings& found, int layer);      // what matters to a cutter alone
 
 // judged_tools.cpp

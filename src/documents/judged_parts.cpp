@@ -137,10 +137,8 @@ class TWrongDepths {                          // a line for each layer
 public:
     void tell(const TToolOfPath& tool, float depth, float through, const TKnownContour& line)
     {
-        constexpr int inPart = 7490, isMarked = 7491;
         marked.insert(marked.end(), line.places.begin(), line.places.end());
-        const auto depths = RealToText(0, 1, depth) + ' ' + GetProgramText(inPart) + ' ' + RealToText(0, 1, through) + ' ' + GetProgramText(isMarked);
-        auto& together = layers.try_emplace(tool.layer, depths, tool).first->second.tool.operations;
+        auto& together = layers.try_emplace(tool.layer, DepthInPart(depth, through), tool).first->second.tool.operations;
         together.insert(together.end(), tool.operations.begin(), tool.operations.end());
     }
     void addTo(TJobFindings& found) const
@@ -160,6 +158,12 @@ private:
 };
 
 }  // namespace
+
+std::string DepthInPart(float depth, float through)
+{
+    constexpr int inPart = 7490, isMarked = 7491;
+    return RealToText(0, 1, depth) + ' ' + GetProgramText(inPart) + ' ' + RealToText(0, 1, through) + ' ' + GetProgramText(isMarked);
+}
 
 bool IsPocket(const TMadePath& path)
 {

@@ -66,15 +66,10 @@ void FindTabsWithoutHold(const TJudgedJob& job, TJobFindings& found)
     constexpr float hair = 0.05f;
     auto ways = TabbedWaysIn(job);
     if (ways.empty()) return;
-    struct TTrack { TCut cut; float radius; };
-    std::vector<TTrack> tracks;
-    const auto add = [&](const TToolRecord& tool, const TCut& cut) { tracks.push_back({cut, tool.FrS + hair}); };       // as wide as below
-    VisitCuts(job.cutBefore, add);
-    VisitCuts(job.paths, add);
+    const TTracks tracks(job);
     const auto isCutAway = [&](TPlanePoint place, float depth) {
-        return std::ranges::any_of(tracks, [&](const TTrack& track) {
-            const auto& [from, to] = track.cut;
-            return std::min(+from.z, +to.z) > depth - hair && DistanceToLine(place, {from.x, from.y}, {to.x, to.y}) <= track.radius;
+        return tracks.anyBeside(place, [&](const auto& track, double distance) {
+            return std::min(+track.cut.from.z, +track.cut.to.z) > depth - hair && distance <= track.tip + hair;        // as wide as below
         });
     };
     std::vector<TPolygon> rounds;
@@ -84,17 +79,20 @@ void FindTabsWithoutHold(const TJudgedJob& job, TJobFindings& found)
     }
     const TContourMap map(rounds);
     for (size_t i = 0; i < ways.size(); i++)
-        for (const auto& tab : ways[i].tabs)
-            for (const auto& place : PlacesBeside(tab, ways[i].radius)) {
-                if (ways[i].isHeld) break;
-                const auto around = map.windings(place);
-                if (around.contains(int(i)) || isCutAway(place, ways[i].depth)) continue;
+        for (const auto& tab : ways[i].tabs) {
+            if (ways[i].isHeld) break;
+            auto places = PlacesBeside(tab, ways[i].radius);
+            std::erase_if(places, [&](TPlanePoint place) { return map.windings(place).contains(int(i)); });
+            const auto cutAway = std::erase_if(places, [&](TPlanePoint place) { return isCutAway(place, ways[i].depth); });
+            if (places.size() < cutAway) continue;         // it ends at a thin wedge, at most
+            for (const auto& place : places) {
                 std::set<size_t> there;
-                for (const auto& [round, winding] : around) there.insert(size_t(round));
+                for (const auto& [round, winding] : map.windings(place)) there.insert(size_t(round));
                 for (const int round : map.near(place, ways[i].radius)) there.insert(size_t(round));
-                ways[i].isHeld = there.empty();
+                ways[i].isHeld |= there.empty();
                 ways[i].neighbours.merge(there);
             }
+        }
     const auto becomesHeld = [&](const TTabbedWay& way) {
         return !way.isHeld && std::ranges::any_of(way.neighbours, [&](size_t other) { return ways[other].isHeld; });
     };
