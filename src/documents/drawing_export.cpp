@@ -272,7 +272,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     const auto job = ReadLayers(out, layers);
     if (!job) return Fail(ErrorBlockRead);
     TJobFindings ofLayers;
-    const auto old = FindOldPaths(*job, ofLayers);
+    const auto old = TellOldPaths(*job, ofLayers);
     const auto pathsThatStay = PathsThatStay(layers);
     const auto alone = PathsAlone(out, *job, pathsThatStay, old, ofLayers);
     FindOldStamp(alone, ofLayers);
@@ -286,6 +286,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     FindWrongTools(out, alone, ofLayers);
     FindContoursOnLine(out, alone, ofLayers);
     FindPocketsWithoutFloor(out, alone, ofLayers);
+    FindPartsTooClose(out, alone, ofLayers);
     FindShapesInPockets(out, alone, ofLayers);
     TVectorArray shapes;
     for (const auto& layer : *job) std::ranges::copy(ShapesOf(out, layer), std::back_inserter(shapes));

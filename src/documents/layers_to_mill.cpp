@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <iterator>
 #include <ranges>
+#include <set>
 #include <string>
 
 #include "documents/collected_paths.h"
 #include "documents/followed_lines.h"
+#include "documents/judged_job.h"
 #include "documents/known_paths.h"
 #include "documents/left_to_mill.h"
 #include "documents/milled_lines.h"
@@ -119,7 +121,7 @@ bool LacksTools(const TToolTable& tools, const TLayersToMill& job)
     return std::ranges::any_of(job, [&](const TLayerToMill& layer) { return tools[layer.number].WSt == 0 && HoldsLines(layer); });
 }
 
-TOldPaths FindOldPaths(const TLayersToMill& job, TJobFindings& found)
+TOldPaths TellOldPaths(const TLayersToMill& job, TJobFindings& found)
 {
     constexpr int otherContours = 6761, makeAnew = 6701, contoursDeleted = 7260;
     std::vector<int> withPaths;
@@ -262,7 +264,6 @@ bool MayLackPaths(TCollection out, const TLayersToMill& job)
 
 void FindPocketsWithoutFloor(const TCollection& out, const TLayersToMill& job, TJobFindings& found)
 {
-    constexpr int inPart = 7490, isMarked = 7491;
     constexpr float hair = 0.02f;
     if (std::ranges::none_of(job, [](const TLayerToMill& layer) { return HasPropertyCuts(layer.records); })) return;
     struct TParts { TKnownContours outlines; float through; };
@@ -280,10 +281,31 @@ void FindPocketsWithoutFloor(const TCollection& out, const TLayersToMill& job, T
                 if (within.goRoundSomeOf({pocket})) deep.insert(deep.end(), pocket.places.begin(), pocket.places.end());
             if (deep.empty()) continue;
             ShowMarked(deep);
-            const auto depths = RealToText(0, 1, depth) + ' ' + GetProgramText(inPart) + ' ' + RealToText(0, 1, through);
-            const auto line = OfLayer(layer.number) + depths + ' ' + GetProgramText(isMarked);
+            const auto line = OfLayer(layer.number) + DepthInPart(depth, through);
             if (!std::ranges::count(found.ofCutter, line)) found.ofCutter.push_back(line);
         }
+}
+
+// By their properties: what cuts one out takes an edge off the next.
+void FindPartsTooClose(const TCollection& out, const TLayersToMill& job, TJobFindings& found)
+{
+    constexpr int tooNarrow = 5203;
+    constexpr double hair = 0.1;
+    for (const auto& layer : job) {
+        const auto parts = PartsIn(LinesOf(layer.records));
+        const auto [polygons, owners] = PolygonsWithOwners(parts);
+        const TContourMap map(polygons);
+        const double across = 2 * RadiusOf(out.tools[layer.number]) - hair;
+        std::set<int> spoilt;
+        for (const auto& polygon : polygons)
+            for (const auto& corner : polygon)
+                if (const auto near = map.near(corner, std::max(across, 0.0)); near.size() > 1) spoilt.insert(near.begin(), near.end());
+        if (spoilt.empty()) continue;
+        TVectorArray marked;
+        for (const int i : spoilt) std::ranges::copy(owners[size_t(i)]->places, std::back_inserter(marked));
+        ShowMarked(marked);
+        found.ofCutter.push_back(OfLayer(layer.number) + GetProgramText(tooNarrow) + ' ' + std::to_string(spoilt.size()));
+    }
 }
 
 // Nothing is left of them unless they go deeper.

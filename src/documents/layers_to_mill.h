@@ -28,10 +28,11 @@ bool LacksTools(const TToolTable& tools, const TLayersToMill& job);
 TLayersToMill PathsAlone(const TCollection& out, TLayersToMill job, const TVectorArray& pathsThatStay, const TOldPaths& old, TJobFindings& found);
 TLayersToMill WithoutPaths(TLayersToMill job, const std::vector<TOldPaths::TPlace>& paths);
 
-TOldPaths FindOldPaths(const TLayersToMill& job, TJobFindings& found);
+TOldPaths TellOldPaths(const TLayersToMill& job, TJobFindings& found);
 void FindWrongTools(const TCollection& out, const TLayersToMill& job, TJobFindings& found);        // for lines and drill points
 void FindOldStamp(const TLayersToMill& job, TJobFindings& found);
 void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFindings& found);
 void FindPocketsWithoutFloor(const TCollection& out, const TLayersToMill& job, TJobFindings& found);
+void FindPartsTooClose(const TCollection& out, const TLayersToMill& job, TJobFindings& found);
 void FindShapesInPockets(const TCollection& out, const TLayersToMill& job, TJobFindings& found);
 bool MayLackPaths(TCollection out, const TLayersToMill& job);          // or they were forgotten: that is asked before any tool

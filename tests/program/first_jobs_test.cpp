@@ -10,6 +10,7 @@
 #include <tuple>
 #include <utility>
 
+#include "machining/holding_tabs.h"
 #include "machining/stamps/stamp_settings.h"
 #include "paths/cut_out_settings.h"
 #include "paths/milling_params.h"
@@ -103,6 +104,7 @@ void TakeThickCutterToMill()
 }
 std::vector<TStep> LeaveOutPaths()
 {
+    std::ranges::for_each(Programs(), DeleteFileIfThere);
     auto layers = GetParam(OutputLayersBlock);
     layers[16] = 0;
     PutParam(OutputLayersBlock, layers);
@@ -955,6 +957,13 @@ double SquareWithDrilledHoles(double x, double y)
     const double away = std::min(std::hypot(x - 30, y - 30), std::hypot(x - 70, y - 60));
     return away < 0.1 ? +Drill.FEt : away < 1.3 ? Any : SquareStays(EndMill.FEt)(x, y);
 }
+void DrawDiscsForTabs()
+{
+    auto settings = GetParam(GeneralBlock);
+    settings.TabMode = TabsEverywhere;
+    PutParam(GeneralBlock, settings);
+    Draw(Circle(20, 20, 10) + Circle(44, 20, 10) + Circle(20, 44, 10) + Circle(44, 44, 10));
+}
 void DrawSquareForPlainDrill()
 {
     DrawSquare();
@@ -1512,6 +1521,9 @@ const TFirstJob FirstJobs[] = {
      {{Rectangles, "10 10\r20 20\r\x1B"}, SelectAll, CopyMenu, MillContour, Output}, CopiesStay, {1722}},
     {"copies in a row, after a name was engraved", [] { Draw({}, Pointed), ClearNothing(), StoreToolRecord(1, EndMillBeside); },
      {{Rectangles, "10 10\r20 20\r\x1B"}, SelectAll, CopyMenu, MillContour, Output}, CopiesStay, {1722}},
+    {"two parts closer together than the cutter is wide, by their properties", [] { Draw(Rectangle(20, 20, 49, 80) + Rectangle(51, 20, 80, 80)); },
+     {SelectAll, HoleProperty, Output}, Nothing, {1407}},
+    {"discs with hardly anything between them, each on a tab", DrawDiscsForTabs, {MillContour, InLayer(16), HoldingTabs, Output}, Nothing},
     {"two parts closer together than the cutter is wide", [] { DrawSquareAway(), ClearNothing(); },
      {{Rectangles, "20 20\r49 80\r51 20\r80 80\r\x1B\x1B"}, SelectAll, MillContour, Output}, PartedInMiddle},
     {"a square is cut out with another cutter, whose row is less deep", [] { DrawSquareAlone(), StoreToolRecord(1, FlatMill); },
