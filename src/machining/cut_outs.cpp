@@ -284,7 +284,8 @@ TSinkProposal ProposeSink(const TScrewHoles& circles)
 {
     auto settings = GetParam(CutOutBlock);
     const float diameter = DrawnDiameter(circles.outer), inner = DrawnDiameter(circles.inner);
-    const bool isSunkHead = std::abs(diameter - settings.SinkDiameter) < SamePointDistance;         // once more
+    const auto before = LastPathOf(circles.outer, Countersink);
+    const bool isSunkHead = before && before->settings().ClearingMethod != ClearingNone;
     const bool isHole = inner <= 0 && diameter > 0 && (diameter < settings.HoleDiameter * NarrowestSink || (AreMilled(circles.outer) && !isSunkHead));
     const auto drawn = isHole ? &T::HoleDiameter : &T::SinkDiameter;
     if (diameter > 0) SetFieldOf(settings, drawn, diameter);

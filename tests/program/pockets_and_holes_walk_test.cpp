@@ -7,15 +7,26 @@
 
 #include "post/dialects.h"
 #include "program/newcomer.h"
+#include "services/vector_arrays.h"
+#include "services/work_file_names.h"
+#include "store/elements.h"
+#include "store/extents.h"
+#include "store/layer_files.h"
+#include "store/path_header.h"
+#include "store/selection.h"
 
 using namespace Newcomers;
 
 namespace {
 
 constexpr const char *Sunk = "Gravur", *Opening = "Loch", *Unmarked = "Nur unmarkierte";
+constexpr int Countersink = 1403, TurnSelected = 62;
+constexpr double ScrewHole = 1.6, HeadWidth = 4;           // from their middle
+constexpr TToolRecord SinkMill{.FrText = "V 90", .FEt = 5, .Off = 3, .FrS = 0.1f, .FWi = 45, .SnR = 6, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 3};
 int PocketLayer = 1;                           // or that of the part, where their cutter is chosen
 
-enum TRole { Part, Hole, Pocket };
+enum TRole { Part, Hole, Pocket, Head };       // of a screw: its hole comes with the countersink
+constexpr const char* NamesOfRoles[] = {"part", "hole", "pocket", "head"};
 struct TDrawnShape {
     TRole role;
     bool isRound;
@@ -36,8 +47,7 @@ struct TDrawnShape {
     std::string name() const
     {
         char text[80];
-        std::snprintf(text, sizeof text, "%s %s %g x %g at %g, %g", isRound ? "round" : "square", role == Part ? "part" : role == Hole ? "hole" : "pocket",
-                      2 * width, 2 * height, x, y);
+        std::snprintf(text, sizeof text, "%s %s %g x %g at %g, %g", isRound ? "round" : "square", NamesOfRoles[role], 2 * width, 2 * height, x, y);
         return text;
     }
 };
@@ -51,7 +61,8 @@ public:
         const bool isSmall = chance(50);
         drawn.push_back(isSmall ? TDrawnShape{Part, chance(20), 27, 50, 20, 22} : TDrawnShape{Part, false, 50, 50, 40, 28});
         const int holes = below(4), pockets = below(3);
-        for (int i = 0; i < holes + pockets && hasPlace(); i++) drawn.push_back(shapeAt(i < holes ? Hole : Pocket));
+        const bool areSunk = chance(30);
+        for (int i = 0; i < holes + pockets && hasPlace(); i++) drawn.push_back(shapeAt(i >= holes ? Pocket : areSunk ? Head : Hole));
         const bool pocketsFirst = chance(30);
         if (pocketsFirst) millFirst(true);
         millFirst(false);
@@ -59,6 +70,7 @@ public:
         if (chance(70)) steps.push_back(Output);
         for (int thoughts = 1 + below(3); thoughts > 0; thoughts--) think();
         goOut();
+        picks.insert(picks.end(), 10, Countersink);
     }
     std::vector<TDrawnShape> drawn;
     std::vector<TStep> steps;
@@ -74,6 +86,7 @@ public:
             const double away = shape.beside(x, y);
             if (shape.role == Part) outside = std::min(outside, away);
             if (shape.role != Part && away < 0 && shape.isCorner(x, y)) return Any;
+            if (shape.role == Head && away < 0) return std::hypot(x - shape.x, y - shape.y) < ScrewHole ? thick : Any;
             if (shape.role == Hole && away < 0) return away > -2 ? thick : Any;
             if (shape.role == Pocket && away < 0) return std::abs(away) < 0.3 ? Any : FlatMill.FEt;
         }
@@ -88,13 +101,14 @@ private:
     bool chance(int percent) { return below(100) < percent; }
     void tell(const std::string& words) { told += (told.empty() ? "" : "; ") + words; }
     bool hasPlace() const { return places < 4; }
+    bool hasHeads() const { return std::ranges::any_of(drawn, [](const auto& shape) { return shape.role == Head; }); }
     TDrawnShape shapeAt(TRole role)
     {
         const auto& part = drawn.front();
         const double share = part.isRound ? 0.4 : 0.48, dx = part.width * share, dy = (part.isRound ? part.width : part.height) * share;
         const int place = places++;
-        const double size = role == Hole ? std::array{2.1, 3.0, 4.0, 5.0}[size_t(below(4))] : 3.5 + below(3);
-        const bool isRound = role == Hole ? chance(70) : chance(40);
+        const double size = role == Head ? HeadWidth : role == Hole ? std::array{2.1, 3.0, 4.0, 5.0}[size_t(below(4))] : 3.5 + below(3);
+        const bool isRound = role == Head || chance(role == Hole ? 70 : 40);
         return {role, isRound, part.x + (place % 2 ? dx : -dx), part.y + (place / 2 ? dy : -dy), size, isRound ? size : size * 0.9};
     }
     static std::string number(double value) { char text[20]; return std::snprintf(text, sizeof text, "%g", value), text; }
@@ -125,9 +139,56 @@ private:
             if (!some) steps.push_back(InLayer(layer));
             some = true, draw(shape), tell(shape.name());
         }
+        for (const auto& shape : drawn)
+            if (shape.role == Head && !pockets) sink(shape);
         if (some) mill(layer, pockets ? Sunk : nullptr, below(2));
     }
-    void select(const TDrawnShape& shape) { steps.insert(steps.end(), {InLayer(shape.layer()), Element(float(shape.x + shape.width), float(shape.y))}); }
+    void select(const TDrawnShape& shape)
+    {
+        steps.push_back(AllIn(shape.layer(), shape));
+        const auto isInner = [=](std::span<const TVectorRecord> element) {
+            const auto [low, high] = VectorArrayExtents({element.begin(), element.end()});
+            return high.x - low.x < 2 * shape.width - 0.1;
+        };
+        steps.push_back(Then([=] { ReturnFromSelection(PickElementsIf(ReadVectorFile(SelectionFile), isInner)); return std::vector<TStep>{}; }));
+    }
+    void sink(const TDrawnShape& head) { steps.insert(steps.end(), {AllIn(0, head), Holes, InLayer(0)}), picks.push_back(Countersink); }
+    static TStep AllIn(int layer, const TDrawnShape& part)
+    {
+        return Then([=] {
+            const float height = float(part.isRound ? part.width : part.height) + 0.1f, width = float(part.width) + 0.1f, x = float(part.x), y = float(part.y);
+            ReturnSelectionToLayer();
+            CurrentLayer = layer;
+            TakeElementsInBox(LayerFileName(layer), {{KindBoxMin, x - width, y - height}, {KindBoxMax, x + width, y + height}}, 0);
+            SetSelectionActive(SelectionHasRecords());
+            return std::vector<TStep>{};
+        });
+    }
+    bool thinkOfWholePart()                    // with all that lies in it
+    {
+        std::vector<TDrawnShape> all;
+        std::ranges::copy_if(drawn, std::back_inserter(all), [](const auto& shape) { return shape.role == Part; });
+        const auto part = all[size_t(below(int(all.size())))];
+        const auto isIts = [&](const TDrawnShape& shape) { return part.beside(shape.x, shape.y) < 0; };
+        const bool hasApart = PocketLayer > 0 && std::ranges::any_of(drawn, [&](const auto& shape) { return shape.role == Pocket && isIts(shape); });
+        const int what = below(3);
+        if ((what == 1 && hasApart) || (what == 2 && all.size() < 2)) return false;
+        tell((what == 0 ? "THEN moved by 2, 1 the whole " : what == 1 ? "THEN turned the whole " : "THEN deleted the whole ") + part.name());
+        const auto change = what == 0 ? TStep{MoveSelected, 2, "50 50\r2 1\r"} : what == 1 ? TStep{TurnSelected, 1, ""} : TStep{Delete};
+        steps.insert(steps.end(), {AllIn(0, part), change});
+        if (hasApart) steps.insert(steps.end(), {AllIn(PocketLayer, part), change});
+        mill(0, nullptr, 1);
+        if (hasApart) mill(PocketLayer, Sunk, 1);
+        if (what == 2) std::erase_if(drawn, isIts);
+        for (auto& shape : drawn) {
+            if (what == 2 || !isIts(shape)) continue;
+            const double dx = shape.x - part.x, dy = shape.y - part.y;
+            if (what == 0) shape.x += 2, shape.y += 1;
+            else shape.x = part.x - dy, shape.y = part.y + dx, places = 4;
+            if (what == 1 && !shape.isRound) std::swap(shape.width, shape.height);
+        }
+        return true;
+    }
     void think()
     {
         std::vector<size_t> inner;
@@ -135,16 +196,20 @@ private:
             if (drawn[i].role != Part) inner.push_back(i);
         int layer = 0;
         bool isPart = false, isGone = false, isPocket = false;
-        const int thought = below(10);
+        int toSink = -1;
+        const int thought = below(13);
+        if (thought >= 10 && thinkOfWholePart()) return;
         if (thought < 2 && hasPlace()) {
-            drawn.push_back(shapeAt(thought == 0 ? Hole : Pocket));
+            drawn.push_back(shapeAt(thought == 1 ? Pocket : hasHeads() ? Head : Hole));
             const auto& shape = drawn.back();
+            if (shape.role == Head) toSink = int(drawn.size()) - 1;
             layer = shape.layer(), isPocket = shape.role == Pocket;
             steps.push_back(InLayer(layer)), draw(shape), tell("THEN one more " + shape.name());
         } else if (thought < 6 && !inner.empty()) {
             const size_t which = inner[size_t(below(int(inner.size())))];
             auto& shape = drawn[which];
             layer = shape.layer(), isPocket = shape.role == Pocket;
+            if (shape.role == Head) toSink = int(which);
             select(shape);
             if (thought == 3) {
                 steps.push_back(Delete), tell("THEN deleted the " + shape.name());
@@ -175,11 +240,14 @@ private:
                 if (shape.layer() == 0) shape.x += away, drawn.push_back(shape);
             picks.push_back(toTheRight);
             steps.insert(steps.end(), {InLayer(0), SelectAll, CopyMenu});
+        } else if (hasHeads()) {
+            return think();                    // the holes below them would need another depth, too
         } else {
             thick = thick == 3 ? 2.5 : 3;
             steps.insert(steps.end(), {InLayer(0), {LayerTool, thick == 3 ? "\r\r\r\r\r3\r" : "\r\r\r\r\r2.5\r"}});
             tell("THEN the board has " + number(thick) + " mm"), isPart = true;
         }
+        if (!isGone && toSink >= 0) sink(drawn[size_t(toSink)]);
         const int way = below(4);
         constexpr const char* ways[] = {"milled at once", "milled without a selection", "all selected and milled", "put out, then milled"};
         tell(ways[way]);
@@ -195,7 +263,11 @@ private:
         const auto again = [this] {
             if (!Programs().empty()) return std::vector<TStep>{};
             tries++;
-            return std::vector<TStep>{InLayer(0), MillContour, InLayer(PocketLayer), MillContour, Output};
+            std::vector<TStep> all;
+            for (const auto& shape : drawn)
+                if (shape.role == Head) all.insert(all.end(), {AllIn(0, shape), Holes});
+            all.insert(all.end(), {InLayer(0), MillContour, InLayer(PocketLayer), MillContour, Output});
+            return all;
         };
         steps.insert(steps.end(), {Then(again), Then(again)});
     }
@@ -207,7 +279,7 @@ public:
 bool IsSpoilt(unsigned seed, bool tellsAll)
 {
     TNewcomer user;
-    StoreToolRecord(0, EndMill), StoreToolRecord(1, FlatMill);
+    StoreToolRecord(0, EndMill), StoreToolRecord(1, FlatMill), StoreToolRecord(2, SinkMill);
     auto output = GetParam(DinIsoBlock);       // the machine takes the tools itself
     for (auto& options : output.DialectRecords) options.ToolChangeStyle = 1;
     PutParam(DinIsoBlock, output);
