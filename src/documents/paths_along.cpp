@@ -4,7 +4,9 @@
 #include <cmath>
 #include <functional>
 #include <map>
+#include <optional>
 #include <ranges>
+#include <set>
 #include <span>
 
 #include "documents/known_paths.h"
@@ -199,6 +201,7 @@ struct TPartAnew {
     TPathMap way;
     std::vector<const TMadePath*> paths;
     bool mayBeOther = false;                  // of the same size, drawn anew: nothing in it tells that it is a copy
+    bool isOnSpot = false;                    // what it holds leaves its place
 };
 
 bool HoldsNothingDrawn(const TCutPart& part, std::span<const TMadePath* const> paths)            // bevels, and holes that were set
@@ -208,6 +211,24 @@ bool HoldsNothingDrawn(const TCutPart& part, std::span<const TMadePath* const> p
             return contour.places.size() < 2 || IsAmong({part.outline}, contour);
         });
     });
+}
+
+// Turned or mirrored where it stands, a part of regular form is there as before. Its openings tell.
+std::optional<TPartAnew> ChangedOnSpot(TCutPart& part, const TMadePaths& made)
+{
+    const auto& outline = part.outline;
+    const double x = (outline.left + outline.right) / 2, y = (outline.bottom + outline.top) / 2;
+    const TPathMap ways[] = {
+        {-1, 0, 0, 1, 2 * x, 0}, {1, 0, 0, -1, 0, 2 * y}, {-1, 0, 0, -1, 2 * x, 2 * y}, {0, -1, 1, 0, x + y, y - x}, {0, 1, -1, 0, x - y, x + y},
+    };
+    TKnownContours contours;
+    std::ranges::copy_if(part.cut->contoursBeside(), std::back_inserter(contours), [&](const auto& contour) { return StaysWithin(outline, contour); });
+    const auto gone = std::ranges::count_if(contours, [&](const TKnownContour& contour) { return IsAmong(part.cut->missing, contour); });
+    const auto way = std::ranges::find_if(ways, [&](const TPathMap& map) { return AreDrawn(MovedBy(map, contours), made); });
+    if (part.isMissing || gone == 0 || way == std::end(ways)) return {};
+    TPartAnew anew{&part, *way, part.paths, gone == 1, true};          // a single one may have been moved there
+    std::erase_if(anew.paths, [&](const TMadePath* path) { return !AreDrawn(MovedBy(*way, path->contoursBeside()), made); });
+    return anew;
 }
 
 bool AreCopies(std::span<const TPartAnew> parts)
@@ -249,13 +270,17 @@ TPathsAlong::TPathsAlong()
         best.part->isMissing = false;
         anew.push_back(std::move(best));
     }
+    for (auto& part : parts)
+        if (auto changed = ChangedOnSpot(part, made); changed && !changed->paths.empty()) anew.push_back(std::move(*changed));
     const auto others = std::ranges::partition(anew, std::logical_not(), &TPartAnew::mayBeOther);
     if (!others.empty() && !AreCopies(others)) anew.erase(others.begin(), others.end());
 
     std::map<const TMadePath*, std::vector<TPathMap>> going;
-    for (const auto& [part, way, paths, _] : anew)
+    std::set<const TMadePath*> leaving;
+    for (const auto& [part, way, paths, _, isOnSpot] : anew)
         for (const auto* path : paths) {
             going[path].push_back(way);
+            if (isOnSpot) leaving.insert(path);
             auto contours = path->isPlaced() ? TKnownContours{} : path->contoursBeside();
             std::erase_if(contours, [&](const TKnownContour& contour) { return IsAmong(part->cut->contoursBeside(), contour); });
             std::ranges::copy(MovedBy(way, contours), std::back_inserter(finished));
@@ -272,7 +297,7 @@ TPathsAlong::TPathsAlong()
     for (const auto& [path, ways] : going) {
         const auto records = RecordsOf(*path);
         auto& all = gone[path];
-        if (!path->lacksAll()) all = records;
+        if (!path->lacksAll() && !leaving.contains(path)) all = records;
         for (const auto& way : ways) {
             auto moved = records;
             way.apply(moved);

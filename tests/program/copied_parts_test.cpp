@@ -75,7 +75,9 @@ static void FinishElsewhere(const TMadeInPart& made, const TWay& way, int comman
 {
     constexpr int soMade = 8280, yes = 100;
     TNewcomer user;
-    user.answerOf = [answer = GetProgramText(yes)](std::string_view question) { return question.starts_with(GetProgramText(soMade)) ? answer.c_str() : nullptr; };
+    user.answerOf = [answer = GetProgramText(yes)](std::string_view question) {
+        return question.starts_with(GetProgramText(soMade)) ? answer.c_str() : nullptr;
+    };
     StoreToolRecord(0, EndMill), StoreToolRecord(1, made.second), PutParam(CutOutBlock, TCutOutParams{.Tool = 1}), ChangeTools(1);
     WriteVectorFile(LayerFileName(0), Plate + made.drawn + made.staying);
     CountAllLayers();
@@ -128,6 +130,13 @@ TEST_CASE("one of two parts is moved with the hole that was set in it") { Finish
 TEST_CASE("a hole that was set in a part turns with it") { FinishElsewhere(HoleInNoContour, QuarterTurn, MillContour); }
 TEST_CASE("a hole that was set in a part is mirrored with it") { FinishElsewhere(HoleInNoContour, Mirrored, MillContour); }
 
+const TMadeInPart HoleAmongOthers{Drill, Round(12, 27, 3) + Round(36, 12, 2.5), HoleInNoContour.steps, {}};
+TEST_CASE("a hole that was set in a part is mirrored with it on the spot") { FinishElsewhere(HoleAmongOthers, {{MirrorPointsX, 50}}, MillContour); }
+TEST_CASE("a hole that was set in a part turns with it on the spot")
+{
+    FinishElsewhere(HoleAmongOthers, {{TurnPoints, float(M_PI), 0, 25, 20}}, MillContour);
+}
+
 TEST_CASE("a second panel of the same size doesn't get the hole that was set in the first")
 {
     TNewcomer user;
@@ -146,7 +155,8 @@ TEST_CASE("a hole that was set in a part with others stays when the outline is d
     StoreToolRecord(0, EndMill);
     WriteVectorFile(LayerFileName(0), Plate + Round(35, 25, 3));
     CountAllLayers();
-    user.work({{HolePatterns, 1, "15 15\r"}, InLayer(0), MillContour, Element(5, 25), Delete, {Rectangles, "3 3\r47 37\r\x1B"}, InLayer(0), MillContour, Output}, {});
+    user.work({{HolePatterns, 1, "15 15\r"}, InLayer(0), MillContour, Element(5, 25), Delete, {Rectangles, "3 3\r47 37\r\x1B"}, InLayer(0), MillContour,
+               Output}, {});
     REQUIRE(Programs().size() == 1);
     CHECK(TPlate(ReadWholeFile(Programs()[0])).at(15, 15) > 0);
 }
