@@ -41,6 +41,14 @@ void PutPartsLast(const TTextStore& texts, TLayersToMill& job)
     }
 }
 
+static bool MillsCoreHole(std::span<const TVectorRecord> way, const TMadePath& cut, const TMadePath& thread)
+{
+    const auto [low, high] = VectorArrayExtents({way.begin(), way.end()});
+    return std::ranges::any_of(thread.contoursBeside(), [&](const TKnownContour& hole) {
+        return low.x > hole.left && low.y > hole.bottom && high.x < hole.right && high.y < hole.top && IsAmong(cut.milled, hole);
+    });
+}
+
 // The cut that frees a part mills the core holes of its threads, too. These are milled while the plate still holds it: the holes come before all of
 // them, as paths of their own.
 TVectorArray WithCoreHolesFirst(const TVectorArray& job)
@@ -57,18 +65,12 @@ TVectorArray WithCoreHolesFirst(const TVectorArray& job)
     for (const auto& thread : made)
         for (const auto& cut : made) {
             if (!thread.settings().cutsThread() || cut.settings().shapesEdge() || cut.first < thread.last) continue;
-            const auto isCoreHole = [&](std::span<const TVectorRecord> way) {
-                const auto [low, high] = VectorArrayExtents({way.begin(), way.end()});
-                return std::ranges::any_of(thread.contoursBeside(), [&](const TKnownContour& hole) {
-                    return low.x > hole.left && low.y > hole.bottom && high.x < hole.right && high.y < hole.top && IsAmong(cut.milled, hole);
-                });
-            };
             TVectorArray holes;
             const size_t start = cut.first + headLength;
             const auto ways = std::span(job).subspan(start, cut.last - start);
             const auto elements = ElementsOf(ways);
             for (const auto& [first, last] : elements)
-                if (!isMoved[start + first] && isCoreHole(ways.subspan(first, last - first))) move(holes, start + first, start + last);
+                if (!isMoved[start + first] && MillsCoreHole(ways.subspan(first, last - first), cut, thread)) move(holes, start + first, start + last);
             if (holes.empty()) continue;
             coreHoles.insert(coreHoles.end(), job.begin() + cut.first, job.begin() + start);
             coreHoles.insert(coreHoles.end(), holes.begin(), holes.end());

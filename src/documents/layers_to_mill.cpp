@@ -42,6 +42,7 @@
 namespace {
 
 bool HoldsPaths(const TLayerToMill& layer) { return !CollectPathTools(layer.records).empty(); }
+bool HoldsPropertyCuts(const TLayerToMill& layer) { return HasPropertyCuts(layer.records); }
 bool HoldsLines(const TLayerToMill& layer) { return !layer.texts.empty() || !LinesOf(layer.records).empty(); }
 
 TVectorArray StonesOf(const TLayerToMill& layer)           // there may be a path, too
@@ -202,9 +203,10 @@ TLayersToMill PathsAlone(const TCollection& out, TLayersToMill job, const TVecto
 void FindWrongTools(const TCollection& out, const TLayersToMill& job, TJobFindings& found)
 {
     constexpr int tooThick = 6980, textsStay = 6424;
-    TVectorArray drawn;
+    const bool hasHoles = std::ranges::any_of(job, HoldsPropertyCuts);
+    TVectorArray drawn;                       // as they may lie in other layers than their heads
     for (int layer = 0; layer <= HighestLayer; layer++)
-        if (LayerRecordCounts[layer] > 0) std::ranges::copy(LinesOf(ReadVectorFile(LayerFileName(layer))), std::back_inserter(drawn));
+        if (hasHoles && LayerRecordCounts[layer] > 0) std::ranges::copy(LinesOf(ReadVectorFile(LayerFileName(layer))), std::back_inserter(drawn));
     const bool hasDrill = std::ranges::any_of(TypedTools(out.tools), [&](int row) { return UseOf(out.tools[row]) == ToolForDrilling; });
     for (const auto& layer : job) {
         const auto& [number, records, texts] = layer;
@@ -265,7 +267,7 @@ bool MayLackPaths(TCollection out, const TLayersToMill& job)
 void FindPocketsWithoutFloor(const TCollection& out, const TLayersToMill& job, TJobFindings& found)
 {
     constexpr float hair = 0.02f;
-    if (std::ranges::none_of(job, [](const TLayerToMill& layer) { return HasPropertyCuts(layer.records); })) return;
+    if (std::ranges::none_of(job, HoldsPropertyCuts)) return;
     struct TParts { TKnownContours outlines; float through; };
     std::vector<TParts> parts;
     for (const auto& layer : job) {
@@ -292,8 +294,7 @@ void FindPartsTooClose(const TCollection& out, const TLayersToMill& job, TJobFin
     constexpr int tooNarrow = 5203;
     constexpr double hair = 0.1;
     for (const auto& layer : job) {
-        const auto parts = PartsIn(LinesOf(layer.records));
-        const auto [polygons, owners] = PolygonsWithOwners(parts);
+        const auto polygons = PolygonsOfAll(PartsIn(LinesOf(layer.records)));
         const TContourMap map(polygons);
         const double across = 2 * RadiusOf(out.tools[layer.number]) - hair;
         std::set<int> spoilt;
@@ -302,7 +303,11 @@ void FindPartsTooClose(const TCollection& out, const TLayersToMill& job, TJobFin
                 if (const auto near = map.near(corner, std::max(across, 0.0)); near.size() > 1) spoilt.insert(near.begin(), near.end());
         if (spoilt.empty()) continue;
         TVectorArray marked;
-        for (const int i : spoilt) std::ranges::copy(owners[size_t(i)]->places, std::back_inserter(marked));
+        for (const int i : spoilt) {
+            const auto& polygon = polygons[size_t(i)];
+            marked.push_back({KindContour, float(polygon.back().x), float(polygon.back().y)});
+            for (const auto& corner : polygon) marked.push_back({KindLine, float(corner.x), float(corner.y)});
+        }
         ShowMarked(marked);
         found.ofCutter.push_back(OfLayer(layer.number) + GetProgramText(tooNarrow) + ' ' + std::to_string(spoilt.size()));
     }
