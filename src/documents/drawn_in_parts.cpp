@@ -133,7 +133,7 @@ bool AreAlike(std::vector<TShape*> shapes)
 // So may a bar with its dot, and strokes beside that or beside letters. Any other alone is an opening, and so are several of one form.
 void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>& drawn)
 {
-    constexpr double little = 0.25, close = 0.5, touching = -0.01, stroke = 0.35, muchLarger = 9;
+    constexpr double little = 0.25, close = 0.5, touching = -0.01, stroke = 0.35, muchLarger = 36;
     const auto letters = std::ranges::count_if(drawn, &TShape::isClosed);
     double tallest = 0;
     for (const auto* letter : drawn)          // one alone is a pictogram
