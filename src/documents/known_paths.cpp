@@ -74,7 +74,7 @@ bool TMadePath::clearsPocket() const
 {
     const auto noted = settings();
     const bool clears = runsBesideContours() && noted.ClearingMethod != ClearingNone && noted.MachiningSide == SideRecessed;
-    return clears && (HoldFields(contoursBeside(), tool) || HoldEachOther(contoursBeside()));
+    return clears && (noted.IsPocket == 'J' || HoldFields(contoursBeside(), tool) || HoldEachOther(contoursBeside()));
 }
 
 bool TMadePath::hasOldPasses() const

@@ -460,6 +460,7 @@ void KeepMilling(TContourMillingParams params, const TContourMillingParams& prop
     using T = TContourMillingParams;
     const auto last = GetParam(MillingBlock);
     if (params.ToolNumber != proposed.ToolNumber) params.ToolIsChosen = 'J';
+    params.IsPocket = 'N';                    // that is said of some shapes alone
     const auto keep = [&](auto field) {
         if (FieldOf(params, field) == FieldOf(proposed, field)) SetFieldOf(params, field, FieldOf(last, field));
     };

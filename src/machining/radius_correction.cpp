@@ -81,9 +81,9 @@ bool EditLayerJob(T& job)
 
 // --- the path -------------------------------------------------------------------------------------
 
-TContourMillingParams MillingParamsOf(const T& layer)
+TContourMillingParams MillingParamsOf(const T& layer, const TContourMillingParams& before = GetParam(MillingBlock))
 {
-    auto params = GetParam(MillingBlock);
+    auto params = before;
     params.ToolNumber = layer.ToolNumber;
     params.TargetLayer = layer.TargetLayer;
     params.Allowance = layer.Allowance;
@@ -124,10 +124,10 @@ TRestOfLayer RestOfTarget(int layer, const TVectorArray& path)
     return rest;
 }
 
-bool LayerRadiusCorrection(const T& layer)
+bool LayerRadiusCorrection(const T& layer, const TContourMillingParams& settled)
 {
     if (ContoursCross()) return false;
-    const auto params = MillingParamsOf(layer);
+    const auto params = MillingParamsOf(layer, settled);
     const auto tool = ReadToolRecord(params.ToolNumber);
     const auto milled = MillSelection(params, tool);
     if (milled.points.empty()) return false;
@@ -176,14 +176,14 @@ static void MillLayer()
     if (proposed) job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
     const auto before = params;
     if (!EditLayerJob(job) || !RequireTool(job.ToolNumber, NeedsEverything, use, room)) return;
-    params = MillingParamsOf(job);
+    params = MillingParamsOf(job, params);
     if (!SettleParts(params, before, proposed)) return;
     job.ToolNumber = params.ToolNumber, job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
     const int16_t last = std::exchange(stored, job).ToolNumber;
     if (job.ToolNumber == before.ToolNumber) stored.ToolNumber = last;             // only proposed
     PutParam(LayerCorrectionBlock, table);
     if (job.TargetLayer == CurrentLayer) return InfoBox(GetProgramText(messageSameLayer));
-    if (LayerRadiusCorrection(job)) along.stay();
+    if (LayerRadiusCorrection(job, params)) along.stay();
 }
 
 void LayerCorrectionCommand()

@@ -56,10 +56,12 @@ bool HoldHoles(const TVectorArray& contours)   // and slots, of a plate that was
 }
 
 // Whoever wants a window draws it with its part, or with the holes. What has a layer of its own is mostly sunk.
-bool MayBePockets(const TVectorArray& contours, const TToolRecord& tool)
+bool MayBePockets(const TVectorArray& contours)
 {
-    const auto ownLayer = JoinContours(ClosedOnes(SplitContours(LinesOfLayer(CurrentLayer))));
-    return HoldFields(ContoursIn(contours), tool) && !HoldHoles(contours) && !LieAt(Within, SplitContours(contours), ownLayer);
+    constexpr double widestSlot = 5;
+    const auto ownLayer = JoinContours(ClosedOnes(SplitContours(Divide(LinesOfLayer(CurrentLayer), ContoursIn(contours)).others)));
+    const auto isWide = [](const TKnownContour& shape) { return std::min(shape.right - shape.left, shape.top - shape.bottom) > widestSlot; };
+    return std::ranges::any_of(ContoursIn(contours), isWide) && !HoldHoles(contours) && !LieAt(Within, SplitContours(contours), ownLayer);
 }
 
 TVectorArray Outermost(const TVectorArray& contours)
@@ -213,15 +215,20 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
     };
     const bool isUnusual = !isPicked && shapes != usual && !isKnown();
     const auto contours = ContoursToMachine();
-    const bool mayBePockets = !isPicked && MayBePockets(contours, ReadToolRecord(params.ToolNumber));
+    const bool mayBePockets = !isPicked && MayBePockets(contours);
     if (usual == Engraved && !isPicked && !toolIsPicked && EngravesOpenings(params)) return AskShapes(params, mayBePockets ? Engraved : Unclear, false, {});
     const auto inner = ContoursIn(openings);
     const bool mayBeRing = inner.size() == 2 && RoomBeside(params, false) != AnyRoom;      // a part in the opening of another
     const bool isLeftToProposal = !isPicked && !toolIsPicked && (mayBeRing || !HoldEachOther(inner));
     const bool mayBeOpenings = !openings.empty() && (usual == Engraved ? shapes == Engraved && isLeftToProposal : shapes == CutOut);
-    const bool isWindow = LayerThatCutsOut(contours) && shapes == Engraved && params.ClearingMethod == ClearingNone;
+    const auto part = AreTexts(contours) ? std::nullopt : LayerThatCutsOut(contours);
+    const bool isWindow = part && shapes == Engraved && ReadToolRecord(params.ToolNumber).FEt >= DepthOfPartsIn(*part);
     const bool isNewWindow = isWindow ? !SettingsToMakeAnew(contours, OperationContourMilling) : isUnusual && usual == Hole;
-    if (mayBePockets && isNewWindow) return AskShapes(params, Engraved, toolIsPicked, {});
+    if (mayBePockets && isNewWindow) {
+        const auto answer = AskShapes(params, Engraved, toolIsPicked, {});
+        params.IsPocket = answer == Engraved ? 'J' : 'N';
+        return answer;
+    }
     if (isUnusual || mayBeOpenings) {
         constexpr float deepestLetters = 5;   // those that are engraved
         const auto tool = ReadToolRecord(params.ToolNumber);
@@ -247,7 +254,7 @@ float ProposeMilling(T& params)
     auto before = SettingsToMakeAnew(contours, OperationContourMilling);
     const auto around = LayerThatCutsOut(contours);
     const auto usual = UsualShapes();
-    if (before) params.TargetLayer = before->settings.TargetLayer, params.Allowance = before->settings.Allowance;
+    if (before) params.TargetLayer = before->settings.TargetLayer, params.Allowance = before->settings.Allowance, params.IsPocket = before->settings.IsPocket;
     if (before && around && ShapesOf(before->settings) == CutOut) {              // the part around them came later
         before->isOld = false;
         if (AreEngraved(contours)) before.reset();            // an opening keeps its cutter

@@ -47,7 +47,7 @@ struct TContourMillingParams {                // the members' values are the fac
     char reserved110 = 'N';
     int16_t reserved111 = 1;
     float reserved113 = 5;
-    char reserved117 = 'N';
+    char IsPocket = 'N';                      // its user said so: it has a floor, however narrow it is
     char ToolIsChosen = 'N';                  // also where it is 0, which no other is proposed for then
 };
 

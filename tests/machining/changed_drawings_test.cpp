@@ -360,7 +360,7 @@ TEST_CASE_FIXTURE(TChangingUser, "a part is cut out last, whatever is made in it
         return found;
     };
     const struct { int command; const char* steps; } cases[] = {
-        {AsDrawn, "f1 [Ja]"}, {MillContour, "f1"}, {857, "#2 f1"}, {857, "#5 f1 [Ja]"}, {801, "#10 f1"}, {710, "f1"},
+        {AsDrawn, "f1 [Ja]"}, {MillContour, "f1 l"}, {857, "#2 f1"}, {857, "#5 f1 [Ja]"}, {801, "#10 f1"}, {710, "f1"},
     };
     for (const auto& c : cases) {
         INFO(c.command, ' ', std::string(c.steps));
@@ -371,7 +371,7 @@ TEST_CASE_FIXTURE(TChangingUser, "a part is cut out last, whatever is made in it
         CHECK(lefts().front() > 20);
         CHECK(lefts().back() == 54);
         CHECK(std::ranges::none_of(JudgeJob(Layer(Target)).ofCutter, [](const std::string& line) { return line.find(GetProgramText(7200)) != line.npos; }));
-        makeIn(Rectangle(28, 25, 34, 31), c.command, c.steps);             // in the place of the old one
+        makeIn(Rectangle(28, 25, 34, 31), c.command, c.command == MillContour ? "f1" : c.steps);         // in the place of the old one
         CHECK(PathCount() == 3);
         CHECK(lefts().front() > 20);
     }

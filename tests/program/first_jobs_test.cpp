@@ -156,6 +156,12 @@ void DrawSquareAndFigureApart()
     WriteVectorFile(LayerFileName(1), Rectangle(35, 35, 65, 65));
     DrawSquare();
 }
+const TVectorArray NarrowFigure = Rectangle(30, 46, 70, 54);
+void DrawSquareAndNarrowFigureApart()
+{
+    WriteVectorFile(LayerFileName(1), NarrowFigure);
+    DrawSquare();
+}
 void DrawPlateInThreeLayers()                  // without any tools
 {
     DrawSquareWithoutTools();
@@ -1195,6 +1201,9 @@ const TFirstJob FirstJobs[] = {
      {{Rectangles, "35 35\r65 65\r\x1B"}, Loops, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing, {4132}},
     {"a figure with a layer of its own, in a finished part", DrawSquareAndFigureApart, {MillContour, InLayer(1), MillContour, Output}, Nothing},
     {"a figure with a layer of its own, before its part", DrawSquareAndFigureApart, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, Nothing},
+    {"a narrow figure with a layer of its own", DrawSquareAndNarrowFigureApart, {MillContour, InLayer(1), MillContour, Output}, Nothing},
+    {"a narrow window with a layer of its own", DrawSquareAndNarrowFigureApart, {MillContour, InLayer(1), MillContour, Output},
+     StaysWithout(Rectangle(20, 20, 80, 80), NarrowFigure), {}, {Parts, Opening}},
     {"a figure in the layer of an engraver, in a finished part", [] { DrawSquareAndFigureApart(), StoreToolRecord(1, FlatEngraver); },
      {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Rectangle(35, 35, 65, 65))},
     {"a window with a layer of its own", DrawSquareAndFigureApart, {MillContour, InLayer(1), MillContour, Output}, SquareWithWindow, {}, {Parts, Opening}},
