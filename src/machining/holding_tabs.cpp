@@ -6,6 +6,7 @@
 #include <memory>
 #include <utility>
 
+#include "documents/milled_lines.h"
 #include "edit/element_frame.h"
 #include "machining/machined_path.h"
 #include "machining/picked_contours.h"
@@ -27,6 +28,7 @@
 #include "tools/tool_sketch.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
+#include "ui/widgets/buttons.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/window_note.h"
 #include "ui/world_view.h"
@@ -169,6 +171,17 @@ bool MarkTabWhereItCloses(TVectorArray& contour, const T& settings, const TToolR
     return true;
 }
 
+// Right after a path was made, the drawing's layer is still the current one.
+int LayerToHold(const std::vector<int>& layersWithPaths)
+{
+    if (layersWithPaths.empty() || CurrentLayerHasPaths()) return CurrentLayer;
+    std::vector<TVectorArray> paths;
+    for (const int layer : layersWithPaths) paths.push_back(ReadVectorFile(LayerFileName(layer)));
+    const auto drawn = ReadVectorFile(CurrentLayerFile());
+    const bool areMilled = drawn.empty() || TMilledLines(paths).without(drawn).size() < drawn.size();
+    return areMilled ? std::ranges::max(layersWithPaths, {}, DeepestPathIn) : CurrentLayer;
+}
+
 bool AddTabs(TVectorArray& element, const T& settings, const TToolRecord& tool)       // to each shape of a group
 {
     const bool isGroup = std::ranges::any_of(element, StartsGroupShape);
@@ -257,10 +270,13 @@ void HoldingTabsCommand(TTabVariant variant)
     if (layers.empty() && !CheckTabTool(tool, settings)) return;
     if (settings.TabMode != TabsEverywhere)
         return ChangePickedContours([&](TContourPick& pick) { return WithTab(pick, settings); }, ShowTabs, settings.TabMode != TabAsBand, inItsDialog);
-    if (!MeansDrawing(CurrentLayerFile())) return;
 
+    const int drawingLayer = std::exchange(CurrentLayer, LayerToHold(layers));
     TLayerEdit edit;
-    if (!edit.Begin(EditClearsMarkers)) return;
-    edit.records = WithTabsEverywhere(edit.records, settings, tool);
-    if (edit.Store()) ShowTabs();
+    if (MeansDrawing(CurrentLayerFile()) && edit.Begin(EditClearsMarkers)) {
+        edit.records = WithTabsEverywhere(edit.records, settings, tool);
+        if (edit.Store()) ShowTabs();
+    }
+    CurrentLayer = drawingLayer;
+    DrawLayerButton(CurrentLayer, false);
 }

@@ -1534,7 +1534,7 @@ const TFirstJob FirstJobs[] = {
      {SelectAll, HoleProperty, Output}, Nothing, {1407}},
     {"a part that lies there twice, by its property", [] { Draw(Rectangle(20, 20, 80, 80) + Rectangle(20, 20, 80, 80)); },
      {SelectAll, HoleProperty, Output}, SquareStays(3), {1407}},
-    {"discs with hardly anything between them, each on a tab", DrawDiscsForTabs, {MillContour, InLayer(16), HoldingTabs, Output}, Nothing},
+    {"discs with hardly anything between them, each on a tab", DrawDiscsForTabs, {MillContour, HoldingTabs, Output}, Nothing},
     {"two parts closer together than the cutter is wide", [] { DrawSquareAway(), ClearNothing(); },
      {{Rectangles, "20 20\r49 80\r51 20\r80 80\r\x1B\x1B"}, SelectAll, MillContour, Output}, PartedInMiddle},
     {"a square is cut out with another cutter, whose row is less deep", [] { DrawSquareAlone(), StoreToolRecord(1, FlatMill); },
