@@ -50,7 +50,6 @@
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
-#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -268,7 +267,6 @@ bool WentOut(int code)                                     // and wasn't cancell
 // The last job's plate says nothing about a customer's drawing. One that begins beside it is another matter: its place may be wrong.
 void GrowPlateToDrawing()
 {
-    constexpr int plateSize = 1056;
     constexpr float near = 0.01f;
     const auto box = LayoutBox(ScopeAllLayers);
     const auto& [low, high] = PlateExtents;
@@ -276,7 +274,7 @@ void GrowPlateToDrawing()
     if (!beginsOnPlate || (box.max.x <= high.x && box.max.y <= high.y)) return;
     SetPlate({low, {high.kind, std::max(+high.x, +box.max.x), std::max(+high.y, +box.max.y)}});
     ZoomToDataSet("", ModeDrawing);
-    ShowStatusMessage(GetProgramText(plateSize) + ": " + RealToText(0, 3, WidthOf(PlateExtents)) + " x " + RealToText(0, 3, HeightOf(PlateExtents)) + " mm");
+    TellPlateSize();
 }
 
 bool RunImport(int code)

@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 
+#include "services/number_format.h"
 #include "services/program_texts.h"
 #include "services/text_records.h"
 #include "store/object_properties.h"
@@ -11,6 +12,7 @@
 #include "store/undo.h"
 #include "ui/main_window.h"
 #include "ui/widgets/alignment_grid.h"
+#include "ui/widgets/status_message.h"
 #include "ui/work_area.h"
 #include "vectorops/cursor_preview.h"
 
@@ -19,6 +21,13 @@ void SetPlate(const TExtentsRecord& box)
     PlateExtents.min.x = box.min.x, PlateExtents.min.y = box.min.y;
     PlateExtents.max.x = box.max.x, PlateExtents.max.y = box.max.y;
     StoreExtentsInParams();
+}
+
+void TellPlateSize()
+{
+    constexpr int plateSize = 1056;
+    const auto size = [](float side) { return RealToText(0, 3, side); };
+    ShowStatusMessage(GetProgramText(plateSize) + ": " + size(WidthOf(PlateExtents)) + " x " + size(HeightOf(PlateExtents)) + " mm");
 }
 
 namespace {

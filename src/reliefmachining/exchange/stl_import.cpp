@@ -28,6 +28,7 @@
 #include "ui/progress.h"
 #include "ui/thumbnails.h"
 #include "ui/work_area.h"
+#include "vectorops/plate.h"
 
 namespace {
 
@@ -113,7 +114,7 @@ bool FillNewRelief(const TExtents3D& box, std::string_view name, const TRaiseCel
     if (grid.empty() || !raise(grid)) return false;
     std::ranges::replace(grid.cells, EmptyCell, int16_t(0));
     grid.header.Name = name;
-    return ReplaceRelief(grid, SomethingIsDrawn() ? UnionExtents(PlateExtents, FlatExtents(box)) : FlatExtents(box));
+    return ReplaceRelief(grid, SomethingIsDrawn() ? PlateExtents : FlatExtents(box));
 }
 
 // Facets that lie over each other by the thousand get a coarser grid, or the picture would take minutes.
@@ -205,10 +206,12 @@ TReliefGrid QuickReliefOfFacets(const TVectorArray& corners, const TExtents3D& b
 
 bool BuildReliefInBox(const TExtents3D& box, std::string_view name, const TRaiseCells& raise)
 {
+    const auto before = PlateExtents.max;
     const bool built = FillNewRelief(box, name, raise);
     if (built) BeginOtherRelief();
     ClearProgressBox();
     RedrawToExtents("", PlateExtents, ModeRelief);
+    if (PlateExtents.max.x > before.x || PlateExtents.max.y > before.y) TellPlateSize();
     return built;
 }
 
