@@ -48,7 +48,7 @@ bool ChoosePhotoLayerTool(T& settings)
     const auto madeUp = T().Tool;
     tools[0] = IsEmptyTool(settings.Tool) ? madeUp : settings.Tool;
     const bool isMadeUp = tools[0].FrText.empty() && tools[0].FrS == madeUp.FrS && tools[0].FWi == madeUp.FWi;
-    if (const int own = OwnToolLike(madeUp); isMadeUp && own >= 0) {
+    if (const int own = PointedToolLike(madeUp); isMadeUp && own >= 0) {
         tools[0] = ReadToolRecord(own);
         tools[0].FEt = madeUp.FEt;            // its own is that of other jobs
         tools[0].Off = madeUp.Off;

@@ -32,6 +32,7 @@ constexpr int PhotoToolNeeds = NeedsEverything & ~NeedsDepth;
 constexpr float LeastFlankAngle = 5;
 
 bool Cuts(const TVectorRecord& r) { return r.kind == KindPoint || r.kind == KindLine; }
+bool Serves(const TToolRecord& tool) { return CheckTool(tool, PhotoToolNeeds) == 0 && UseOf(tool) == ToolForLines && tool.FWi >= LeastFlankAngle; }
 float PathTolerance() { return GetParam(GeneralBlock).PathTolerance; }
 
 // Starts and lines, each with its depth.
@@ -65,16 +66,24 @@ bool CheckPhotoTool(const TToolRecord& tool)
 void PreparePhotoTool()
 {
     const auto tools = GetParam(ToolTableBlock);
-    const auto serves = [&](int row) {
-        const auto& tool = tools[row];
-        return CheckTool(tool, PhotoToolNeeds) == 0 && UseOf(tool) == ToolForLines && tool.FWi >= LeastFlankAngle;
-    };
+    const auto serves = [&](int row) { return Serves(tools[row]); };
     auto params = ReadPhotoParams();
     int number = params.ToolNumber;
     if (number < 0 || number >= ToolCount || !serves(number)) number = BestTool(tools, 0, serves);
     if (number < 0) EnsureRasterCutTool(number = int(std::find_if(tools.begin(), tools.begin() + OwnToolCount, IsEmptyTool) - tools.begin()));
     params.ToolNumber = int16_t(number);
     StorePhotoParams(params);
+}
+
+int PointedToolLike(const TToolRecord& madeUp)
+{
+    constexpr float finestTip = 0.01f, widestTip = 0.25f;
+    const auto tools = GetParam(ToolTableBlock);
+    const int best = BestTool(tools, CurrentLayer, [&](int row) {
+        const auto& tool = tools[row];
+        return Serves(tool) && tool.FrS >= finestTip && tool.FrS <= widestTip ? 1 + (tool.FWi == madeUp.FWi) : 0;
+    });
+    return best >= 0 && IsOwnTool(tools, best) ? best : OwnToolLike(madeUp);
 }
 
 float HatchSpacing(TToolRecord tool, float percent, float depth)

@@ -15,6 +15,7 @@ inline float PhotoDepth(const TReliefHeader& h) { return float(h.RawMax - h.RawM
 
 bool CheckPhotoTool(const TToolRecord& tool); // tells the user what is wrong
 void PreparePhotoTool();                      // the settings name a usable tool afterwards; none of the user's is overwritten
+int PointedToolLike(const TToolRecord& madeUp);            // OwnToolLike, but a common one only where the user has typed none
 float HatchSpacing(TToolRecord tool, float percent, float depth);
 
 // Plane lines at the depth of the picture's tones, and these cut pass by pass. Nothing: stopped by the user.

@@ -178,7 +178,9 @@ bool HaveSameTip(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b
 TToolRecord RasterTool(const TPhotoCutParams& params)
 {
     auto tool = TipOf(params);
-    if (const auto own = ReadToolRecord(OwnToolLike(tool)); HaveSameTip(own, tool)) tool = own;
+    auto own = ReadToolRecord(PointedToolLike(tool));
+    if (!HaveSameTip(own, tool)) own = ReadToolRecord(OwnToolLike(tool));
+    if (HaveSameTip(own, tool)) tool = own;
     else {
         tool.FrText = "RasterCut2" + RealToText(8, 3, RasterCellSize(params));
         tool.VXY = tool.EVZ = 5;
@@ -195,7 +197,7 @@ TToolRecord RasterTool(const TPhotoCutParams& params)
 void ProposeOwnTip(TPhotoCutParams& params)
 {
     const auto proposed = TipOf({});
-    const int own = OwnToolLike(proposed);
+    const int own = PointedToolLike(proposed);
     if (own < 0 || !HaveSameTip(TipOf(params), proposed)) return;
     SetRasterTip(params, ReadToolRecord(own).FrS);
     params.FlankAngle = ReadToolRecord(own).FWi;
