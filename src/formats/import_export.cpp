@@ -257,6 +257,18 @@ void RememberFormat(TRecentFormats TExportSettings::* list, int code)
     PutParam(ExportSettingsBlock, settings);
 }
 
+bool IsDrawingExported() { return Output && Output->mode == OutputDrawing; }
+
+// Whoever gets the drawing wants another format than the machine.
+void NoteExportFormat(int code, TReceiver receiver)
+{
+    if (!IsDrawingExported() || receiver >= ForMachine) RememberFormat(&TExportSettings::Exports, code);
+    if (!IsDrawingExported()) return;
+    auto settings = GetParam(ExportSettingsBlock);
+    settings.DrawingFormat = int16_t(code);
+    PutParam(ExportSettingsBlock, settings);
+}
+
 bool WentOut(int code)                                     // and wasn't cancelled on the way
 {
     constexpr int askForNoFile[] = {3103, 3109, 3112, 3115, 3119, ToPrinter, ToMachine};
@@ -333,7 +345,7 @@ bool RunExport(int code, std::string_view file, bool repeat)
         TellLosses(losses & ~kept);
         TellOutputFile(LastChosenFile);
     }
-    RememberFormat(&TExportSettings::Exports, code);
+    NoteExportFormat(code, format->receiver);
     if (code != ToPrinter && code != ToMachine) NoteExportWentOut();     // a proof on paper uses up no number, and the machine says itself what it has cut
     return true;
 }
@@ -367,7 +379,8 @@ bool ChooseAndExport(std::string_view file)
 {
     for (;;) {
         const THelpAbout help(3198);
-        const int code = ChooseFormat(Exports, GetProgramText(193), StoredExportFormat());
+        const int ofDrawing = IsDrawingExported() ? +GetParam(ExportSettingsBlock).DrawingFormat : 0;
+        const int code = ChooseFormat(Exports, GetProgramText(193), ofDrawing > 0 ? ofDrawing : StoredExportFormat());
         RunFormat(code, file);
         if (code != ExportAids) return code != 0;
     }

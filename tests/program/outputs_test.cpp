@@ -1,6 +1,7 @@
 // Whoever accepts what is proposed gets the part as it was drawn, by every way out, and the next drawing begins afresh.
 #include "documents/drawing_file.h"
 #include "formats/eps/eps_import.h"
+#include "formats/import_export.h"
 #include "machining/inspection.h"
 #include "paths/milling_params.h"
 #include "program/user.h"
@@ -180,6 +181,7 @@ TEST_CASE_FIXTURE(TNewcomer, "who gets the drawing gets no cutter paths with it"
     const auto box = VectorArrayExtents(ReadIllustratorEps(ReadWholeFile("plate.EPS"), 8, 0).records);
     CHECK(box.max.x - box.min.x == doctest::Approx(60));
     CHECK(GetParam(OutputLayersBlock)[16] == IsMilled);    // another drawing may have something else there
+    CHECK(StoredExportFormat() == 3107);       // the machine wants no EPS
 }
 
 TEST_CASE_FIXTURE(TNewcomer, "a drawing that goes out comes back whole, with its paths and what they were made from")
