@@ -59,6 +59,7 @@ static struct {
     std::vector<size_t> texts;                // by their places in the store
     TJobFindings toAsk;                       // once it is known that a cutter gets it
     bool besideLines = false;                 // and once a laser gets it
+    TCutThrough textsCutThrough;
 } LastCollection;
 
 static std::vector<size_t> TextsGoneOut;
@@ -288,6 +289,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     FindPocketsWithoutFloor(out, alone, ofLayers);
     FindPartsTooClose(out, alone, ofLayers);
     FindShapesInPockets(out, alone, ofLayers);
+    LastCollection.textsCutThrough = TextsCutThroughParts(out, alone);
     TVectorArray shapes;
     for (const auto& layer : *job) std::ranges::copy(ShapesOf(out, layer), std::back_inserter(shapes));
     const auto judge = [&] {
@@ -332,18 +334,18 @@ bool CollectDrawing(TCollection& out, const TOutputLayerList& layers)
 }
 
 // Where contours were milled, the paths keep the cutter's radius away from them.
+constexpr float WidestBeam = 0.25f;
 bool RunsBesideLines(const TVectorArray& job)
 {
-    constexpr float widestBeam = 0.25f;
     return std::ranges::any_of(CollectPathTools(job), [&](TPathTool path) {
         const auto source = SourceOfPath(job, size_t(path.Record));
-        return source && source->runsBesideContours() && CuttingWidthAtDepth(path.Tool) > widestBeam;
+        return source && source->runsBesideContours() && CuttingWidthAtDepth(path.Tool) > WidestBeam;
     });
 }
 
 }  // namespace
 
-std::vector<int> LayersOfMilledLines()
+std::vector<int> LayersOfMilledLines(bool forBeam)
 {
     const TMadePaths made;
     const auto texts = ReadTextStore();
@@ -356,6 +358,8 @@ std::vector<int> LayersOfMilledLines()
         bool areHatched = true;               // rows belong to the picture
         for (const auto& path : made.paths) {
             if (path.layer != layer || path.settings().DeleteOriginals == 'J' || !path.missing.empty()) continue;
+            auto tool = path.tool;
+            if (forBeam && CuttingWidthAtDepth(tool) <= WidestBeam) continue;
             repeated += std::ranges::all_of(path.contoursBeside(), isContour);
             areHatched = areHatched && path.tool.PathKind == FamilyLines;
         }
@@ -406,11 +410,16 @@ bool MayBeCut()
     return answer == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 
-bool MayBeBurnt()
+bool MayBeBurnt(bool cutsParts)
 {
     constexpr int pathsBeside = 7533, linesAlone = 7534, wrongSize = 7535;
-    if (!LastCollection.besideLines) return true;
-    return AskAboutJob({.lines = {TextLines({pathsBeside, linesAlone, wrongSize})}}, false) == TJobAnswer::GoOn || Fail(ErrorAborted);
+    TJobFindings found;
+    if (LastCollection.besideLines) found.lines.push_back(TextLines({pathsBeside, linesAlone, wrongSize}));
+    if (const auto& [line, letters] = LastCollection.textsCutThrough; cutsParts && !line.empty()) {
+        ShowMarked(letters);
+        found.lines.push_back(line);
+    }
+    return AskAboutJob(found, false) == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 
 bool MarkOwnLayers(std::string_view file)

@@ -14,8 +14,8 @@ enum TJobTools { ToolsAreAsked, ToolsArentNeeded };        // for lines that hav
 bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, TJobQuestions questions = AskAll,
                           TJobTools tools = ToolsAreAsked);
 bool MayBeCut();                                           // what only a cutter would spoil is asked about when the dialect is known,
-bool MayBeBurnt();                                         // as is what only a laser would, or a plotter
-std::vector<int> LayersOfMilledLines();                    // that hold nothing but paths whose lines are drawn, too
+bool MayBeBurnt(bool cutsParts = false);                   // as is what only a laser would, or a plotter
+std::vector<int> LayersOfMilledLines(bool forBeam = false);          // that hold nothing but paths whose lines are drawn, too. Its own it needs
 bool FailWithoutData(const TOutputLayerList& layers);      // false: they hold nothing, and the user is told when others do
 
 // A mark in the collected file counts the chosen layers. For the program's own formats it becomes the layer's own number,

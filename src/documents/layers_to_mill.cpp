@@ -329,3 +329,24 @@ void FindShapesInPockets(const TCollection& out, const TLayersToMill& job, TJobF
         if (!lost.empty()) found.ofCutter.push_back(OfLayer(layer.number) + GetProgramText(isMilledAway));
     }
 }
+
+TCutThrough TextsCutThroughParts(const TCollection& out, const TLayersToMill& job)
+{
+    constexpr float hair = 0.02f;
+    for (const auto& part : job) {
+        const auto& tool = out.tools[part.number];
+        if (UseOf(tool) != ToolForParts || tool.FEt <= hair) continue;
+        const auto outlines = ContoursIn(ShapesOf(out, {part.number, part.records, {}}));
+        const TPartsWithin within(outlines);
+        for (const auto& [number, records, texts] : job) {
+            if (out.tools[number].FEt < tool.FEt - hair) continue;
+            TVectorArray marked;
+            for (const size_t text : texts) {
+                const auto letters = LettersOfLine(out.texts.header, out.texts.lines[text].line);
+                if (within.holdSomeOf(ContoursIn(letters))) marked.insert(marked.end(), letters.begin(), letters.end());
+            }
+            if (!marked.empty()) return {OfLayer(number) + DepthInPart(out.tools[number].FEt, tool.FEt), marked};
+        }
+    }
+    return {};
+}

@@ -1,5 +1,6 @@
 // The layers of a job before it is collected: which drawn lines go out beside the tool paths, and what their user has to know of them.
 #pragma once
+#include <string>
 #include <vector>
 
 #include "documents/old_paths.h"
@@ -35,4 +36,6 @@ void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFi
 void FindPocketsWithoutFloor(const TCollection& out, const TLayersToMill& job, TJobFindings& found);
 void FindPartsTooClose(const TCollection& out, const TLayersToMill& job, TJobFindings& found);
 void FindShapesInPockets(const TCollection& out, const TLayersToMill& job, TJobFindings& found);
+struct TCutThrough { std::string line; TVectorArray letters; };      // by a beam that follows the lines
+TCutThrough TextsCutThroughParts(const TCollection& out, const TLayersToMill& job);
 bool MayLackPaths(TCollection out, const TLayersToMill& job);          // or they were forgotten: that is asked before any tool

@@ -449,10 +449,10 @@ TOutputLayerList InOrder(const TLayerFlags& chosen)
 TOutputLayerList StoredOutputLayers(int mode) { return InOrder(ChosenLayers(mode)); }
 
 // Whoever gets the drawing would find each line twice, one of them the cutter's radius beside it.
-TLayerFlags WithoutMilledLines(const TLayerFlags& chosen)
+TLayerFlags WithoutMilledLines(const TLayerFlags& chosen, bool forBeam = false)
 {
     auto flags = chosen;
-    for (const int layer : LayersOfMilledLines()) flags[layer] = 0;
+    for (const int layer : LayersOfMilledLines(forBeam)) flags[layer] = 0;
     const auto holdsWork = [&](int layer) { return flags[layer] && LayerHoldsWork(layer); };
     return std::ranges::any_of(std::views::iota(0, HighestLayer + 1), holdsWork) ? flags : chosen;
 }
@@ -542,7 +542,8 @@ void OutputMachiningProgram(int command)
     constexpr int kineticLaser = 117, winPcNcLaser = 107;
     if (!ReturnSelectionToLayer()) return;
     const TOutputScreen screen;
-    if (!WriteLayersForExport(SelectionFile, StoredOutputLayers(OutputPaths), true, AskNews) || !LimitFeeds(SelectionFile)) return;
+    const auto layers = InOrder(WithoutMilledLines(ChosenLayers(OutputPaths), true));
+    if (!WriteLayersForExport(SelectionFile, layers, true, AskNews) || !LimitFeeds(SelectionFile)) return;
     LastFileAnswer = FileNotAsked;
     ExportDinIso(SelectionFile, command == 3184 ? kineticLaser : winPcNcLaser);
     if (LastFileAnswer == FileChosen && ErrorCode <= 0) NoteExportWentOut();

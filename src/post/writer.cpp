@@ -390,7 +390,7 @@ bool AsksForFlatJob()
     return diameter != 0 && ShowMessageBox(ProductName(), question, BoxIcon::Warning, BoxButtons::YesNo, enterSaysNo) != BoxAnswer::Yes;
 }
 
-bool MayGoTo(int dialect) { return HasCutter(dialect) ? MayBeCut() : !HasLaser(dialect) || MayBeBurnt(); }
+bool MayGoTo(int dialect) { return HasCutter(dialect) ? MayBeCut() : !HasLaser(dialect) || MayBeBurnt(true); }
 
 void AskFileAndWrite(std::string_view path_file, int dialect, bool flat, TNcExportMode mode = NcInteractive)
 {

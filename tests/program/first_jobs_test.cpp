@@ -1853,6 +1853,16 @@ TEST_CASE("a slot that was drawn across the edge of its part is open there")
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), StaysWithout(Comb, Rectangle(45.2, 60, 50.2, 80))) == "");
 }
 
+TEST_CASE("a laser doesn't cut the name out of its tag unasked")
+{
+    constexpr int kineticLaser = 3184, inPart = 7490;
+    TNewcomer user;
+    WriteInFrame();
+    user.work({kineticLaser}, {});
+    CHECK(std::ranges::any_of(user.told, [](const auto& text) { return text.find(GetProgramText(inPart)) != text.npos; }));
+    CHECK(FindEntries("JOB*").empty());
+}
+
 TEST_CASE("a tab holds on to what is left between two parts")
 {
     TNewcomer user;

@@ -154,16 +154,16 @@ TEST_CASE_FIXTURE(TNewcomer, "a plotter needs no tool")
     CHECK(!FindEntries("A.*").empty());
 }
 
-TEST_CASE_FIXTURE(TNewcomer, "a laser doesn't burn the way of a cutter unasked")
+TEST_CASE_FIXTURE(TNewcomer, "a laser burns the lines, and not the way of a cutter beside them")
 {
     constexpr int kineticLaser = 3184;
     millSquare();
     choose(kineticLaser);
-    Script::PressKeys("\r");                   // paths alone
-    Script::PressKeys("\r");                   // and no others
-    waitForButtons();
+    Script::PressKeys("a\r");
     run();
-    CHECK(Script::Done());
+    const auto program = ReadWholeFile("a.DIN");
+    CHECK(program.find("X20") != program.npos);
+    CHECK(program.find("X18.5") == program.npos);
 }
 
 TEST_CASE_FIXTURE(TNewcomer, "who gets the drawing gets no cutter paths with it")
