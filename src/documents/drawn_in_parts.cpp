@@ -266,7 +266,7 @@ TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& mille
     std::erase_if(contours, [&](const TKnownContour& contour) { return IsAmong(milled, contour); });
     TKnownContours letters, borders;
     std::ranges::copy_if(all, std::back_inserter(letters), [](const TKnownContour& contour) {
-        return RoundOf(contour.places) && !IsConvex(PolygonsOf(contour.places).front());
+        return !RoundOf(contour.places) || !IsConvex(PolygonsOf(contour.places).front());
     });
     std::ranges::copy_if(contours, std::back_inserter(borders), [&](const TKnownContour& outline) {
         const auto held = std::ranges::count_if(letters, [&](const TKnownContour& letter) { return LiesWithin(outline, letter); });

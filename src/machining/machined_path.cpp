@@ -324,7 +324,8 @@ bool LeaveOpenings()
     return !openings.empty() && LeaveOnly(openings);
 }
 
-static TVectorArray WithoutBorders(const TVectorArray& drawn) { return Divide(drawn, BordersAmong(ContoursIn(drawn))).others; }
+static TVectorArray WithoutBorders(const TVectorArray& drawn, const TVectorArray& some) { return Divide(some, BordersAmong(ContoursIn(drawn))).others; }
+static TVectorArray WithoutBorders(const TVectorArray& drawn) { return WithoutBorders(drawn, drawn); }
 void LeaveBorders() { LeaveOnly(WithoutBorders(ReadVectorFile(SelectionFile))); }
 
 void LeaveTexts()
@@ -359,10 +360,12 @@ static bool LeaveLinesInPartsOut()
 static bool AreAreas()
 {
     constexpr int notAllClosed = 1395, linesAsDrawn = 6905, goOn = 15;
+    const auto all = ContoursToMachine();
     if (!LeaveSingleLinesOut() || !LeaveLinesInPartsOut()) return false;
     const auto contours = ContoursToMachine();
-    if (ArrayContoursClosed(contours)) return true;
-    if (!ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, linesAsDrawn, goOn}));
+    const bool areBorders = contours.size() < all.size() && LayerThatCutsOut(contours) && WithoutBorders(all, contours).empty();         // of lines
+    if (ArrayContoursClosed(contours) && !areBorders) return true;
+    if (!areBorders && !ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, linesAsDrawn, goOn}));
     InfoBox(TextLines({notAllClosed, linesAsDrawn}));
     return false;
 }

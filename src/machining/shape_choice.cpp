@@ -235,7 +235,7 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
         const bool cutsOut = tool.FEt > deepestLetters || MayBePartsOfBoard(contours, tool) ||
                              (tool.FEt >= 2 * tool.FrS && MayBePartsOfBoard(contours, tool, 1.25));        // an engraving is wider than deep
         const bool isUnclear = usual == Engraved && !LayerThatCutsOut(contours) && cutsOut;
-        const bool mayBePocket = usual == CutOut && WereMade(Engraved) && !WereMade(CutOut) && !LieAt(Within, OtherContours(), contours);
+        const bool mayBePocket = usual == CutOut && WereMade(Engraved) && !WereMade(CutOut) && !LieAt(Within, OtherContours(), Outermost(contours));
         return AskShapes(params, isUnclear || mayBePocket ? Unclear : isUnusual ? usual : shapes, toolIsPicked, openings);
     }
     const bool engraves = shapes == Engraved && UseOf(ReadToolRecord(params.ToolNumber)) == ToolForLines;           // and clears no ground
@@ -265,7 +265,7 @@ float ProposeMilling(T& params)
     } else if (around) {
         params.MachiningSide = SideRecessed, params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
     } else if (usual == CutOut) {
-        if (LieAt(Within, OtherContours(), contours)) params.MachiningSide = SideRaised;
+        if (LieAt(Within, OtherContours(), Outermost(contours))) params.MachiningSide = SideRaised;
         if (params.MachiningSide == SideRaised && WereMade(CutOut) && !WereMade(Raised)) params.ClearingMethod = ClearingNone;
     }
     if (AreEngraved(contours)) {

@@ -443,6 +443,20 @@ void DrawNamePlateWithBorder()
     WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + Rectangle(13, 33, 92, 67));
     CountAllLayers();
 }
+void DrawBorderedNamePlateAndHole(int layer)
+{
+    DrawNamePlateWithBorder();
+    WriteVectorFile(LayerFileName(layer), ReadVectorFile(LayerFileName(layer)) + Moved(AroundCentre(48, [](double) { return 2; }), 0, 17, 50));
+    CountAllLayers();
+}
+void DrawSingleLineNameAndBorder()             // the plate lies in layer 1
+{
+    WriteName();
+    StoreToolRecord(0, FlatEngraver), StoreToolRecord(1, EndMill);
+    WriteVectorFile(LayerFileName(0), Rectangle(13, 33, 92, 67)), WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70));
+    CountAllLayers();
+    ChangeToolsByMachine();
+}
 void DrawNameAndBorderedPlate()                // and a screw hole in layer 1
 {
     DrawNamePlate();
@@ -685,6 +699,7 @@ double NameInBorder(double x, double y)
     const double away = std::hypot(x - 17, y - 50);
     return away < 1.5 ? +EndMill.FEt : away < 2.5 ? Any : NameIsEngraved(x, y);
 }
+double GroundOfNameStays(double x, double y) { return std::abs(x - 52.5) < 36 && std::abs(y - 64) < 1.5 ? 0 : Any; }
 double NameAndArrow(double x, double y)
 {
     return DistanceTo(Arrow(), x, y) < 0.5 ? Any : Winding(Arrow(), x, y) != 0 ? 0.25 : NameIsEngraved(x, y);
@@ -1335,6 +1350,11 @@ const TFirstJob FirstJobs[] = {
      {InLayer(1), AsDrawn, InLayer(0), MillContour, Output}, Nothing},
     {"a part with a bore that has a step", DrawSquareWithStep, {MillContour, Output}, SquareWithStep},
     {"a name and a border on its plate in one layer", DrawNamePlateWithBorder, {MillContour, MillContour, AsDrawn, Output}, NameIsEngraved},
+    {"a name, and a border with a screw hole on its plate", [] { DrawBorderedNamePlateAndHole(0); }, {MillContour, MillContour, Output}, NameInBorder},
+    {"a name and a border on its plate, after the screw hole was milled from another layer", [] { DrawBorderedNamePlateAndHole(3); },
+     {InLayer(3), MillContour, InLayer(0), MillContour, MillContour, Output}, NameInBorder},
+    {"a name of single lines and its border, after their plate", DrawSingleLineNameAndBorder, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
+     GroundOfNameStays},
     {"a name, and a border with a screw hole on its plate in another layer", DrawNameAndBorderedPlate,
      {AsDrawn, InLayer(1), MillContour, Output}, NameInBorder},
     {"a name is changed and milled anew", DrawSignAndLetter,
