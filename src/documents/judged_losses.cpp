@@ -9,11 +9,13 @@
 #include <string>
 #include <vector>
 
+#include "documents/drawn_in_parts.h"
 #include "documents/judged_job.h"
 #include "documents/tool_cuts.h"
 #include "paths/contour_areas.h"
 #include "paths/contours.h"
 #include "paths/offset_cells.h"
+#include "paths/welding.h"
 #include "services/program_texts.h"
 #include "store/plane_geometry.h"
 #include "tools/path_file_tools.h"
@@ -119,6 +121,14 @@ void FindBothSidesCut(const TJudgedJob& job, TJobFindings& found)
     for (const auto& [layer, text] : advice) found.ofCutter.push_back(OfLayer(layer) + GetProgramText(insideAndOutside) + ' ' + GetProgramText(text));
 }
 
+// Lines and stripes from one side of a part to the other are drawn a little longer. What is wider is the frame of a larger one.
+static bool CrossesPart(const TKnownContour& shape, const TKnownContour& part)
+{
+    const bool isLevel = shape.left < part.left && shape.right > part.right && 2 * (shape.top - shape.bottom) < part.top - part.bottom;
+    const bool isUpright = shape.bottom < part.bottom && shape.top > part.top && 2 * (shape.right - shape.left) < part.right - part.left;
+    return (isLevel || isUpright) && (shape.places.size() == 2 || (RoundOf(shape.places) && IsConvex(PolygonsOf(shape.places).front())));         // no letter
+}
+
 // Drawn for another part, or moved without it. What is sunk may run out of its part, and openings that are milled with it were asked about.
 void FindShapesAcrossEdges(const TJudgedJob& job, TJobFindings& found)
 {
@@ -137,7 +147,11 @@ void FindShapesAcrossEdges(const TJudgedJob& job, TJobFindings& found)
         return std::ranges::adjacent_find(places, std::ranges::not_equal_to(), partsAround) != places.end();
     };
     const auto isClosed = [](const TKnownContour& shape) { return RoundOf(shape.places).has_value(); };
+    const auto crosses = [&](const TKnownContour& shape) {
+        return std::ranges::any_of(parts, [&](const TKnownContour& part) { return CrossesPart(shape, part); });
+    };
     auto shapes = job.drawn;
+    std::erase_if(shapes, crosses);
     for (const auto& path : job.made) {
         std::erase_if(shapes, [&](const TKnownContour& shape) { return IsAmong(path.contoursBeside(), shape); });
         const bool mayReachOut = !path.freesParts() && !IsPocket(path) && !path.isPlaced();
