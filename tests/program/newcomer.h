@@ -14,9 +14,11 @@
 #include <vector>
 
 #include "platform/files.h"
+#include "post/dialects.h"
 #include "post/iso_reader.h"
 #include "program/user.h"
 #include "services/file_handles.h"
+#include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
@@ -328,6 +330,44 @@ inline std::string FaultOf(std::string_view program, const TWanted& wanted)
 }
 
 // --- jobs that are made from seeds ---------------------------------------------------------------
+
+struct TFigure {                               // a disc or rectangle, from its centre
+    bool isRound;
+    double x, y, width, height;
+
+    double beside(double px, double py) const  // below 0 within it
+    {
+        const double dx = std::abs(px - x), dy = std::abs(py - y);
+        if (isRound) return std::hypot(dx, dy) - width;
+        const double outX = dx - width, outY = dy - height;
+        return std::max(outX, outY) < 0 ? std::max(outX, outY) : std::hypot(std::max(outX, 0.0), std::max(outY, 0.0));
+    }
+};
+
+inline void LetMachineTakeTools()
+{
+    auto output = GetParam(DinIsoBlock);
+    for (auto& options : output.DialectRecords) options.ToolChangeStyle = 1;
+    PutParam(DinIsoBlock, output);
+}
+
+inline std::string ProgramOfJob()
+{
+    std::string program;
+    for (const auto& file : Programs()) program += ReadWholeFile(file);
+    return program;
+}
+
+// In words; whoever is told all jobs knows this one already.
+inline bool TellFault(const std::string& fault, const std::string& job, const std::vector<std::string>& questions, bool tellsAll)
+{
+    if (fault.empty() && !tellsAll) return false;
+    if (!tellsAll) std::printf("%s\n", job.c_str());
+    if (!fault.empty()) std::printf("  ! %s\n", fault.c_str());
+    for (const auto& words : questions) std::printf("  ? %s\n", words.c_str());
+    std::fflush(stdout);
+    return !fault.empty();
+}
 
 inline unsigned NumberOf(const char* variable, unsigned otherwise)
 {

@@ -219,9 +219,7 @@ private:
             engraver.WSt = 1;
             StoreToolRecord(0, engraver), StoreToolRecord(1, endMill);
         }
-        auto output = GetParam(DinIsoBlock);   // the machine takes the tools itself
-        for (auto& options : output.DialectRecords) options.ToolChangeStyle = 1;
-        PutParam(DinIsoBlock, output);
+        LetMachineTakeTools();
     }
 
     bool isIn(int layer, TKind kind) const { return std::ranges::any_of(job.shapes, [&](const auto& s) { return s.layer == layer && s.kind == kind; }); }
@@ -341,8 +339,7 @@ bool IsSpoilt(unsigned seed, bool tellsAll)
         return question.starts_with(GetProgramText(whatToMake)) && areHoles ? "L" : nullptr;         // "Loch"
     };
     user.work(job.steps, job.picks);
-    std::string program;
-    for (const auto& file : Programs()) program += ReadWholeFile(file);
+    const auto program = ProgramOfJob();
     const auto faults = program.empty() ? std::vector<TFault>{{"no program"}} : FaultsOf(program, job);
     const bool isTold = !std::ranges::all_of(user.told, IsOrdinary);
     const bool isSpoilt = std::ranges::any_of(faults, [&](const TFault& fault) { return fault.isHarm || !isTold; });

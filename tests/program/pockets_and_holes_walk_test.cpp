@@ -5,7 +5,6 @@
 #include <cstdio>
 #include <random>
 
-#include "post/dialects.h"
 #include "program/newcomer.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
@@ -27,19 +26,11 @@ int PocketLayer = 1;                           // or that of the part, where the
 
 enum TRole { Part, Hole, Pocket, Head };       // of a screw: its hole comes with the countersink
 constexpr const char* NamesOfRoles[] = {"part", "hole", "pocket", "head"};
-struct TDrawnShape {
+struct TDrawnShape : TFigure {
     TRole role;
-    bool isRound;
-    double x, y, width, height;                // from its centre
 
+    TDrawnShape(TRole part, bool round, double x, double y, double width, double height) : TFigure{round, x, y, width, height}, role(part) {}
     int layer() const { return role == Pocket ? PocketLayer : 0; }
-    double beside(double px, double py) const  // below 0 within it
-    {
-        const double dx = std::abs(px - x), dy = std::abs(py - y);
-        if (isRound) return std::hypot(dx, dy) - width;
-        const double outX = dx - width, outY = dy - height;
-        return std::max(outX, outY) < 0 ? std::max(outX, outY) : std::hypot(std::max(outX, 0.0), std::max(outY, 0.0));
-    }
     bool isCorner(double px, double py) const  // where a round cutter leaves some
     {
         return !isRound && std::hypot(std::abs(px - x) - width, std::abs(py - y) - height) < 1.4;
@@ -280,9 +271,7 @@ bool IsSpoilt(unsigned seed, bool tellsAll)
 {
     TNewcomer user;
     StoreToolRecord(0, EndMill), StoreToolRecord(1, FlatMill), StoreToolRecord(2, SinkMill);
-    auto output = GetParam(DinIsoBlock);       // the machine takes the tools itself
-    for (auto& options : output.DialectRecords) options.ToolChangeStyle = 1;
-    PutParam(DinIsoBlock, output);
+    LetMachineTakeTools();
     TThinker job(seed);
     if (tellsAll) std::printf("thought %u: %s\n", seed, job.told.c_str()), std::fflush(stdout);
     user.answerOf = [&](std::string_view question) {
@@ -291,16 +280,11 @@ bool IsSpoilt(unsigned seed, bool tellsAll)
         return question.starts_with(GetProgramText(whatToMake)) ? job.answer : nullptr;
     };
     user.work(job.steps, job.picks);
-    std::string program;
-    for (const auto& file : Programs()) program += ReadWholeFile(file);
+    const auto program = ProgramOfJob();
     const auto fault = program.empty() ? "NO PROGRAM" : FaultOf(program, [&](double x, double y) { return job.depthAt(x, y); });
-    if (fault.empty() && !tellsAll) return false;
-    if (!tellsAll) std::printf("thought %u: %s\n", seed, job.told.c_str());
-    if (!fault.empty()) std::printf("  ! %s\n", fault.c_str());
-    if (job.tries > 0) std::printf("  milled again %d times, as told\n", job.tries);
-    for (const auto& words : user.told) std::printf("  ? %s\n", words.c_str());
-    std::fflush(stdout);
-    return !fault.empty();
+    const bool isSpoilt = TellFault(fault, "thought " + std::to_string(seed) + ": " + job.told, user.told, tellsAll);
+    if (job.tries > 0 && (isSpoilt || tellsAll)) std::printf("  milled again %d times, as told\n", job.tries), std::fflush(stdout);
+    return isSpoilt;
 }
 
 }  // namespace
