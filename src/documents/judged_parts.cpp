@@ -87,7 +87,8 @@ bool HasGotDepthOf(const TMadePath& cut, const TToolRecord& tool)
 bool IsMeantToGoThrough(const TMadePath& path, const TMadePath& cut, const TKnownContours& texts)
 {
     const auto isText = [&](const TKnownContour& contour) { return IsAmong(texts, contour); };
-    const bool isOldHole = path.tool.PathKind == FamilyHoles && path.hasToolOfList() && !IsOtherToolOfStation(path.tool, cut.tool) &&
+    const bool isHole = path.tool.FWi == 0 && !path.clearsPocket();
+    const bool isOldHole = isHole && path.hasToolOfList() && !IsOtherToolOfStation(path.tool, cut.tool) &&
                            path.tool.WSt == cut.tool.WSt;          // its tool got the depth of a thicker plate
     return path.mayBeOpening() && (isOldHole || HasGotDepthOf(cut, path.tool)) && std::ranges::none_of(path.contoursBeside(), isText);
 }
