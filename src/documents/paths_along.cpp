@@ -213,6 +213,14 @@ bool HoldsNothingDrawn(const TCutPart& part, std::span<const TMadePath* const> p
     });
 }
 
+TKnownContours ContoursOf(const TCutPart& part)            // with its openings
+{
+    TKnownContours contours;
+    const auto isWithin = [&](const TKnownContour& contour) { return StaysWithin(part.outline, contour); };
+    std::ranges::copy_if(part.cut->contoursBeside(), std::back_inserter(contours), isWithin);
+    return contours;
+}
+
 // Turned or mirrored where it stands, a part of regular form is there as before. Its openings tell.
 std::optional<TPartAnew> ChangedOnSpot(TCutPart& part, const TMadePaths& made)
 {
@@ -221,8 +229,7 @@ std::optional<TPartAnew> ChangedOnSpot(TCutPart& part, const TMadePaths& made)
     const TPathMap ways[] = {
         {-1, 0, 0, 1, 2 * x, 0}, {1, 0, 0, -1, 0, 2 * y}, {-1, 0, 0, -1, 2 * x, 2 * y}, {0, -1, 1, 0, x + y, y - x}, {0, 1, -1, 0, x - y, x + y},
     };
-    TKnownContours contours;
-    std::ranges::copy_if(part.cut->contoursBeside(), std::back_inserter(contours), [&](const auto& contour) { return StaysWithin(outline, contour); });
+    const auto contours = ContoursOf(part);
     const auto gone = std::ranges::count_if(contours, [&](const TKnownContour& contour) { return IsAmong(part.cut->missing, contour); });
     const auto way = std::ranges::find_if(ways, [&](const TPathMap& map) { return AreDrawn(MovedBy(map, contours), made); });
     if (part.isMissing || gone == 0 || way == std::end(ways)) return {};
@@ -266,7 +273,9 @@ TPathsAlong::TPathsAlong()
                 if (!paths.empty() && isBetter) best = {&part, way, std::move(paths)};
             }
         if (!best.part) continue;
-        best.mayBeOther = !best.part->isMissing && HoldsNothingDrawn(*best.part, best.paths);
+        const auto contours = ContoursOf(*best.part);
+        const bool hasItsOpenings = contours.size() > 1 && AreDrawn(MovedBy(best.way, contours), made);
+        best.mayBeOther = !best.part->isMissing && !hasItsOpenings && HoldsNothingDrawn(*best.part, best.paths);
         best.part->isMissing = false;
         anew.push_back(std::move(best));
     }

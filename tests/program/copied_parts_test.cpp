@@ -71,12 +71,12 @@ const TMadeInPart HolesInNoContour{Drill, {}, {MillContour, {HolePatterns, 1, "1
 struct TWay { TPointTransform transform; bool leavesOriginal = false; };
 const TWay ToCopy{{MovePoints, 48, 0}, true}, Aside{{MovePoints, 48, 5}}, QuarterTurn{{TurnPoints, float(M_PI / 2), 0, 45, 45}}, Mirrored{{MirrorPointsX, 96}};
 
-static void FinishElsewhere(const TMadeInPart& made, const TWay& way, int command)
+static void FinishElsewhere(const TMadeInPart& made, const TWay& way, int command, bool isSure = false)
 {
     constexpr int soMade = 8280, yes = 100;
     TNewcomer user;
-    user.answerOf = [answer = GetProgramText(yes)](std::string_view question) {
-        return question.starts_with(GetProgramText(soMade)) ? answer.c_str() : nullptr;
+    user.answerOf = [=, answer = GetProgramText(yes)](std::string_view question) {
+        return !isSure && question.starts_with(GetProgramText(soMade)) ? answer.c_str() : nullptr;
     };
     StoreToolRecord(0, EndMill), StoreToolRecord(1, made.second), PutParam(CutOutBlock, TCutOutParams{.Tool = 1}), ChangeTools(1);
     WriteVectorFile(LayerFileName(0), Plate + made.drawn + made.staying);
@@ -132,6 +132,10 @@ TEST_CASE("a hole that was set in a part is mirrored with it") { FinishElsewhere
 
 const TMadeInPart HoleAmongOthers{Drill, Round(12, 27, 3) + Round(36, 12, 2.5), HoleInNoContour.steps, {}};
 TEST_CASE("a hole that was set in a part is mirrored with it on the spot") { FinishElsewhere(HoleAmongOthers, {{MirrorPointsX, 50}}, MillContour); }
+TEST_CASE("a copied part with openings gets the hole that was set in it without a question")
+{
+    FinishElsewhere(HoleAmongOthers, ToCopy, MillContour, true);
+}
 TEST_CASE("a hole that was set in a part turns with it on the spot")
 {
     FinishElsewhere(HoleAmongOthers, {{TurnPoints, float(M_PI), 0, 25, 20}}, MillContour);
