@@ -10,6 +10,9 @@
 #include "documents/path_sources.h"
 #include "documents/set_holes.h"
 #include "documents/tool_cuts.h"
+#include "paths/contour_areas.h"
+#include "paths/contours.h"
+#include "paths/welding.h"
 #include "services/number_format.h"
 #include "services/program_texts.h"
 #include "store/extents.h"
@@ -52,14 +55,33 @@ void FindThreadsWithoutHole(const TJudgedJob& job, TJobFindings& found)
     }
 }
 
-// Set one after the other.
+static TKnownContours OpeningsOf(const TMadePath& path)
+{
+    if (path.isPlaced() || !(path.cutsPartsOut() || path.mayBeOpening())) return {};
+    auto openings = path.milled;
+    std::erase_if(openings, [parts = path.parts()](const TKnownContour& contour) { return IsAmong(parts, contour); });
+    return openings;
+}
+
+// The same once more and a little beside the first ones, as a corrected drawing that was added to the old one has them.
+static bool HaveMoved(const TKnownContours& before, const TKnownContours& now)
+{
+    return std::ranges::any_of(now, [&](const TKnownContour& hole) {
+        return std::ranges::any_of(before, [&](const TKnownContour& old) {
+            const bool areClose = hole.left < old.right && old.left < hole.right && hole.bottom < old.top && old.bottom < hole.top;
+            return areClose && IsCopyOf(old, hole) && !AreSame(old, hole) && PolygonsMeet(PolygonsOf(JoinContours({old.places, hole.places})));
+        });
+    });
+}
+
+// Made one after the other.
 void FindHolesThatOverlap(const TJudgedJob& job, TJobFindings& found)
 {
     constexpr int holesOverlap = 6902;
     TVectorArray marked;
     for (const auto& path : job.made)
         for (const auto& other : std::span(job.made).first(size_t(&path - job.made.data()))) {
-            if (!RunIntoEachOther(other, path)) continue;
+            if (!RunIntoEachOther(other, path) && !HaveMoved(OpeningsOf(other), OpeningsOf(path))) continue;
             const auto line = OfLayer(path.layer) + GetProgramText(holesOverlap);
             if (!std::ranges::count(found.ofCutter, line)) found.ofCutter.push_back(line);
             for (const auto* holes : {&other, &path})

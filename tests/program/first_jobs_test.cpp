@@ -1464,6 +1464,8 @@ const TFirstJob FirstJobs[] = {
     {"a finished plate becomes thicker, and its hole in another layer isn't milled anew", DrawSquare,
      {{LayerTool, "\r\r\r\r\r2\r"}, MillContour, InLayer(1), {Circles, "50 50\r54 50\r\x1B"}, InLayer(1), MillContour, InLayer(0),
       {LayerTool, "\r\r\r\r\r3\r"}, MillContour, Output}, SquareWithHole},
+    {"a finished plate gets the holes of a corrected drawing beside the old ones", DrawSquare,
+     {{Circles, "50 50\r54 50\r\x1B"}, InLayer(0), MillContour, {Circles, "53 50\r57 50\r\x1B"}, InLayer(0), MillContour, Output}, Nothing},
     {"a screw hole by its property in the floor of a finished tray", [] { DrawForPocket(), Draw(Rectangle(10, 20, 90, 80)); },
      {{Rectangles, "20 30\r80 70\r\x1B"}, Holes, InLayer(0), MillContour, InLayer(3), {Circles, "50 50\r52.5 50\r\x1B"}, HoleProperty, Output},
      [](double x, double y) { return std::hypot(x - 50, y - 50) < 2.2 ? +EndMill.FEt : Any; }, {1408, 1426}},
