@@ -90,7 +90,9 @@ bool IsMeantToGoThrough(const TMadePath& path, const TMadePath& cut, const TKnow
     const bool isHole = path.tool.FWi == 0 && !path.clearsPocket();
     const bool isOldHole = isHole && path.hasToolOfList() && !IsOtherToolOfStation(path.tool, cut.tool) &&
                            path.tool.WSt == cut.tool.WSt;          // its tool got the depth of a thicker plate
-    return path.mayBeOpening() && (isOldHole || HasGotDepthOf(cut, path.tool)) && std::ranges::none_of(path.contoursBeside(), isText);
+    constexpr int countersink = 1403;         // an end mill makes the hole below it, too
+    const bool mayBeOpening = path.mayBeOpening() || (path.settings().Command == countersink && path.tool.FWi == 0);
+    return mayBeOpening && (isOldHole || HasGotDepthOf(cut, path.tool)) && std::ranges::none_of(path.contoursBeside(), isText);
 }
 
 // Along one straight line that doesn't go from edge to edge.
