@@ -32,7 +32,7 @@ void DrawDrillHole() { Draw(Moved(AroundCentre(48, [](double) { return ThinDrill
 void DrawOpeningApart()
 {
     DrawSquare();
-    Draw(Rectangle(35, 35, 65, 65), 1);
+    Draw(Moved(AroundCentre(48, [](double) { return 8; }), 0, 50, 50), 1);
 }
 void DrawPointsIn(int layer) { Draw({{KindContour, 12, 30}, {KindPoint, 12, 30}, {KindContour, 88, 30}, {KindPoint, 88, 30}}, layer); }
 void DrawPoints() { DrawPointsIn(0); }
