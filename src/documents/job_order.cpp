@@ -27,8 +27,7 @@ void PutPartsLast(const TTextStore& texts, TLayersToMill& job)
     for (size_t i = job.size(); i-- > 0;) {
         auto loose = PartsIn(job[i].records);
         for (const auto* cut : cuts)
-            if (cut->layer == job[i].number) std::ranges::copy(cut->milled, std::back_inserter(loose));
-        std::ranges::sort(loose, {}, &TKnownContour::left);
+            if (cut->layer == job[i].number) Add(loose, cut->milled);
         const TPartsWithin parts(loose);
         size_t last = i;
         for (size_t later = i + 1; later < job.size() && !loose.empty(); later++) {

@@ -134,8 +134,7 @@ void FindShapesAcrossEdges(const TJudgedJob& job, TJobFindings& found)
 {
     constexpr int beyondPart = 8290;
     constexpr double little = 0.5;
-    TKnownContours parts;
-    for (const auto& cut : job.made) std::ranges::copy(cut.parts(), std::back_inserter(parts));
+    const auto parts = ContoursOf(job.made, &TMadePath::parts);
     if (parts.empty()) return;
     const auto polygons = PolygonsOfAll(parts);
     const TContourMap outlines(polygons);

@@ -130,9 +130,8 @@ TKnownContours TextsIn(std::span<const TMadePath> made)        // and in the dra
     for (const auto& path : made) {
         const auto letters = DrawnInParts(path.contoursBeside(), !path.goesRoundThem()).surely;
         const bool mayBeOpenings = !path.runsBesideContours() || path.cutsAlongThem();         // by their user's choice
-        if (!mayBeOpenings || AreLetters(letters)) std::ranges::copy(letters, std::back_inserter(texts));
+        if (!mayBeOpenings || AreLetters(letters)) Add(texts, letters);
     }
-    std::ranges::sort(texts, {}, &TKnownContour::left);
     return texts;
 }
 

@@ -98,6 +98,12 @@ void AddContours(TKnownContours& contours, TVectorArray records, size_t leastPla
     }
 }
 
+void Add(TKnownContours& contours, const TKnownContours& more)
+{
+    contours.insert(contours.end(), more.begin(), more.end());
+    std::ranges::sort(contours, {}, &TKnownContour::left);
+}
+
 bool LiesInPlaceOf(const TKnownContour& then, const TKnownContour& now)
 {
     constexpr double alike = 0.2;

@@ -23,6 +23,7 @@ using TKnownContours = std::vector<TKnownContour>;        // by their left edges
 
 TKnownContours ContoursIn(const TVectorArray& records);   // with the places that were given by numbers
 void AddContours(TKnownContours& contours, TVectorArray records, size_t leastPlaces = 2);
+void Add(TKnownContours& contours, const TKnownContours& more);
 TVectorArray LinesOfLayer(int number);        // what is drawn there, selected or not
 
 bool AreSame(const TKnownContour& a, const TKnownContour& b);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <numeric>
 #include <ranges>
 #include <set>
@@ -191,6 +192,15 @@ std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
         paths.push_back(std::move(path));
     }
     return paths;
+}
+
+TKnownContours ContoursOf(std::span<const TMadePath> paths, const TContoursOfPath& which, const TIsMeant& isMeant)
+{
+    TKnownContours contours;
+    for (const auto& path : paths)
+        if (isMeant(path)) std::ranges::move(which(path), std::back_inserter(contours));
+    std::ranges::sort(contours, {}, &TKnownContour::left);
+    return contours;
 }
 
 std::vector<const TMadePath*> CutsThatFree(std::span<const TMadePath> job)

@@ -1,5 +1,6 @@
 // The tool paths of the drawing and the contours that they were made from, known again wherever these lie by now.
 #pragma once
+#include <functional>
 #include <optional>
 #include <span>
 #include <vector>
@@ -38,6 +39,9 @@ struct TMadePath : TPathSource {
     bool cutsAlongThem() const;               // and clears nothing: parts and openings, but no engraving
 };
 std::vector<TMadePath> MadePathsIn(const TVectorArray& layer);       // or in a collected job, whose paths tell their layers
+using TContoursOfPath = std::function<TKnownContours(const TMadePath&)>;             // such as &TMadePath::milled
+using TIsMeant = std::function<bool(const TMadePath&)>;
+TKnownContours ContoursOf(std::span<const TMadePath> paths, const TContoursOfPath& which, const TIsMeant& isMeant = [](const auto&) { return true; });
 std::vector<const TMadePath*> CutsThatFree(std::span<const TMadePath> job);              // parts that stand on no tabs. Others go less deep
 TVectorRecord MiddleOf(const TVectorArray& places);
 float DepthOf(std::span<const TVectorRecord> way, const TToolRecord& tool);

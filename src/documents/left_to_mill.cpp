@@ -1,7 +1,6 @@
 #include "documents/left_to_mill.h"
 
 #include <algorithm>
-#include <iterator>
 
 #include "documents/drawn_in_parts.h"
 #include "documents/known_contours.h"
@@ -28,16 +27,13 @@ static bool LieInOtherOutline(const TVectorArray& contours)
 
 static TKnownContours MilledSoFar(bool asParts)
 {
-    const TMadePaths made;
-    TKnownContours milled;
-    for (const auto& path : made.paths) {
+    const auto paths = TMadePaths().paths;
+    return ContoursOf(paths, &TMadePath::contoursBeside, [&](const TMadePath& path) {
         const bool leavesHole = path.settings().shapesEdge() && path.settings().ClearingMethod == ClearingNone;
-        if (path.isPlaced() || !path.missing.empty() || leavesHole || path.cutsPartsOut() != asParts) continue;
-        const bool isOld = HasOtherToolInList(path) && (asParts || IsOpeningOfPart(path, made.paths));
-        if (!isOld && !(asParts && IsCutOutOfPart(path, made.paths))) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
-    }
-    std::ranges::sort(milled, {}, &TKnownContour::left);
-    return milled;
+        if (path.isPlaced() || !path.missing.empty() || leavesHole || path.cutsPartsOut() != asParts) return false;
+        const bool isOld = HasOtherToolInList(path) && (asParts || IsOpeningOfPart(path, paths));
+        return !isOld && !(asParts && IsCutOutOfPart(path, paths));
+    });
 }
 
 // Those that nothing of an old path belongs to: it is made anew as a whole. Where the depth was changed for a path alone, what comes now goes with it.
@@ -77,33 +73,26 @@ static TVectorArray TextsOrOpenings(const TVectorArray& drawn)
 
 static TKnownContours RaisedSoFar()
 {
-    TKnownContours raised;
-    for (const auto& path : TMadePaths().paths) {
-        if (path.clearsPlate() && path.missing.empty()) std::ranges::copy(path.contoursBeside(), std::back_inserter(raised));
-    }
-    std::ranges::sort(raised, {}, &TKnownContour::left);
-    return raised;
+    const auto isRaised = [](const TMadePath& path) { return path.clearsPlate() && path.missing.empty(); };
+    return ContoursOf(TMadePaths().paths, &TMadePath::contoursBeside, isRaised);
 }
 
 TVectorArray WithRaisedOnes(const TVectorArray& some)
 {
     auto contours = RaisedSoFar();
-    std::ranges::copy(ContoursIn(some), std::back_inserter(contours));
-    std::ranges::sort(contours, {}, &TKnownContour::left);
+    Add(contours, ContoursIn(some));
     return Divide(JoinContours({LinesOfLayer(CurrentLayer), DrawingTexts.vectors(CurrentLayer)}), contours).known;
 }
 
 static TVectorArray WithoutScrewHeads(const TVectorArray& drawn)            // that were left out when their holes were milled: they would go through
 {
-    TKnownContours milled, parts;
-    for (const auto& path : TMadePaths().paths) {
-        const auto isThere = [&](const TKnownContour& contour) { return !IsAmong(path.missing, contour); };
-        std::ranges::copy_if(path.milled, std::back_inserter(milled), isThere);
-        std::ranges::copy(path.parts(), std::back_inserter(parts));
-    }
-    std::ranges::sort(milled, {}, &TKnownContour::left);
-    std::ranges::sort(parts, {}, &TKnownContour::left);
-    auto heads = ScrewHeads(milled, parts, drawn);
+    const auto paths = TMadePaths().paths;
+    const auto milled = ContoursOf(paths, [](const TMadePath& path) {
+        auto there = path.milled;
+        std::erase_if(there, [&](const TKnownContour& contour) { return IsAmong(path.missing, contour); });
+        return there;
+    });
+    auto heads = ScrewHeads(milled, ContoursOf(paths, &TMadePath::parts), drawn);
     std::erase_if(heads, [&](const TKnownContour& head) { return IsAmong(milled, head); });
     return heads.empty() ? drawn : Divide(drawn, heads).others;
 }
@@ -111,10 +100,8 @@ static TVectorArray WithoutScrewHeads(const TVectorArray& drawn)            // t
 static bool AreSunkHeads(const TVectorArray& drawn)        // with their holes
 {
     constexpr int countersink = 1403;
-    TKnownContours sunk;
-    for (const auto& path : TMadePaths().paths)
-        if (path.settings().Command == countersink) std::ranges::copy(path.contoursBeside(), std::back_inserter(sunk));
-    std::ranges::sort(sunk, {}, &TKnownContour::left);
+    const auto isCountersink = [](const TMadePath& path) { return path.settings().Command == countersink; };
+    const auto sunk = ContoursOf(TMadePaths().paths, &TMadePath::contoursBeside, isCountersink);
     return !sunk.empty() && AreAllAmong(ContoursIn(drawn), sunk);
 }
 
@@ -147,47 +134,33 @@ TVectorArray WithoutMilledContours(const TVectorArray& drawn)
 {
     const auto isByOtherCommand = [](const TMadePath& path) {
         const int command = path.settings().Command;       // older ones don't know it
-        return path.made.Kind == OperationContourMilling || (path.made.Kind == OperationMadeOnce && command != 0 && command != CurrentCommand);
+        const bool isOther = path.made.Kind == OperationMadeOnce && command != 0 && command != CurrentCommand;
+        return !path.isPlaced() && (isOther || path.made.Kind == OperationContourMilling);
     };
-    TKnownContours milled;
-    for (const auto& path : TMadePaths().paths)
-        if (!path.isPlaced() && isByOtherCommand(path)) std::ranges::copy(path.contoursBeside(), std::back_inserter(milled));
-    std::ranges::sort(milled, {}, &TKnownContour::left);
-    const auto rest = Divide(drawn, milled).others;
+    const auto rest = Divide(drawn, ContoursOf(TMadePaths().paths, &TMadePath::contoursBeside, isByOtherCommand)).others;
     return rest.empty() ? drawn : rest;
 }
 
 TVectorArray BordersLeft()
 {
-    TKnownContours milled;
-    for (const auto& path : TMadePaths().paths) std::ranges::copy(path.milled, std::back_inserter(milled));
-    std::ranges::sort(milled, {}, &TKnownContour::left);
     const auto lines = LinesOfLayer(CurrentLayer);
     const auto drawn = ContoursIn(JoinContours({lines, DrawingTexts.vectors(CurrentLayer)}));
-    const auto left = Divide(lines, BordersAmong(drawn, milled)).known;
+    const auto left = Divide(lines, BordersAmong(drawn, ContoursOf(TMadePaths().paths, &TMadePath::milled))).known;
     return LayerThatCutsOut(left) ? left : TVectorArray{};
 }
 
 bool AreMilled(const TVectorArray& contours)
 {
-    TKnownContours milled;
-    for (const auto& path : TMadePaths().paths)
-        if (!path.isPlaced()) std::ranges::copy(path.milled, std::back_inserter(milled));
-    std::ranges::sort(milled, {}, &TKnownContour::left);
-    return !contours.empty() && AreAllAmong(ContoursIn(contours), milled);
+    const auto goesAlong = [](const TMadePath& path) { return !path.isPlaced(); };
+    return !contours.empty() && AreAllAmong(ContoursIn(contours), ContoursOf(TMadePaths().paths, &TMadePath::milled, goesAlong));
 }
 
 bool HoldOneMorePart(const TVectorArray& lines)
 {
     auto shapes = ContoursIn(ChainPathEnds(lines, {}).records);
     if (shapes.empty()) return false;
-    TKnownContours cut, parts;
-    for (const auto& path : TMadePaths().paths) {
-        if (!path.freesParts()) continue;
-        std::ranges::copy(path.milled, std::back_inserter(cut));
-        std::ranges::copy(path.parts(), std::back_inserter(parts));
-    }
-    std::ranges::sort(cut, {}, &TKnownContour::left);
+    const auto paths = TMadePaths().paths;
+    const auto cut = ContoursOf(paths, &TMadePath::milled, &TMadePath::freesParts), parts = ContoursOf(paths, &TMadePath::parts);
     const TPartsWithin plates(cut);            // what lies in another part is drawn on it
     std::erase_if(shapes, [&](const TKnownContour& shape) { return plates.hold(shape); });
     return std::ranges::any_of(shapes, [&](const TKnownContour& shape) {

@@ -54,8 +54,7 @@ TPathNow NowOf(const TMadePaths& made, const TMadePath& path, const TKnownContou
     const TPartsWithin pocket(known);
     for (const auto* shape : free)
         if (RoundOf(shape->places) && IsAmong(shapes, *shape) && pocket.goRound(shape->within)) now.added.push_back(*shape);
-    std::ranges::copy(now.added, std::back_inserter(now.contours));
-    std::ranges::sort(now.contours, {}, &TKnownContour::left);
+    Add(now.contours, now.added);
     return now;
 }
 

@@ -126,8 +126,7 @@ TOldPaths FindOldPaths(std::span<const int> layers)
 
 void LetOldPathsGoOut()
 {
-    KnownToBeMissing.insert(KnownToBeMissing.end(), Missing.begin(), Missing.end());
-    std::ranges::sort(KnownToBeMissing, {}, &TKnownContour::left);
+    Add(KnownToBeMissing, Missing);
     Missing.clear();
 }
 

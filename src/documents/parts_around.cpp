@@ -77,13 +77,9 @@ TKnownContours ScrewHeads(TKnownContours holes, const TKnownContours& parts, con
 
 TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArray& lines)
 {
-    TKnownContours milled, parts;
-    for (const auto& layer : paths)
-        for (const auto& path : MadePathsIn(layer)) {
-            std::ranges::copy(path.milled, std::back_inserter(milled));
-            std::ranges::copy(path.parts(), std::back_inserter(parts));
-        }
-    std::ranges::sort(milled, {}, &TKnownContour::left);
+    std::vector<TMadePath> made;
+    for (const auto& layer : paths) std::ranges::move(MadePathsIn(layer), std::back_inserter(made));
+    const auto milled = ContoursOf(made, &TMadePath::milled), parts = ContoursOf(made, &TMadePath::parts);
     const auto sheets = OutlinesAround(parts, lines);
     auto around = OutlinesAround(milled, ReliefOutlines());
     around.insert(around.end(), sheets.begin(), sheets.end());
@@ -140,12 +136,10 @@ float DepthToCutOutAround(const TVectorArray& contours)
 
 std::optional<int> LayerCutOutWithin(int operation)
 {
-    const TMadePaths made;
+    const auto paths = TMadePaths().paths;
     TKnownContours inner;
-    for (const auto& cut : made.paths)
-        for (const auto& path : made.paths)
-            if (cut.operation == operation) std::ranges::copy(CutOutOfPart(path, cut, made.paths), std::back_inserter(inner));
-    std::ranges::sort(inner, {}, &TKnownContour::left);
+    for (const auto& cut : paths)
+        if (cut.operation == operation) Add(inner, ContoursOf(paths, [&](const TMadePath& path) { return CutOutOfPart(path, cut, paths); }));
     for (int layer = 0; layer <= HighestLayer && !inner.empty(); layer++) {
         const auto drawn = ContoursIn(JoinContours({LinesOfLayer(layer), DrawingTexts.vectors(layer)}));
         if (std::ranges::any_of(drawn, [&](const TKnownContour& contour) { return IsAmong(inner, contour); })) return layer;

@@ -169,12 +169,7 @@ bool DividePathsOfSeveral()
 {
     const TMadePaths made;
     const auto shapes = ShapesToCutOut(made);
-    TKnownContours parts, missing;
-    for (const auto& cut : made.paths) {
-        std::ranges::copy(cut.parts(), std::back_inserter(parts));
-        std::ranges::copy(cut.missing, std::back_inserter(missing));
-    }
-    std::ranges::sort(missing, {}, &TKnownContour::left);
+    const auto parts = ContoursOf(made.paths, &TMadePath::parts), missing = ContoursOf(made.paths, &TMadePath::missing);
     const auto [polygons, owners] = PolygonsWithOwners(parts);
     const TContourMap map(polygons);
     std::map<const TMadePath*, TVectorArray> divided;
@@ -213,7 +208,7 @@ bool HoldsNothingDrawn(const TCutPart& part, std::span<const TMadePath* const> p
     });
 }
 
-TKnownContours ContoursOf(const TCutPart& part)            // with its openings
+TKnownContours WithOpenings(const TCutPart& part)
 {
     TKnownContours contours;
     const auto isWithin = [&](const TKnownContour& contour) { return StaysWithin(part.outline, contour); };
@@ -229,7 +224,7 @@ std::optional<TPartAnew> ChangedOnSpot(TCutPart& part, const TMadePaths& made)
     const TPathMap ways[] = {
         {-1, 0, 0, 1, 2 * x, 0}, {1, 0, 0, -1, 0, 2 * y}, {-1, 0, 0, -1, 2 * x, 2 * y}, {0, -1, 1, 0, x + y, y - x}, {0, 1, -1, 0, x - y, x + y},
     };
-    const auto contours = ContoursOf(part);
+    const auto contours = WithOpenings(part);
     const auto gone = std::ranges::count_if(contours, [&](const TKnownContour& contour) { return IsAmong(part.cut->missing, contour); });
     const auto way = std::ranges::find_if(ways, [&](const TPathMap& map) { return AreDrawn(MovedBy(map, contours), made); });
     if (part.isMissing || gone == 0 || way == std::end(ways)) return {};
@@ -273,7 +268,7 @@ TPathsAlong::TPathsAlong()
                 if (!paths.empty() && isBetter) best = {&part, way, std::move(paths)};
             }
         if (!best.part) continue;
-        const auto contours = ContoursOf(*best.part);
+        const auto contours = WithOpenings(*best.part);
         const bool hasItsOpenings = contours.size() > 1 && AreDrawn(MovedBy(best.way, contours), made);
         best.mayBeOther = !best.part->isMissing && !hasItsOpenings && HoldsNothingDrawn(*best.part, best.paths);
         best.part->isMissing = false;
@@ -292,7 +287,7 @@ TPathsAlong::TPathsAlong()
             if (isOnSpot) leaving.insert(path);
             auto contours = path->isPlaced() ? TKnownContours{} : path->contoursBeside();
             std::erase_if(contours, [&](const TKnownContour& contour) { return IsAmong(part->cut->contoursBeside(), contour); });
-            std::ranges::copy(MovedBy(way, contours), std::back_inserter(finished));
+            Add(finished, MovedBy(way, contours));
         }
     for (const auto& part : parts) {           // deleted, while others of its cut are still there
         const auto tookPlace = [&](const TKnownContour& now) { return TMadePaths::became(*part.cut, part.outline, now); };
@@ -301,7 +296,6 @@ TPathsAlong::TPathsAlong()
             if (path->lacksAll() && made.successorsOf(*path).empty()) going[path];
     }
     if (going.empty()) return;
-    std::ranges::sort(finished, {}, &TKnownContour::left);
     std::map<const TMadePath*, TVectorArray> gone;
     for (const auto& [path, ways] : going) {
         const auto records = RecordsOf(*path);

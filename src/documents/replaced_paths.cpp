@@ -217,8 +217,7 @@ void TRestOfLayer::replace(const TMadePath& path)
 // One more of a part that is cut out in this layer is held and divided as that one is.
 static void TakeFromOriginals(TRestOfLayer& rest, const std::vector<TMadePath>& layer, const std::vector<TMadePath>& news)
 {
-    TKnownContours copies;
-    for (const auto& now : news) std::ranges::copy(now.parts(), std::back_inserter(copies));
+    auto copies = ContoursOf(news, &TMadePath::parts);
     for (const auto& path : layer) std::erase_if(copies, [&](const TKnownContour& copy) { return IsAmong(path.contoursBeside(), copy); });
     for (const auto& path : layer) {
         auto originals = path.parts();
@@ -271,10 +270,7 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
     const auto news = MadePathsIn(added);
     if (news.empty()) return rest;
     TMadePaths made;
-    TKnownContours pockets;
-    for (const auto& path : made.paths)
-        if (path.settings().Command == millPocket) std::ranges::copy(path.milled, std::back_inserter(pockets));
-    std::ranges::sort(pockets, {}, &TKnownContour::left);
+    const auto pockets = ContoursOf(made.paths, &TMadePath::milled, [](const TMadePath& path) { return path.settings().Command == millPocket; });
     const auto all = made.paths;
     std::erase_if(made.paths, [&](const TMadePath& path) { return path.layer != layer; });
     std::vector<const TMadePath*> replaced;
@@ -283,9 +279,8 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
         auto since = pockets;
         for (const auto& other : made.paths) {             // one by one
             const bool isNewer = !path.missing.empty() && other.operation > path.operation && other.made.Kind == path.made.Kind;
-            if (isNewer && IsSecondTry(path, records, other)) std::ranges::copy(other.milled, std::back_inserter(since));
+            if (isNewer && IsSecondTry(path, records, other)) Add(since, other.milled);
         }
-        std::ranges::sort(since, {}, &TKnownContour::left);
         const auto replaces = [&](const TMadePath& now) {
             const auto isMoved = [&](const TKnownContour& then) {
                 return std::ranges::any_of(now.contours, [&](const TKnownContour& contour) { return HasSameForm(then, contour); });

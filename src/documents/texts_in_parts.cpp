@@ -61,10 +61,9 @@ static TDrawnInParts DrawnInLayer(int number, bool areInPart)
     const auto lines = LinesOfLayer(number);
     auto drawn = DrawnAmong(lines, false);
     auto [inOtherLayer, others] = DrawnAmong(lines, true);
-    if (!areInPart) std::ranges::copy(others, std::back_inserter(inOtherLayer));           // nobody has called them holes
-    std::ranges::sort(inOtherLayer, {}, &TKnownContour::left);
+    if (!areInPart) Add(inOtherLayer, others);             // nobody has called them holes
     if (inOtherLayer.size() > drawn.surely.size() && (areInPart || LayerThatCutsOut(lines))) drawn = {inOtherLayer, {}};
-    if (!AreLetters(drawn.surely)) std::ranges::copy(std::exchange(drawn.surely, {}), std::back_inserter(drawn.maybe));
+    if (!AreLetters(drawn.surely)) Add(drawn.maybe, std::exchange(drawn.surely, {}));
     const auto wereParts = [&](const TMadePath& path) {    // before the one around them was drawn
         const auto& cut = path.contoursBeside();
         const auto isOutline = [&](const TKnownContour& contour) { return IsAmong(cut, contour) && !LiesWithinSome(cut, contour); };
@@ -80,9 +79,8 @@ static TDrawnInParts DrawnInLayer(int number, bool areInPart)
 TKnownContours LettersOfLayer(int number, bool areInPart, bool mayBeOpenings)
 {
     auto [letters, others] = DrawnInLayer(number, areInPart);
-    if (mayBeOpenings) std::ranges::copy(others, std::back_inserter(letters));
-    std::ranges::copy(ContoursIn(DrawingTexts.vectors(-1)), std::back_inserter(letters));          // a part may have a border around those of another layer
-    std::ranges::sort(letters, {}, &TKnownContour::left);
+    if (mayBeOpenings) Add(letters, others);
+    Add(letters, ContoursIn(DrawingTexts.vectors(-1)));          // a part may have a border around those of another layer
     return letters;
 }
 
@@ -118,9 +116,7 @@ TVectorArray WithoutTextsWithin(const TVectorArray& drawn, bool mayBeOpenings)
 
 TVectorArray PossibleOpenings(const TVectorArray& contours)
 {
-    auto shapes = DrawnInLayer(CurrentLayer, false).maybe;
-    std::ranges::sort(shapes, {}, &TKnownContour::left);
-    return Divide(WithoutTexts(contours), shapes).known;
+    return Divide(WithoutTexts(contours), DrawnInLayer(CurrentLayer, false).maybe).known;
 }
 
 TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer)
