@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "machining/machined_path.h"
+#include "machining/milling_settings.h"
 #include "machining/plate_patterns.h"
 #include "paths/spirals.h"
 #include "services/current_command.h"
@@ -22,6 +23,8 @@
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/operation_list.h"
+#include "tools/tool_dialog.h"
+#include "tools/tool_library.h"
 #include "tools/tool_sketch.h"
 #include "ui/main_window.h"
 #include "ui/widgets/operation_menu.h"

@@ -2,8 +2,10 @@
 
 #include <cmath>
 
+#include "machining/contours_to_machine.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
+#include "machining/milling_settings.h"
 #include "paths/contour_paths.h"
 #include "paths/welding.h"
 #include "services/error_reporter.h"

@@ -8,6 +8,7 @@
 #include "documents/parts_around.h"
 #include "documents/tool_cuts.h"
 #include "machining/machined_path.h"
+#include "machining/milling_settings.h"
 #include "paths/contours.h"
 #include "paths/depth_passes.h"
 #include "services/number_format.h"

@@ -6,6 +6,7 @@
 #include "documents/set_holes.h"
 #include "edit/element_frame.h"
 #include "edit/rubber_band.h"
+#include "machining/contours_to_machine.h"
 #include "machining/hole_jobs.h"
 #include "machining/line_styles.h"
 #include "machining/machined_path.h"

@@ -4,8 +4,10 @@
 
 #include "documents/texts_in_parts.h"
 #include "edit/hatch_fill.h"
+#include "machining/contours_to_machine.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
+#include "machining/milling_settings.h"
 #include "paths/contours.h"
 #include "paths/narrow_places.h"
 #include "paths/offset_clearing.h"
@@ -22,6 +24,7 @@
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "tools/tool_dialog.h"
 #include "ui/vector_painter.h"
 #include "ui/work_area.h"
 

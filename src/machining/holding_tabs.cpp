@@ -8,7 +8,6 @@
 
 #include "documents/milled_lines.h"
 #include "edit/element_frame.h"
-#include "machining/machined_path.h"
 #include "machining/picked_contours.h"
 #include "paths/contour_transform.h"
 #include "paths/contours.h"

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "machining/machined_path.h"
+#include "machining/milling_settings.h"
 #include "paths/cut_out_settings.h"
 #include "paths/holes.h"
 #include "paths/spirals.h"

@@ -5,8 +5,10 @@
 
 #include "documents/known_contours.h"
 #include "documents/made_before.h"
+#include "machining/contours_to_machine.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
+#include "machining/milling_settings.h"
 #include "machining/shape_choice.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
@@ -26,6 +28,7 @@
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/tool_dialog.h"
+#include "tools/tool_library.h"
 #include "ui/vector_painter.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/status_message.h"

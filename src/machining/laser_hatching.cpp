@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "machining/contours_to_machine.h"
 #include "machining/hatch_clearing_command.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
+#include "machining/milling_settings.h"
 #include "paths/contour_paths.h"
 #include "paths/welding.h"
 #include "services/parameter_store.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "machining/contours_to_machine.h"
 #include "machining/hatch_clearing_command.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"

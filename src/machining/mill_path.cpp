@@ -1,7 +1,9 @@
 #include "machining/mill_path.h"
 
+#include "machining/contours_to_machine.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
+#include "machining/milling_settings.h"
 #include "machining/rounded_offsets.h"
 #include "paths/contour_transform.h"
 #include "paths/offset_clearing.h"

@@ -13,6 +13,7 @@
 #include "documents/texts_in_parts.h"
 #include "edit/crossing_marks.h"
 #include "machining/contour_milling.h"
+#include "machining/contours_to_machine.h"
 #include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "documents/path_sources.h"
+#include "machining/contours_to_machine.h"
 #include "machining/machined_path.h"
 #include "machining/stone_placing.h"
 #include "paths/end_feed.h"

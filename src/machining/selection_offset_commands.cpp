@@ -7,6 +7,7 @@
 #include "machining/laser_hatching.h"
 #include "machining/machined_path.h"
 #include "machining/mill_path.h"
+#include "machining/milling_settings.h"
 #include "machining/stroke_outlines.h"
 #include "paths/contour_transform.h"
 #include "paths/contours.h"

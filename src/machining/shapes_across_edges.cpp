@@ -8,7 +8,7 @@
 #include "documents/known_contours.h"
 #include "documents/left_to_mill.h"
 #include "documents/texts_in_parts.h"
-#include "machining/machined_path.h"
+#include "machining/contours_to_machine.h"
 #include "paths/contour_areas.h"
 #include "paths/contours.h"
 #include "paths/offset_engine.h"

@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "machining/contour_milling.h"
+#include "machining/contours_to_machine.h"
 #include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
+#include "machining/milling_settings.h"
 #include "machining/spiral_pockets.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
@@ -24,6 +26,7 @@
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "tools/element_classes.h"
+#include "tools/tool_library.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/operation_menu.h"
 

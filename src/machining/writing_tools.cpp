@@ -4,7 +4,7 @@
 
 #include "documents/followed_lines.h"
 #include "documents/parts_around.h"
-#include "machining/machined_path.h"
+#include "machining/milling_settings.h"
 #include "machining/other_contours.h"
 #include "paths/contours.h"
 #include "services/parameter_store.h"

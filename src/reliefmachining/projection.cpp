@@ -7,7 +7,7 @@
 #include "documents/path_sources.h"
 #include "documents/vector_import.h"
 #include "edit/path_view_3d.h"
-#include "machining/machined_path.h"
+#include "machining/milling_settings.h"
 #include "relief/open_and_save.h"
 #include "relief/relief_drawing.h"
 #include "relief/relief_info.h"

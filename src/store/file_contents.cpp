@@ -155,6 +155,8 @@ TPathCount CountPathsAndMaxDepth(const TVectorArray& records)
     return count;
 }
 
+float DeepestPathIn(int layer) { return CountPathsAndMaxDepth(ReadVectorFile(LayerFileName(layer))).maxDepth; }
+
 void ClearContourStartMarkers(TVectorArray& records)
 {
     for (auto& r : records)

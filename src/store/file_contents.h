@@ -24,6 +24,7 @@ bool HoldsOnlyPoints(const TVectorArray& records);
 bool ArrayContoursClosed(const TVectorArray& records);
 struct TPathCount { int paths = 0, inPasses = 0; float maxDepth = 0; };
 TPathCount CountPathsAndMaxDepth(const TVectorArray& records);
+float DeepestPathIn(int layer);
 
 bool FileHasPenUpPoints(std::string_view name);          // shapes of a group
 void ClearContourStartMarkers(TVectorArray& records);    // properties and object numbers, too

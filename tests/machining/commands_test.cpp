@@ -1,7 +1,7 @@
 // The commands as a user calls them, with their dialogs accepted as they come.
 #include "edit/hatch_fill.h"
 #include "machining/contour_milling.h"
-#include "machining/machined_path.h"
+#include "machining/contours_to_machine.h"
 #include "machining/radius_correction.h"
 #include "paths/hatch_clearing.h"
 #include "paths/shapes.h"

@@ -11,7 +11,6 @@
 #include "documents/known_contours.h"
 #include "edit/crossing_marks.h"
 #include "edit/path_collection.h"
-#include "machining/machined_path.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/offset_engine.h"

@@ -1,0 +1,120 @@
+#include "machining/milling_settings.h"
+
+#include <algorithm>
+#include <functional>
+#include <set>
+
+#include "documents/followed_lines.h"
+#include "documents/parts_around.h"
+#include "documents/texts_in_parts.h"
+#include "paths/contour_paths.h"
+#include "paths/welding.h"
+#include "services/drawing_state.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "store/drawing_texts.h"
+#include "store/layer_choice.h"
+#include "store/plane_geometry.h"
+#include "store/tool_table.h"
+#include "tools/tool_dialog.h"
+#include "tools/tool_library.h"
+#include "ui/widgets/parameter_dialog.h"
+
+int16_t ProposedTool(int last, bool chosen)
+{
+    chosen |= last != TContourMillingParams{}.ToolNumber;
+    const auto tools = GetParam(ToolTableBlock);
+    return int16_t(!chosen && CheckTool(tools[CurrentLayer]) == 0 ? OwnToolInPlaceOf(tools, CurrentLayer) : std::max(last, 0));
+}
+
+TContourMillingParams ProposedMilling()
+{
+    auto params = GetParam(MillingBlock);
+    params.ToolNumber = ProposedTool(params.ToolNumber, params.ToolIsChosen == 'J');
+    params.TargetLayer = int16_t(LayerForNewPaths(params.TargetLayer));
+    return params;
+}
+
+float RoomForCutter(const TVectorArray& contours, const TContourMillingParams& params)
+{
+    const auto tools = OfferedTools();
+    const auto widthOf = [&](int row) { return 2 * CuttingWidthAtDepth((*tools)[row]); };
+    const int preferred = ToolToCutOut(*tools, params.ToolNumber);
+    std::set<float, std::greater<>> widths{widthOf(preferred)};
+    for (const int row : CuttersInPlaceOf(*tools, preferred))
+        if (widthOf(row) < widthOf(preferred)) widths.insert(widthOf(row));
+    const float room = WidestThatFits(WeldedContours(contours), params, {widths.begin(), widths.end()});
+    return room > 0 ? room : AnyRoom;
+}
+
+void KeepMilling(TContourMillingParams params, const TContourMillingParams& proposed)
+{
+    using T = TContourMillingParams;
+    const auto last = GetParam(MillingBlock);
+    if (params.ToolNumber != proposed.ToolNumber) params.ToolIsChosen = 'J';
+    params.IsPocket = 'N';                    // that is said of some shapes alone
+    const auto keep = [&](auto field) {
+        if (FieldOf(params, field) == FieldOf(proposed, field)) SetFieldOf(params, field, FieldOf(last, field));
+    };
+    for (const auto field : {&T::ToolNumber, &T::TargetLayer, &T::MachiningSide, &T::ClearingMethod, &T::SecondTool, &T::SecondLayer}) keep(field);
+    for (const auto field : {&T::Allowance, &T::ShoulderWidth, &T::ShoulderDepth}) keep(field);
+    PutParam(MillingBlock, params);
+}
+
+bool TargetLayerExists(TContourMillingParams& params)
+{
+    if (params.TargetLayer <= HighestLayer) return true;
+    InfoBox(GetProgramText(1513) + "?\r\n" + GetProgramText(1423));
+    params.TargetLayer = int16_t(HighestLayer);
+    return false;
+}
+
+std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params, TToolUse use)
+{
+    if (!RequireTool(params.ToolNumber, NeedsEverything, use)) return {};
+    return ReadToolRecord(params.ToolNumber);
+}
+
+std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params, TToolUse use)
+{
+    return params.StoreWithTool == 'J' ? ToolToMill(params, use) : TToolRecord{};
+}
+
+int16_t ToolToFollow(int16_t proposed)
+{
+    const auto tools = GetParam(ToolTableBlock);
+    const int pointed = BestTool(tools, CurrentLayer, [&](int row) { return UseOf(tools[row]) == ToolForLines; });
+    return pointed >= 0 ? int16_t(pointed) : proposed;
+}
+
+TContourMillingParams ProposedToFollow()
+{
+    auto params = ProposedMilling();
+    if (IsTooThick(ReadToolRecord(params.ToolNumber), ContoursToMachine())) params.ToolNumber = ToolToFollow(params.ToolNumber);
+    return params;
+}
+
+bool MayCutAsDrawn(const TToolRecord& tool, const TVectorArray& lines)
+{
+    constexpr int tooThick = 6980, goOn = 15;
+    return !IsTooThick(tool, lines) || AskYesNo(TextLines({tooThick, goOn}));
+}
+
+bool MayFollowLines(const TToolRecord& tool, bool onThem, const TVectorArray& lines)
+{
+    constexpr int cutOnLine = 6975, pathsBeside = 7010, goOn = 15;
+    const auto isGroove = [&] {
+        const auto around = LayerThatCutsOut(lines);
+        return tool.FEt < (around ? DepthOfPartsIn(*around) : DepthToCutOutAround(lines));
+    };
+    const bool spoilsPart = onThem && SpoilsOutline(tool, WithoutTexts(lines)) && !isGroove();
+    return spoilsPart ? AskYesNo(TextLines({cutOnLine, pathsBeside, goOn})) : MayCutAsDrawn(tool, lines);
+}
+
+TContourMillingParams PlainOffsetParams(TContourMillingParams params, float distance)
+{
+    params.CorrectionMethod = Correction2D;
+    params.ClearingMethod = ClearingNone;
+    params.ExplicitOffset = distance;
+    return params;
+}
