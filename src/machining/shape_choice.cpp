@@ -1,6 +1,7 @@
 #include "machining/shape_choice.h"
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 #include "documents/drawn_in_parts.h"
@@ -63,7 +64,8 @@ bool MayBePockets(const TVectorArray& contours)
     constexpr double widestSlot = 5;
     const auto ownLayer = JoinContours(ClosedOnes(SplitContours(Divide(LinesOfLayer(CurrentLayer), ContoursIn(contours)).others)));
     const auto isWide = [](const TKnownContour& shape) { return std::min(shape.right - shape.left, shape.top - shape.bottom) > widestSlot; };
-    return std::ranges::any_of(ContoursIn(contours), isWide) && !HoldHoles(contours) && !LieAt(Within, SplitContours(contours), ownLayer);
+    const bool areDrawn = !AreTexts(contours) && std::ranges::any_of(ContoursIn(contours), isWide);
+    return areDrawn && !HoldHoles(contours) && !LieAt(Within, SplitContours(contours), ownLayer);
 }
 
 TVectorArray Outermost(const TVectorArray& contours)
@@ -189,61 +191,89 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
     return answer;
 }
 
-// An engraver is proposed for shapes that may as well be the windows and slots of their part.
-bool EngravesOpenings(const T& params)
+// The shapes, what is known of them, and what their user has said in the dialog.
+struct TShapeFacts {
+    TVectorArray contours, openings;          // these may be engraving as well
+    TShapes shapes = Unclear, usual = Unclear;             // as the settings make them, and as such shapes mostly are
+    std::optional<int> layerAround;           // that cuts their part out
+    TToolRecord tool;
+    bool formIsPicked = false, toolIsPicked = false;       // else they are as proposed
+    bool haveSettings = false;                // from their last path
+};
+
+// Others that were raised before say nothing of these: all around them would be cleared away.
+bool AreUnusual(const TShapeFacts& now)
 {
-    const auto contours = ContoursToMachine();
-    const bool engraves = ShapesOf(params) == Engraved && UseOf(ReadToolRecord(params.ToolNumber)) == ToolForLines;
-    return engraves && !AreEngraved(contours) && DrawnInParts(ContoursIn(contours), true).surely.empty();
+    const bool isKnown = now.haveSettings || (now.shapes != Raised && WereMade(now.shapes));
+    return !now.formIsPicked && now.shapes != now.usual && !isKnown;
+}
+
+bool MayBeNewPockets(const TShapeFacts& now)               // and would go through
+{
+    const bool areCutOut = now.layerAround && now.shapes == Engraved && now.tool.FEt >= DepthOfPartsIn(*now.layerAround);
+    const bool areWindows = areCutOut ? !now.haveSettings : now.usual == Hole && AreUnusual(now);
+    return areWindows && !now.formIsPicked && MayBePockets(now.contours);
+}
+
+bool MayBeCutOut(const TVectorArray& letters, const TToolRecord& tool)
+{
+    constexpr float deepestLetters = 5;       // those that are engraved,
+    constexpr double narrow = 1.25;           // wider than deep
+    return tool.FEt > deepestLetters || MayBePartsOfBoard(letters, tool) || (tool.FEt >= 2 * tool.FrS && MayBePartsOfBoard(letters, tool, narrow));
+}
+
+bool MayBeOpenings(const TShapeFacts& now, const T& params)
+{
+    if (now.usual != Engraved) return !now.openings.empty() && now.shapes == CutOut;
+    if (now.openings.empty() || now.shapes != Engraved || now.formIsPicked || now.toolIsPicked) return false;
+    const auto inner = ContoursIn(now.openings);
+    const bool mayBeRing = inner.size() == 2 && RoomBeside(params, false) != AnyRoom;      // a part in the opening of another
+    return mayBeRing || !HoldEachOther(inner);
+}
+
+// An engraver is proposed for shapes that may as well be the windows and slots of their part.
+bool EngravesOpenings(const TShapeFacts& now)
+{
+    const bool isProposed = !now.formIsPicked && !now.toolIsPicked && now.shapes == Engraved && UseOf(now.tool) == ToolForLines;
+    return isProposed && now.layerAround && !AreTexts(now.contours) && DrawnInParts(ContoursIn(now.contours), true).surely.empty();
+}
+
+// The answer that is marked. Nothing: they needn't be asked about.
+std::optional<TShapes> MarkedAnswer(const TShapeFacts& now, const T& params)
+{
+    if (EngravesOpenings(now)) return MayBePockets(now.contours) ? Engraved : Unclear;
+    const bool areUnusual = AreUnusual(now);
+    if (!areUnusual && !MayBeOpenings(now, params)) return {};
+    if (now.usual == Engraved) return !now.layerAround && MayBeCutOut(now.contours, now.tool) ? Unclear : Engraved;
+    const bool othersAreSunk = now.usual == CutOut && WereMade(Engraved) && !WereMade(CutOut);
+    if (othersAreSunk && !LieAt(Within, OtherContours(), Outermost(now.contours))) return Unclear;
+    return areUnusual ? now.usual : now.shapes;
 }
 
 // The answer, or what nobody has to be asked about.
 TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings, bool isNew)
 {
     constexpr int clearsOthers = 7011, goOn = 15;
-    const auto shapes = ShapesOf(params), usual = UsualShapes();
     const bool toolIsPicked = params.ToolNumber != proposed.ToolNumber;
     const bool formIsPicked = params.MachiningSide != proposed.MachiningSide || params.ClearingMethod != proposed.ClearingMethod;
-    if (formIsPicked && shapes == CutOut && !openings.empty()) {
+    const auto contours = ContoursToMachine();
+    const TShapeFacts now{contours, openings, ShapesOf(params), UsualShapes(), LayerThatCutsOut(contours), ReadToolRecord(params.ToolNumber),
+                          formIsPicked || !isNew, toolIsPicked, SettingsToMakeAnew(contours, OperationContourMilling).has_value()};
+    if (formIsPicked && now.shapes == CutOut && !openings.empty()) {
         if (!toolIsPicked) params.ToolNumber = CutterBeside(params, RoomBeside(params, true, false));
         return AllCutOut;
     }
-    const auto around = toolIsPicked && !formIsPicked && shapes == Engraved ? LayerThatCutsOut(ContoursToMachine()) : std::nullopt;
-    if (around) params.ClearingMethod = ClearingInPart(params, *around);
-    const bool isPicked = !isNew || formIsPicked;
-    // Others that were raised before say nothing of these: all around them would be cleared away.
-    const auto isKnown = [&] {
-        return SettingsToMakeAnew(ContoursToMachine(), OperationContourMilling).has_value() || (shapes != Raised && WereMade(shapes));
-    };
-    const bool isUnusual = !isPicked && shapes != usual && !isKnown();
-    const auto contours = ContoursToMachine();
-    const bool mayBePockets = !isPicked && MayBePockets(contours);
-    if (usual == Engraved && !isPicked && !toolIsPicked && EngravesOpenings(params)) return AskShapes(params, mayBePockets ? Engraved : Unclear, false, {});
-    const auto inner = ContoursIn(openings);
-    const bool mayBeRing = inner.size() == 2 && RoomBeside(params, false) != AnyRoom;      // a part in the opening of another
-    const bool isLeftToProposal = !isPicked && !toolIsPicked && (mayBeRing || !HoldEachOther(inner));
-    const bool mayBeOpenings = !openings.empty() && (usual == Engraved ? shapes == Engraved && isLeftToProposal : shapes == CutOut);
-    const auto part = AreTexts(contours) ? std::nullopt : LayerThatCutsOut(contours);
-    const bool isWindow = part && shapes == Engraved && ReadToolRecord(params.ToolNumber).FEt >= DepthOfPartsIn(*part);
-    const bool isNewWindow = isWindow ? !SettingsToMakeAnew(contours, OperationContourMilling) : isUnusual && usual == Hole;
-    if (mayBePockets && isNewWindow) {
+    if (toolIsPicked && !formIsPicked && now.shapes == Engraved && now.layerAround) params.ClearingMethod = ClearingInPart(params, *now.layerAround);
+    if (MayBeNewPockets(now)) {
         const auto answer = AskShapes(params, Engraved, toolIsPicked, {});
         params.IsPocket = answer == Engraved ? 'J' : 'N';
         return answer;
     }
-    if (isUnusual || mayBeOpenings) {
-        constexpr float deepestLetters = 5;   // those that are engraved
-        const auto tool = ReadToolRecord(params.ToolNumber);
-        const bool cutsOut = tool.FEt > deepestLetters || MayBePartsOfBoard(contours, tool) ||
-                             (tool.FEt >= 2 * tool.FrS && MayBePartsOfBoard(contours, tool, 1.25));        // an engraving is wider than deep
-        const bool isUnclear = usual == Engraved && !LayerThatCutsOut(contours) && cutsOut;
-        const bool mayBePocket = usual == CutOut && WereMade(Engraved) && !WereMade(CutOut) && !LieAt(Within, OtherContours(), Outermost(contours));
-        return AskShapes(params, isUnclear || mayBePocket ? Unclear : isUnusual ? usual : shapes, toolIsPicked, openings);
-    }
-    const bool engraves = shapes == Engraved && UseOf(ReadToolRecord(params.ToolNumber)) == ToolForLines;           // and clears no ground
-    if (engraves && !isPicked && !SettingsToMakeAnew(ContoursToMachine(), OperationContourMilling)) LeaveBorders();
-    const bool clearsMore = isNew && shapes == Raised && LieAt(Beside, ClosedOnes(OtherContours()), ContoursToMachine());        // around a hole, its part
-    return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn})) ? shapes : Unclear;
+    if (const auto marked = MarkedAnswer(now, params)) return AskShapes(params, *marked, toolIsPicked, openings);
+    const bool engraves = now.shapes == Engraved && UseOf(now.tool) == ToolForLines;       // and clears no ground
+    if (engraves && !now.formIsPicked && !now.haveSettings) LeaveBorders();
+    const bool clearsMore = isNew && now.shapes == Raised && LieAt(Beside, ClosedOnes(OtherContours()), contours);         // around a hole, its part
+    return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn})) ? now.shapes : Unclear;
 }
 
 }  // namespace
