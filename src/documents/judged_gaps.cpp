@@ -116,12 +116,9 @@ void FindNarrowPlaces(const TJudgedJob& job, TJobFindings& found)
         const auto settings = SettingsBesideContours(path);
         if (!settings) continue;
         if (!drawing) drawing.emplace();
-        TVectorArray contours, ways;          // those that are still there
-        for (const auto& contour : path.contoursBeside())
-            if (IsAmong(drawing->drawn, contour)) contours.insert(contours.end(), contour.places.begin(), contour.places.end());
-        for (const auto& way : ContoursIn({job.paths.begin() + path.first + RecordsBeforeTool, job.paths.begin() + path.last}))
-            ways.insert(ways.end(), way.places.begin(), way.places.end());
-
+        auto left = path.contoursBeside();
+        std::erase_if(left, [&](const TKnownContour& contour) { return !IsAmong(drawing->drawn, contour); });
+        const auto contours = RecordsOf(left), ways = RecordsOf(ContoursIn({job.paths.begin() + path.first + RecordsBeforeTool, job.paths.begin() + path.last}));
         const double own = RadiusOf(path.tool);
         const auto besideThinner = [&](double radius) { return radius < own ? own : 0; };
         const auto beside = [&](double radius) { return std::max(besideThinner(radius), radius * (1 + little)); };
@@ -156,9 +153,7 @@ void FindPartsLeftTogether(const TJudgedJob& job, TJobFindings& found)
     if (ways.empty()) return;
     const TContourMap loops(PolygonsOf(ways));
     for (const auto& cut : cuts) {
-        TVectorArray contours;
-        for (const auto& contour : cut.contoursBeside()) contours.insert(contours.end(), contour.places.begin(), contour.places.end());
-        const auto parts = PolygonsOf(ChainPathEnds(contours, {}).records);
+        const auto parts = PolygonsOf(ChainPathEnds(RecordsOf(cut.contoursBeside()), {}).records);
         const auto groups = MeetingGroups(parts);
         const TContourMap outlines(parts);
         std::map<std::map<int, int>, std::vector<size_t>> pieces;      // by the ways around them

@@ -62,7 +62,7 @@ private:
 void FindShapesMilledAway(const TJudgedJob& job, TJobFindings& found)
 {
     constexpr int isMilledAway = 8210, makeAnew = 6701, clearPlate = 855;
-    TVectorArray lost;
+    TKnownContours lost;
     std::map<int, bool> layers;               // true: made anew, their paths can leave some of it
     for (const auto& path : job.made) {
         const bool clearsOpening = path.mayBeOpening() && path.settings().ClearingMethod != ClearingNone;
@@ -87,11 +87,11 @@ void FindShapesMilledAway(const TJudgedJob& job, TJobFindings& found)
         };
         VisitCuts(job.paths, keepDeeper);
         VisitCuts(job.cutBefore, keepDeeper);
-        for (const auto& shape : shapes) lost.insert(lost.end(), shape.places.begin(), shape.places.end());
+        Add(lost, shapes);
         const auto isClosed = [](const TKnownContour& shape) { return SamePoint(shape.places.front(), shape.places.back()); };
         if (!shapes.empty()) layers[path.layer] |= std::ranges::any_of(shapes, isClosed);
     }
-    ShowMarked(lost);
+    ShowMarked(RecordsOf(lost));
     for (const auto& [layer, canStand] : layers)
         found.ofCutter.push_back(OfLayer(layer) + GetProgramText(isMilledAway) + (canStand ? ' ' + GetProgramText(makeAnew) : ""));
 }
@@ -101,7 +101,7 @@ void FindShapesMilledAway(const TJudgedJob& job, TJobFindings& found)
 void FindBothSidesCut(const TJudgedJob& job, TJobFindings& found)
 {
     constexpr int insideAndOutside = 8211, deleteOne = 8212, makeAnew = 6701;
-    TVectorArray marked;
+    TKnownContours marked;
     std::map<int, int> advice;                // by layers
     for (const auto& cut : job.made) {
         if (!cut.freesParts()) continue;
@@ -112,12 +112,12 @@ void FindBothSidesCut(const TJudgedJob& job, TJobFindings& found)
             for (const auto& shape : path.milled) {
                 const auto isWithin = [&](const TKnownContour& other) { return LiesWithin(shape, other); };
                 if (!IsAmong(isSunk ? cut.milled : parts, shape) || std::ranges::any_of(path.milled, isWithin)) continue;
-                marked.insert(marked.end(), shape.places.begin(), shape.places.end());
+                marked.push_back(shape);
                 advice[path.layer] = IsAmong(parts, shape) ? deleteOne : makeAnew;         // a part that is cut out anew leaves its pockets
             }
         }
     }
-    ShowMarked(marked);
+    ShowMarked(RecordsOf(marked));
     for (const auto& [layer, text] : advice) found.ofCutter.push_back(OfLayer(layer) + GetProgramText(insideAndOutside) + ' ' + GetProgramText(text));
 }
 
@@ -158,8 +158,6 @@ void FindShapesAcrossEdges(const TJudgedJob& job, TJobFindings& found)
     }
     std::erase_if(shapes, std::not_fn(reachesOut));
     if (shapes.empty()) return;
-    TVectorArray marked;
-    for (const auto& shape : shapes) marked.insert(marked.end(), shape.places.begin(), shape.places.end());
-    ShowMarked(marked);
+    ShowMarked(RecordsOf(shapes));
     found.ofCutter.push_back(GetProgramText(beyondPart) + ' ' + std::to_string(shapes.size()));
 }

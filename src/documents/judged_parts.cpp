@@ -139,7 +139,7 @@ class TWrongDepths {                          // a line for each layer
 public:
     void tell(const TToolOfPath& tool, float depth, float through, const TKnownContour& line)
     {
-        marked.insert(marked.end(), line.places.begin(), line.places.end());
+        marked.push_back(line);
         auto& together = layers.try_emplace(tool.layer, DepthInPart(depth, through), tool).first->second.tool.operations;
         together.insert(together.end(), tool.operations.begin(), tool.operations.end());
     }
@@ -150,11 +150,11 @@ public:
             found.ofCutter.push_back(OfLayer(layer) + finding.line);
             if (!found.toolToChange) found.toolToChange = finding.tool;
         }
-        ShowMarked(marked);
+        ShowMarked(RecordsOf(marked));
     }
 
 private:
-    TVectorArray marked;
+    TKnownContours marked;
     struct TFinding { std::string line; TToolOfPath tool; };
     std::map<int, TFinding> layers;
 };

@@ -134,6 +134,13 @@ TKnownContours ContoursIn(const TVectorArray& records)
     return contours;
 }
 
+TVectorArray RecordsOf(const TKnownContours& contours)
+{
+    TVectorArray records;
+    for (const auto& contour : contours) records.insert(records.end(), contour.places.begin(), contour.places.end());
+    return records;
+}
+
 bool TKnownLines::hold(const TKnownContour& contour)
 {
     if (IsAmong(known, contour)) return true;

@@ -22,6 +22,7 @@ struct TKnownContour {                        // the same wherever it begins, wh
 using TKnownContours = std::vector<TKnownContour>;        // by their left edges
 
 TKnownContours ContoursIn(const TVectorArray& records);   // with the places that were given by numbers
+TVectorArray RecordsOf(const TKnownContours& contours);
 void AddContours(TKnownContours& contours, TVectorArray records, size_t leastPlaces = 2);
 void Add(TKnownContours& contours, const TKnownContours& more);
 TVectorArray LinesOfLayer(int number);        // what is drawn there, selected or not

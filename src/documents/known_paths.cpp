@@ -118,17 +118,15 @@ static TKnownContours MilledBy(const TMadePath& path, const TVectorArray& record
     constexpr double little = 0.1, places[] = {0.2, 0.5, 0.8};
     const auto& contours = path.contoursBeside();
     if (contours.size() < 2) return contours;
-    TVectorArray ways;
+    const auto ways = ContoursIn(records);
     std::vector<TPolygon> lines, shapes;
-    for (const auto& way : ContoursIn(records)) {
-        ways.insert(ways.end(), way.places.begin(), way.places.end());
+    for (const auto& way : ways)
         for (auto& line = lines.emplace_back(); const auto& place : way.places) line.push_back({place.x, place.y});
-    }
     for (const auto& contour : contours)
         for (auto& shape = shapes.emplace_back(); const auto& place : contour.places) shape.push_back({place.x, place.y});
     auto tool = path.tool;
     const double radius = CuttingWidthAtDepth(tool), distance = radius + std::max(+path.settings().Allowance, 0.0f);
-    const auto spoilt = tool.FWi > 0 ? std::vector<int>() : SpoiltShapes(shapes, ways, distance, radius);
+    const auto spoilt = tool.FWi > 0 ? std::vector<int>() : SpoiltShapes(shapes, RecordsOf(ways), distance, radius);
     const TContourMap map(lines);
     const auto isReached = [&](const TVectorRecord& from, const TVectorRecord& to) {
         return std::ranges::any_of(places, [&](double at) {

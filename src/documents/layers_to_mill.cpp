@@ -278,11 +278,10 @@ void FindPocketsWithoutFloor(const TCollection& out, const TLayersToMill& job, T
         for (const auto& [outlines, through] : parts) {
             const float depth = out.tools[layer.number].FEt;
             const TPartsWithin within(outlines);
-            TVectorArray deep;
-            for (const auto& pocket : depth < through - hair ? TKnownContours{} : PocketsIn(LinesOf(layer.records)))
-                if (within.goRoundSomeOf({pocket})) deep.insert(deep.end(), pocket.places.begin(), pocket.places.end());
+            auto deep = depth < through - hair ? TKnownContours{} : PocketsIn(LinesOf(layer.records));
+            std::erase_if(deep, [&](const TKnownContour& pocket) { return !within.goRoundSomeOf({pocket}); });
             if (deep.empty()) continue;
-            ShowMarked(deep);
+            ShowMarked(RecordsOf(deep));
             const auto line = OfLayer(layer.number) + DepthInPart(depth, through);
             if (!std::ranges::count(found.ofCutter, line)) found.ofCutter.push_back(line);
         }
@@ -321,11 +320,11 @@ void FindShapesInPockets(const TCollection& out, const TLayersToMill& job, TJobF
     for (const auto& layer : job) {
         const auto pockets = PocketsIn(LinesOf(layer.records));
         const TPartsWithin area(pockets);
-        TVectorArray lost;
+        TKnownContours lost;
         for (const auto& other : job)
-            for (const auto& shape : out.tools[other.number].FEt > out.tools[layer.number].FEt + hair ? TKnownContours{} : ContoursIn(ShapesOf(out, other)))
-                if (area.hold(shape)) lost.insert(lost.end(), shape.places.begin(), shape.places.end());
-        ShowMarked(lost);
+            if (out.tools[other.number].FEt <= out.tools[layer.number].FEt + hair) Add(lost, ContoursIn(ShapesOf(out, other)));
+        std::erase_if(lost, [&](const TKnownContour& shape) { return !area.hold(shape); });
+        ShowMarked(RecordsOf(lost));
         if (!lost.empty()) found.ofCutter.push_back(OfLayer(layer.number) + GetProgramText(isMilledAway));
     }
 }

@@ -82,17 +82,13 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
     const auto milled = ContoursOf(made, &TMadePath::milled), parts = ContoursOf(made, &TMadePath::parts);
     const auto sheets = OutlinesAround(parts, lines);
     auto around = OutlinesAround(milled, ReliefOutlines());
-    around.insert(around.end(), sheets.begin(), sheets.end());
+    Add(around, sheets);
     const TPartsWithin cut(milled);
-    TLeftUnmilled left;
-    const auto add = [](TVectorArray& records, const TKnownContour& contour) { records.insert(records.end(), contour.places.begin(), contour.places.end()); };
-    for (const auto& sheet : sheets) add(left.lines, sheet);
-    for (const auto& arc : ThreadsAround(milled, lines)) add(left.lines, arc);
-    for (const auto& head : ScrewHeads(milled, parts, lines)) add(left.heads, head);
-    for (const auto& outline : around) {
-        if (!IsAmong(milled, outline) && !cut.goRoundSomeOf({outline}) && !LiesWithinSome(around, outline)) add(left.outlines, outline);
-    }
-    return left;
+    auto outermost = around;
+    std::erase_if(outermost, [&](const TKnownContour& outline) {
+        return IsAmong(milled, outline) || cut.goRoundSomeOf({outline}) || LiesWithinSome(around, outline);
+    });
+    return {JoinContours({RecordsOf(sheets), RecordsOf(ThreadsAround(milled, lines))}), RecordsOf(ScrewHeads(milled, parts, lines)), RecordsOf(outermost)};
 }
 
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours)

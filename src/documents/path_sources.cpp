@@ -4,6 +4,7 @@
 
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
+#include "paths/contours.h"
 #include "paths/offset_cells.h"
 #include "services/vector_arrays.h"
 #include "store/drawing_texts.h"
@@ -78,8 +79,7 @@ TVectorArray ContoursBehind(const TVectorArray& layer)
 {
     auto contours = ContoursOfCollected(layer);
     for (const auto& [first, last] : StretchesWithoutTool(layer)) contours.insert(contours.end(), layer.begin() + first, layer.begin() + last);
-    for (const auto& path : MadePathsIn(layer))
-        for (const auto& contour : path.contoursBeside()) contours.insert(contours.end(), contour.places.begin(), contour.places.end());
+    for (const auto& path : MadePathsIn(layer)) std::ranges::copy(RecordsOf(path.contoursBeside()), std::back_inserter(contours));
     return contours;
 }
 
@@ -88,13 +88,13 @@ TVectorArray PlacesWithContours(const TVectorArray& places)
     TVectorArray found;
     for (const auto& place : places) found.push_back({KindContour, place.x, place.y});
     constexpr double more = ContourSlack;
-    for (const auto& contour : TMadePaths().drawn) {
-        const auto holds = [&](const auto& p) {
+    auto around = TMadePaths().drawn;
+    std::erase_if(around, [&](const TKnownContour& contour) {
+        return std::ranges::none_of(places, [&](const auto& p) {
             return p.x > contour.left - more && p.x < contour.right + more && p.y > contour.bottom - more && p.y < contour.top + more;
-        };
-        if (std::ranges::any_of(places, holds)) found.insert(found.end(), contour.places.begin(), contour.places.end());
-    }
-    return found;
+        });
+    });
+    return JoinContours({found, RecordsOf(around)});
 }
 
 TVectorArray ContoursUnder(const TVectorArray& stones)

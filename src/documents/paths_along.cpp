@@ -76,8 +76,7 @@ std::vector<TPathMap> WaysBetween(const TKnownContour& then, const TKnownContour
 
 TKnownContours MovedBy(const TPathMap& way, const TKnownContours& contours)
 {
-    TVectorArray places;
-    for (const auto& contour : contours) places.insert(places.end(), contour.places.begin(), contour.places.end());
+    auto places = RecordsOf(contours);
     way.apply(places);
     return ContoursIn(places);
 }
