@@ -118,7 +118,8 @@ void FindNarrowPlaces(const TJudgedJob& job, TJobFindings& found)
         if (!drawing) drawing.emplace();
         auto left = path.contoursBeside();
         std::erase_if(left, [&](const TKnownContour& contour) { return !IsAmong(drawing->drawn, contour); });
-        const auto contours = RecordsOf(left), ways = RecordsOf(ContoursIn({job.paths.begin() + path.first + RecordsBeforeTool, job.paths.begin() + path.last}));
+        const auto contours = RecordsOf(left);
+        const auto ways = RecordsOf(ContoursIn({job.paths.begin() + path.first + RecordsBeforeTool, job.paths.begin() + path.last}));
         const double own = RadiusOf(path.tool);
         const auto besideThinner = [&](double radius) { return radius < own ? own : 0; };
         const auto beside = [&](double radius) { return std::max(besideThinner(radius), radius * (1 + little)); };

@@ -61,12 +61,12 @@ private:
 // In an area that is cleared nothing is left of it, unless it is milled deeper than that. A frame around what the path leaves is no such shape.
 void FindShapesMilledAway(const TJudgedJob& job, TJobFindings& found)
 {
-    constexpr int isMilledAway = 8210, makeAnew = 6701, clearPlate = 855;
+    constexpr int isMilledAway = 8210, makeAnew = 6701;
     TKnownContours lost;
     std::map<int, bool> layers;               // true: made anew, their paths can leave some of it
     for (const auto& path : job.made) {
         const bool clearsOpening = path.mayBeOpening() && path.settings().ClearingMethod != ClearingNone;
-        if (!(IsPocket(path) || clearsOpening) || path.settings().Command == clearPlate || IsToldOf(found, path.layer)) continue;
+        if (!(IsPocket(path) || clearsOpening) || path.isMadeBy(CommandClearPlate) || IsToldOf(found, path.layer)) continue;
         const auto& [low, high] = path.box;
         const TKnownContour around{.left = low.x, .bottom = low.y, .right = high.x, .top = high.y};
         auto shapes = job.drawn;

@@ -38,8 +38,7 @@ struct TDeepWay {
 // "As drawn" engraves, unless its user has picked the cutter.
 bool IsMeantAsDeep(const TPathSettings& path)
 {
-    constexpr int asDrawn = 798;
-    return path.Command != asDrawn || path.ToolIsChosen == 'J';
+    return path.Command != CommandAsDrawn || path.ToolIsChosen == 'J';
 }
 
 // Depth passes go along an open line there and back: it counts once, as it was drawn.
@@ -90,8 +89,7 @@ bool IsMeantToGoThrough(const TMadePath& path, const TMadePath& cut, const TKnow
     const bool isHole = path.tool.FWi == 0 && !path.clearsPocket();
     const bool isOldHole = isHole && path.hasToolOfList() && !IsOtherToolOfStation(path.tool, cut.tool) &&
                            path.tool.WSt == cut.tool.WSt;          // its tool got the depth of a thicker plate
-    constexpr int countersink = 1403;         // an end mill makes the hole below it, too
-    const bool mayBeOpening = path.mayBeOpening() || (path.settings().Command == countersink && path.tool.FWi == 0);
+    const bool mayBeOpening = path.mayBeOpening() || (path.isMadeBy(CommandCountersink) && path.tool.FWi == 0);          // an end mill makes its hole, too
     return mayBeOpening && (isOldHole || HasGotDepthOf(cut, path.tool)) && std::ranges::none_of(path.contoursBeside(), isText);
 }
 
@@ -169,7 +167,7 @@ std::string DepthInPart(float depth, float through)
 
 bool IsPocket(const TMadePath& path)
 {
-    constexpr int clearing[] = {50, 855, 1408, 4131, 4132};          // "Hatch area", "Clear plate", and what menus call a pocket
+    constexpr int clearing[] = {CommandHatch, CommandClearPlate, CommandPocket, CommandLoopPocket, CommandSpiralPocket};
     return path.clearsPlate() || path.clearsPocket() || std::ranges::count(clearing, +path.settings().Command) > 0;
 }
 

@@ -54,10 +54,9 @@ bool TMadePath::wasScaled() const
 bool TMadePath::cutsPartsOut() const
 {
     if (made.Kind == OperationContourMilling) return settings().MachiningSide == SideRaised;
-    constexpr int cutOutside = 1407;
     const bool isEndMill = tool.FWi == 0 && tool.FrK == 0;            // the others bevel an edge or round it
     const int command = settings().Command;   // unknown in older drawings
-    const bool isHole = tool.PathKind == FamilyHoles && command != 0 && command != cutOutside;         // may be wider than its circle: a countersink
+    const bool isHole = tool.PathKind == FamilyHoles && command != 0 && command != CommandCutOutside;         // may be wider than its circle: a countersink
     return made.Kind == OperationMadeOnce && isEndMill && !isHole && !isPlaced() && goesRoundThem();
 }
 
@@ -92,7 +91,7 @@ bool TMadePath::clearsPlate() const
 
 bool TMadePath::mayBeOpening() const
 {
-    constexpr int notThrough[] = {1403, 1408, 6179};       // countersinks, pockets, lines that are followed
+    constexpr int notThrough[] = {CommandCountersink, CommandPocket, CommandFollowLine};
     const auto noted = settings();
     if (cutsPartsOut()) return false;
     return runsBesideContours() ? noted.MachiningSide == SideRecessed && noted.ExplicitOffset <= 0
@@ -101,10 +100,9 @@ bool TMadePath::mayBeOpening() const
 
 std::optional<TContourMillingParams> TMadePath::likeContour() const
 {
-    constexpr int millPocket = 1408;
     auto noted = settings();
     if (runsBesideContours()) return noted;
-    const bool isSunk = mayBeOpening() || noted.Command == millPocket;
+    const bool isSunk = mayBeOpening() || noted.Command == CommandPocket;
     if (isPlaced() || noted.shapesEdge() || !(isSunk || cutsPartsOut())) return {};
     noted.MachiningSide = isSunk ? SideRecessed : SideRaised;
     return noted;
@@ -165,7 +163,7 @@ static TVectorArray PlacesOf(const TPathSource& path, const TVectorArray& source
     for (size_t i = 0; i < source.size() && path.isPlaced(); i++)
         if (source[i].kind == KindContour && (i + 1 == source.size() || source[i + 1].kind == KindContour)) places.push_back(source[i]);
     const auto isCentre = [middle = MiddleOf(places)](const TVectorRecord& place) { return PointDistance(place, middle) < ContourSlack; };
-    if (path.settings().Command == HoleCircle && places.size() > 1) std::erase_if(places, isCentre);
+    if (path.isMadeBy(CommandHoleCircle) && places.size() > 1) std::erase_if(places, isCentre);
     return places;
 }
 

@@ -10,7 +10,6 @@
 #include "services/tool_record.h"
 #include "services/vector_records.h"
 
-constexpr int HoleCircle = 2664;              // its line of the menu
 struct TMadePath : TPathSource {
     int layer = 0, number = 0;                // among the paths of its layer
     size_t first = 0, last = 0;               // records of its layer

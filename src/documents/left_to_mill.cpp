@@ -99,8 +99,7 @@ static TVectorArray WithoutScrewHeads(const TVectorArray& drawn)            // t
 
 static bool AreSunkHeads(const TVectorArray& drawn)        // with their holes
 {
-    constexpr int countersink = 1403;
-    const auto isCountersink = [](const TMadePath& path) { return path.settings().Command == countersink; };
+    const auto isCountersink = [](const TMadePath& path) { return path.isMadeBy(CommandCountersink); };
     const auto sunk = ContoursOf(TMadePaths().paths, &TMadePath::contoursBeside, isCountersink);
     return !sunk.empty() && AreAllAmong(ContoursIn(drawn), sunk);
 }

@@ -80,7 +80,6 @@ TChangedPocket ChangedPocket()
 
 TVectorArray FreeShapesWithin(const TVectorArray& pocket)
 {
-    constexpr int millPocket = 1408;
     const auto outline = ContoursIn(pocket);
     const TPartsWithin area(outline);
     const auto goesOut = GetParam(OutputLayersBlock);
@@ -92,7 +91,7 @@ TVectorArray FreeShapesWithin(const TVectorArray& pocket)
     bool isMilledAnew = false;
     for (const auto& path : TMadePaths().paths) {
         const auto contours = path.contoursBeside();
-        const bool isOfThis = path.settings().Command == millPocket && AreAllAmong(outline, contours);
+        const bool isOfThis = path.isMadeBy(CommandPocket) && AreAllAmong(outline, contours);
         if (!isOfThis) std::erase_if(within, [&](const TKnownContour& shape) { return IsAmong(contours, shape); });
         isMilledAnew = isMilledAnew || isOfThis;
     }
@@ -106,7 +105,7 @@ std::optional<TMadePath> LastPathOf(const TVectorArray& contours, int command)
     const TMadePaths made;
     const TMadePath* last = nullptr;
     for (const auto& path : made.paths) {
-        const bool isNewer = path.settings().Command == command && (!last || path.operation > last->operation);
+        const bool isNewer = path.isMadeBy(command) && (!last || path.operation > last->operation);
         if (isNewer && std::ranges::any_of(made.contoursNow(path), isAsked)) last = &path;
     }
     return last ? std::optional(*last) : std::nullopt;
@@ -121,7 +120,7 @@ std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int 
     bool hasMore = false;
     for (const auto& path : made.paths) {
         const bool isOfCommand = operationKind == OperationContourMilling ? path.likeContour().has_value() :
-                                 path.made.Kind == operationKind && path.settings().Command == CurrentCommand;
+                                 path.made.Kind == operationKind && path.isMadeBy(CurrentCommand);
         if (!isOfCommand || (last && path.operation < last->operation)) continue;
         const auto now = NowOf(made, path, asked);
         const auto& all = now.contours;

@@ -13,6 +13,7 @@ struct TPathSource {
     TCamOperation made, passes;
 
     TPathSettings settings() const;
+    bool isMadeBy(int command) const { return settings().Command == command; }           // a TPathCommand
     bool isPlaced() const { return settings().IsPlaced == 'J'; }
     bool hasToolOfList() const;               // with its depth
     bool cutsOut() const;                     // parts, and clears nothing around them

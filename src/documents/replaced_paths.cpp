@@ -61,14 +61,13 @@ bool HasOtherHoleSize(const TMadePath& before, const TMadePath& now)
     return now.tool.PathKind == FamilyHoles && most - least < 2 * ContourSlack && std::abs(most) > ContourSlack;
 }
 
-constexpr int asDrawn = 798, followed = 6179, cutInside = 1406, cutOutside = 1407, millPocket = 1408, hatchArea = 50, clearPlate = 855, edges = 714;
-bool RunsOnLines(const TPathSettings& path) { return path.Command == asDrawn || path.Command == followed; }
+bool RunsOnLines(const TPathSettings& path) { return path.Command == CommandAsDrawn || path.Command == CommandFollowLine; }
 
 // Nothing of a part that is cut out by now would be left.
 bool ClearsPartAway(const TMadePath& before, const TMadePath& now)
 {
     const auto isCleared = [&](const TKnownContour& part) { return IsAmong(before.contoursBeside(), part); };
-    return before.settings().Command == hatchArea && before.tool.FEt >= now.tool.FEt && std::ranges::any_of(now.parts(), isCleared);
+    return before.isMadeBy(CommandHatch) && before.tool.FEt >= now.tool.FEt && std::ranges::any_of(now.parts(), isCleared);
 }
 
 // Whoever takes another command for the same parts doesn't want them cut out twice. What ran on their lines with the same cutter would have
@@ -76,11 +75,11 @@ bool ClearsPartAway(const TMadePath& before, const TMadePath& now)
 bool CutsOutAnew(const TMadePath& before, const TMadePath& now)
 {
     const auto first = before.settings(), second = now.settings();
-    const auto isCutOutside = [](const TMadePath& path) { return path.cutsOut() || path.settings().Command == cutOutside; };
+    const auto isCutOutside = [](const TMadePath& path) { return path.cutsOut() || path.isMadeBy(CommandCutOutside); };
     if (ClearsPartAway(before, now)) return true;
     if (RunsOnLines(first)) return IsSameCutter(before.tool, now.tool) && (now.made.Kind == OperationContourMilling || isCutOutside(now));
     const auto isCutInside = [](const TMadePath& path) {
-        return path.settings().Command == cutInside || (path.cutsAlongThem() && path.settings().MachiningSide == SideRecessed);
+        return path.isMadeBy(CommandCutInside) || (path.cutsAlongThem() && path.settings().MachiningSide == SideRecessed);
     };
     const bool isSameSide = (isCutOutside(before) && isCutOutside(now)) || (isCutInside(before) && isCutInside(now));
     return first.Command != second.Command && isSameSide && first.Allowance <= second.Allowance;
@@ -114,7 +113,7 @@ bool IsOlderPocket(const TMadePath& before, const TMadePath& now)
 bool RunsOnSameLine(const TPathSettings& a, const TPathSettings& b)           // another cutter finds nothing left there, so it was taken in place of the first
 {
     constexpr int ofContours = 0;
-    if (a.Command != b.Command || a.Command != ofContours) return a.Command == b.Command && a.Command == asDrawn;
+    if (a.Command != b.Command || a.Command != ofContours) return a.Command == b.Command && a.Command == CommandAsDrawn;
     return a.MachiningSide == b.MachiningSide && a.ClearingMethod == ClearingNone && b.ClearingMethod == ClearingNone && a.Allowance <= b.Allowance;
 }
 
@@ -125,9 +124,9 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
     const auto first = before.settings(), second = now.settings();
     const bool hadOwnTool = first.ToolNumber < 0;             // it was changed for this path alone
     const bool hasOtherTool = WasChanged(before, now) || (hadOwnTool && !before.missing.empty()), isAsItWas = !hasOtherTool && before.missing.empty();
-    const bool levelBoth = first.Command == clearPlate && second.Command == clearPlate && ReachesAsFar(before, now);
+    const bool levelBoth = first.Command == CommandClearPlate && second.Command == CommandClearPlate && ReachesAsFar(before, now);
     if (!hasOtherTool && !IsSameCutter(before.tool, now.tool)) return levelBoth || RunsOnSameLine(first, second) || ClearsNothingMore(before, now);
-    if (first.Command == edges && second.Command == edges) return true;        // of another size, which is another depth
+    if (first.Command == CommandEdges && second.Command == CommandEdges) return true;        // of another size, which is another depth
     const bool keepsDepth = hadOwnTool && now.cutsPartsOut() && now.tool.FEt < before.tool.FEt;            // now it gets that one, too
     if (!hasOtherTool && !keepsDepth && before.tool.FEt != now.tool.FEt) return false;
     if (now.made.Kind == OperationContourMilling) {
@@ -141,7 +140,7 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
     if (now.tool.PathKind == FamilyLines) return first.MachiningSide == second.MachiningSide;        // rows of an area
     if (!isAsItWas) return ReachesAsFar(before, now) || (!hasOtherTool && HasOtherHoleSize(before, now));
     const auto path = std::span(layer).subspan(before.first, before.last - before.first);
-    return first.Command == millPocket || RunsOnSameLine(first, second) || IsPartOf(path, PathMadeBy(now.made)) || HasOtherHoleSize(before, now);
+    return first.Command == CommandPocket || RunsOnSameLine(first, second) || IsPartOf(path, PathMadeBy(now.made)) || HasOtherHoleSize(before, now);
 }
 
 // All that it was made from, or what that has become, is milled now or has got its path since. Of parts that are alike, each new one stands
@@ -181,7 +180,7 @@ bool Meet(const TExtentsRecord& a, const TExtentsRecord& b)
 // before that one. What was made at its place after the cut stays before it, though. The plate is levelled before all.
 size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TMadePath>& news, size_t end)
 {
-    if (std::ranges::any_of(news, [](const TMadePath& now) { return now.settings().Command == clearPlate; })) return 0;
+    if (std::ranges::any_of(news, [](const TMadePath& now) { return now.isMadeBy(CommandClearPlate); })) return 0;
     const auto frees = [&](const TMadePath& cut) {
         return std::ranges::any_of(news, [&](const TMadePath& now) {
             auto outlines = cut.milled;       // an opening lies within the others, and what is milled in it would fall out with it
@@ -270,7 +269,7 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
     const auto news = MadePathsIn(added);
     if (news.empty()) return rest;
     TMadePaths made;
-    const auto pockets = ContoursOf(made.paths, &TMadePath::milled, [](const TMadePath& path) { return path.settings().Command == millPocket; });
+    const auto pockets = ContoursOf(made.paths, &TMadePath::milled, [](const TMadePath& path) { return path.isMadeBy(CommandPocket); });
     const auto all = made.paths;
     std::erase_if(made.paths, [&](const TMadePath& path) { return path.layer != layer; });
     std::vector<const TMadePath*> replaced;

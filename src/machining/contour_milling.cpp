@@ -195,7 +195,6 @@ static bool TakeChangedPocket(TVectorArray& pocket, bool& isHole)
 // The operation that cuts parts out, or none.
 static int MillContours()
 {
-    constexpr int asDrawn = 798;
     TVectorArray pocket;
     bool isHole = false;
     if (!TakeAllAsLayer()) return NoOperation;
@@ -220,7 +219,7 @@ static int MillContours()
     const bool isStored = StoreMachinedPath(milled.points, job->params, milled.path);
     const auto borders = isStored && !SelectionActive && milled.path.tool.FWi > 0 ? BordersLeft() : TVectorArray{};
     if (!borders.empty() && WriteVectorFile(SelectionFile, borders))
-        StoreMachinedPath(WithoutPathHeads(ContoursToMachine()), job->params, {.tool = milled.path.tool, .menuLine = asDrawn});
+        StoreMachinedPath(WithoutPathHeads(ContoursToMachine()), job->params, {.tool = milled.path.tool, .menuLine = CommandAsDrawn});
     if (isStored && !milled.points.empty()) along.stay();
     return isStored && ShapesOf(job->params) == CutOut ? milled.path.operation : NoOperation;
 }

@@ -45,7 +45,7 @@ namespace {
 
 using T = TCutOutParams;
 
-constexpr int MessageOutOfRange = 27, MessageToolTooWide = 1425, Countersink = 1403;
+constexpr int MessageOutOfRange = 27, MessageToolTooWide = 1425;
 constexpr float HelixStep = Radians(2);
 
 TDialogPicture Picture(const char* name) { return {name, 160, 128}; }
@@ -264,12 +264,12 @@ void TakeHolesOfHeads()                        // whoever picks a head means its
 // A pointed tool makes the cone alone. Below it the hole takes a cutter, or the cone is as deep as that goes.
 TVectorArray DrillBelowCones(THoleJob& job, const TVectorArray& centres, float coneDepth)
 {
-    constexpr int nothingDrills = 8040, drilling = 1397;
+    constexpr int nothingDrills = 8040;
     const auto tools = OfferedTools();
     job.settings.Tool = int16_t(ToolForHole(*tools, LastHoleTool(job.settings), job.settings.HoleDiameter));
     auto tool = job.tool = (*tools)[job.settings.Tool];
     job.radius = CuttingWidthAtDepth(tool);
-    job.menuLine = drilling;
+    job.menuLine = CommandDrill;
     const bool canDrill = tool.FWi == 0 || UseOf(tool) == ToolForDrilling;
     if (canDrill && coneDepth >= tool.FEt) return {};
     const auto holes = canDrill ? DrillAtPoints(centres, job) : TVectorArray{};
@@ -286,7 +286,7 @@ TSinkProposal ProposeSink(const TScrewHoles& circles)
 {
     auto settings = GetParam(CutOutBlock);
     const float diameter = DrawnDiameter(circles.outer), inner = DrawnDiameter(circles.inner);
-    const auto before = LastPathOf(circles.outer, Countersink);
+    const auto before = LastPathOf(circles.outer, CommandCountersink);
     const bool isSunkHead = before && before->settings().ClearingMethod != ClearingNone;
     const bool isHole = inner <= 0 && diameter > 0 && (diameter < settings.HoleDiameter * NarrowestSink || (AreMilled(circles.outer) && !isSunkHead));
     const auto drawn = isHole ? &T::HoleDiameter : &T::SinkDiameter;
@@ -312,7 +312,7 @@ void CountersinkOperation()
     TakeHolesOfHeads();
     const auto circles = ScrewHolesIn(ContoursToMachine());
     const auto proposal = ProposeSink(circles);
-    const auto job = AskForHoles(Countersink, Picture("SenkungBild"), proposal.settings, proposal.tool, proposal.drawn, sizes, lack, circles.outer);
+    const auto job = AskForHoles(CommandCountersink, Picture("SenkungBild"), proposal.settings, proposal.tool, proposal.drawn, sizes, lack, circles.outer);
     if (!job) return;
     const auto& settings = job->settings;
     const TCountersink sink{settings.BoreDepth, settings.SinkDiameter / 2, settings.SinkAngle / 2, settings.HoleDiameter / 2, settings.FirstPlungePercent};
@@ -355,14 +355,13 @@ bool TakeIslands()
 
 void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVectorArray (*makePath)(const THoleJob&))
 {
-    constexpr int cutOutInside = 1406, cutOutside = 1407;
     if (makePath == Pocket && !TakeIslands()) return;
     auto settings = GetParam(CutOutBlock);
     float tabs = settings.TabCount;
     std::vector<THoleValue> lines;
     if (line == WithTabs) lines.push_back({GetProgramText(3388), tabs, 0, 4, true});
     const auto tools = OfferedTools();
-    const bool isInside = title == cutOutInside || makePath == Pocket;
+    const bool isInside = title == CommandCutInside || makePath == Pocket;
     int tool = LastHoleTool(settings);
     const auto before = LastPathOf(ContoursToMachine(), title);
     if (before && before->settings().ToolNumber >= 0) tool = before->settings().ToolNumber, settings.Layer = int16_t(before->layer);
@@ -378,7 +377,7 @@ void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVec
     PutParam(CutOutBlock, kept);
     const auto points = makePath(*job);
     std::optional<TPartsAnew> along;
-    if (title == cutOutside && !points.empty()) along.emplace();
+    if (title == CommandCutOutside && !points.empty()) along.emplace();
     if (StoreHolePath(points, *job, {}, makePath == Pocket ? ClearingOffsets : ClearingNone) && along) along->stay();
 }
 
@@ -404,16 +403,16 @@ std::vector<TOperation> OperationsOfSelection()
     const bool oneContour = SelectionIsOneClosedContour(), lines = (classes & (ClosedContours | OpenPaths)) != 0;
     const bool points = (classes & SinglePoints) != 0;
     return {
-        AlongContours(1406, "AusbrIn", "AusbruchBild", oneContour, WithTabs, [](const THoleJob& job) { return CutOut(job, true); }),
-        AlongContours(1407, "AusbrAu", "_UmfraesungBild", oneContour, WithTabs, [](const THoleJob& job) { return CutOut(job, false); }),
-        AlongContours(1408, "Tasche", "TascheBild", oneContour, WithoutTabs, Pocket),
-        AlongContours(6179, "STUETZPNKT", "StreckeBild", lines, WithoutTabs, PathAlongElements),
-        OfHoles(1397, "Bohrung", points, DrillOperation),
-        OfHoles(1432, "Spiralbohr", points, [] { HelicalHoleOperation(1426, HelixToCentre); }),
-        OfHoles(4075, "Spiralbohr", points, [] { ThreadOperation(4169, GenerateHelixDownAndUp); }),
-        OfHoles(4167, "Spiralbohr", points, [] { ThreadOperation(4168, GenerateHelixUp); }),
-        OfHoles(1399, "Spiralbohr", points, [] { HelicalHoleOperation(1399, HelixWithCircle); }),
-        OfHoles(Countersink, "Senkung", points, CountersinkOperation),
+        AlongContours(CommandCutInside, "AusbrIn", "AusbruchBild", oneContour, WithTabs, [](const THoleJob& job) { return CutOut(job, true); }),
+        AlongContours(CommandCutOutside, "AusbrAu", "_UmfraesungBild", oneContour, WithTabs, [](const THoleJob& job) { return CutOut(job, false); }),
+        AlongContours(CommandPocket, "Tasche", "TascheBild", oneContour, WithoutTabs, Pocket),
+        AlongContours(CommandFollowLine, "STUETZPNKT", "StreckeBild", lines, WithoutTabs, PathAlongElements),
+        OfHoles(CommandDrill, "Bohrung", points, DrillOperation),
+        OfHoles(1432, "Spiralbohr", points, [] { HelicalHoleOperation(CommandHelix, HelixToCentre); }),
+        OfHoles(4075, "Spiralbohr", points, [] { ThreadOperation(CommandThreadDownAndUp, GenerateHelixDownAndUp); }),
+        OfHoles(4167, "Spiralbohr", points, [] { ThreadOperation(CommandThreadUp, GenerateHelixUp); }),
+        OfHoles(CommandHelixWithCircle, "Spiralbohr", points, [] { HelicalHoleOperation(CommandHelixWithCircle, HelixWithCircle); }),
+        OfHoles(CommandCountersink, "Senkung", points, CountersinkOperation),
         {1456, "Parameter",  EditCutOutSettings},
     };
 }

@@ -138,7 +138,6 @@ std::vector<int> LayersThatNeedPasses()
 // Beside paths, lines go out as they were drawn. In passes they would be no drawing any more, so they get a path as well.
 bool MakePathOfLines()
 {
-    constexpr int asDrawn = 798;
     const auto goesOut = GetParam(OutputLayersBlock);
     std::vector<TVectorArray> paths;
     for (const int layer : ShownLayersWithPaths()) paths.push_back(ReadVectorFile(LayerFileName(layer)));
@@ -155,7 +154,7 @@ bool MakePathOfLines()
         auto params = ProposedMilling();
         params.ToolNumber = int16_t(layer), params.DeleteOriginals = 'N', params.StoreWithTool = 'J';
         params.TargetLayer = int16_t(LayerForNewPaths(LayerThatCutsOut(lines).value_or(params.TargetLayer)));
-        return WriteVectorFile(SelectionFile, lines) && StoreMachinedPath(lines, params, {.tool = tool, .menuLine = asDrawn});
+        return WriteVectorFile(SelectionFile, lines) && StoreMachinedPath(lines, params, {.tool = tool, .menuLine = CommandAsDrawn});
     }
     return false;
 }

@@ -69,7 +69,7 @@ TVectorArray HolesAround(const TVectorRecord& centre)
 {
     TVectorArray holes;
     for (const auto& path : TMadePaths().paths)
-        if (path.settings().Command == HoleCircle && path.places.size() > 1 && PointDistance(MiddleOf(path.places), centre) < ContourSlack) holes = path.places;
+        if (path.isMadeBy(CommandHoleCircle) && path.places.size() > 1 && PointDistance(MiddleOf(path.places), centre) < ContourSlack) holes = path.places;
     return holes;
 }
 
@@ -82,11 +82,11 @@ void DrillCircle(const TVectorRecord& centre)
         angle = float(std::atan2(first.y - centre.y, first.x - centre.x) / Degree);
         diameter = 2 * float(PointDistance(first, centre));
     }
-    auto job = DrillHoleDialog(GetProgramText(HoleCircle), {
+    auto job = DrillHoleDialog(GetProgramText(CommandHoleCircle), {
         {GetProgramText(2670), count, 1, 20000, true}, {GetProgramText(2669), angle, -360, 360}, {GetProgramText(2668), diameter, 0.01f, 10000},
     });
     if (!job) return;
-    job->menuLine = HoleCircle;
+    job->menuLine = CommandHoleCircle;
     const auto points = HolesOnCircle(centre, int(std::lround(count)), angle, diameter);
     auto places = points;
     places.push_back(centre);
@@ -240,7 +240,7 @@ void DrillRowCommand()
     menu.HintLines = {GetProgramText(2660), GetProgramText(2661), GetProgramText(2662)};
     RunOperationMenu(menu, {
         {2663,             "ZeBohrung",      [] { FromPoint(2663, DrillOne); }},
-        {HoleCircle,       "ReihePolar",     [] { FromPoint(HoleCircle, DrillCircle); }},
+        {CommandHoleCircle, "ReihePolar",    [] { FromPoint(CommandHoleCircle, DrillCircle); }},
         {2786,             "_BORREIHE",      [] { FromPoint(TitleMatrix, DrillRow); }},
         {TitleMatrix,      "_BOHRMATRIX",    [] { FromPoint(TitleMatrix, DrillMatrix<PlainMatrix>); }},
         {StaggeredTitle(), "_BOHRMATRIX",    [] { FromPoint(TitleMatrix, DrillMatrix<StaggeredMatrix>); }},

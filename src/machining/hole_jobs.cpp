@@ -134,7 +134,7 @@ void TPartsAnew::stay()
         auto measured = job.tool;
         job.radius = CuttingWidthAtDepth(measured);
         auto places = path.places;
-        if (job.menuLine == HoleCircle) places.push_back(MiddleOf(places));
+        if (job.menuLine == CommandHoleCircle) places.push_back(MiddleOf(places));
         StoreHolePath(DrillAtPoints(path.places, job), job, places);
     }
 }

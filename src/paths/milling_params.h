@@ -51,15 +51,35 @@ struct TContourMillingParams {                // the members' values are the fac
     char ToolIsChosen = 'N';                  // also where it is 0, which no other is proposed for then
 };
 
+enum TPathCommand {                           // of those that are asked for, by its number or the text of its menu's line
+    CommandHatch = 50,
+    CommandEdges = 714,                       // bevels and roundings
+    CommandAsDrawn = 798,
+    CommandClearPlate = 855,
+    CommandDrill = 1397,
+    CommandHelixWithCircle = 1399,
+    CommandCountersink = 1403,
+    CommandCutInside = 1406,
+    CommandCutOutside = 1407,
+    CommandPocket = 1408,
+    CommandHelix = 1426,
+    CommandHoleCircle = 2664,
+    CommandLoopPocket = 4131,
+    CommandSpiralPocket = 4132,
+    CommandThreadUp = 4168,
+    CommandThreadDownAndUp = 4169,
+    CommandFollowLine = 6179,
+};
+
 struct TPathSettings : TContourMillingParams {             // noted with paths that were made once; "Mill contour" and older versions note the first part alone
-    int16_t Command = 0;                      // or the text of its menu's line
+    int16_t Command = 0;                      // that made it, as TPathCommand has it; 0: "Mill contour", or unknown
     char HasOwnDepth = 'N';                   // not that of the tool list
     char IsPlaced = 'N';                      // by hand or by numbers: the contours lie around it
 
-    bool cutsThread() const { return Command == 4168 || Command == 4169; }
-    bool isHelix() const { return Command == 1426 || Command == 1399; }        // down a hole
-    bool hasOwnDepths() const { return cutsThread() || Command == 1403; }      // a countersink: in passes, or deeper, it would have another form
-    bool shapesEdge() const { return hasOwnDepths() || Command == 714; }       // of what is cut out all the same
+    bool cutsThread() const { return Command == CommandThreadUp || Command == CommandThreadDownAndUp; }
+    bool isHelix() const { return Command == CommandHelix || Command == CommandHelixWithCircle; }         // down a hole
+    bool hasOwnDepths() const { return cutsThread() || Command == CommandCountersink; }        // in passes, or deeper, they would have another form
+    bool shapesEdge() const { return hasOwnDepths() || Command == CommandEdges; }       // of what is cut out all the same
 };
 #pragma pack(pop)
 static_assert(sizeof(TContourMillingParams) == 119);
