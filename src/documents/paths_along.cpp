@@ -9,6 +9,7 @@
 #include <set>
 #include <span>
 
+#include "documents/drawn_along.h"
 #include "documents/known_paths.h"
 #include "screen/menus.h"
 #include "services/current_command.h"
@@ -61,24 +62,6 @@ std::vector<TCutPart> PartsThatHoldPaths(const TMadePaths& made)
             parts.push_back(std::move(part));
         }
     return parts;
-}
-
-// How it came to where the other is, if it is as large.
-std::vector<TPathMap> WaysBetween(const TKnownContour& then, const TKnownContour& now)
-{
-    std::vector<TPathMap> ways;
-    if (!HasSameForm(then, now)) return ways;
-    const auto found = FindMadePath(then.places, now.places);
-    if (found && found->since.keepsSizes()) ways.push_back(found->since);
-    if (IsCopyOf(then, now)) ways.push_back({.x = now.left - then.left, .y = now.bottom - then.bottom});          // drawn anew
-    return ways;
-}
-
-TKnownContours MovedBy(const TPathMap& way, const TKnownContours& contours)
-{
-    auto places = RecordsOf(contours);
-    way.apply(places);
-    return ContoursIn(places);
 }
 
 bool AreDrawn(const TKnownContours& contours, const TMadePaths& made)
@@ -153,14 +136,6 @@ TVectorArray Divided(const TMadePath& path, const std::vector<TVectorArray>& con
         all.insert(all.end(), piece.begin(), piece.end());
     }
     return all;
-}
-
-TKnownContours ShapesToCutOut(const TMadePaths& made)
-{
-    auto shapes = ContoursIn(SelectionActive ? ReadVectorFile(SelectionFile) : LinesOfLayer(CurrentLayer));
-    for (const auto& path : made.paths)
-        if (path.freesParts()) std::erase_if(shapes, [&](const TKnownContour& shape) { return IsAmong(path.contoursBeside(), shape); });
-    return shapes;
 }
 
 // Where one of them went elsewhere, or has a copy, each gets its own. False: there are none.
@@ -249,7 +224,8 @@ bool AreCopies(std::span<const TPartAnew> parts)
 
 TPathsAlong::TPathsAlong()
 {
-    areBack = !DividePathsOfSeveral();
+    areBack = !TakeDrawnAlong();
+    areBack = !DividePathsOfSeveral() && areBack;
     const TMadePaths made;
     auto parts = PartsThatHoldPaths(made);
     std::vector<TPartAnew> anew;

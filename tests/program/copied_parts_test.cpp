@@ -9,6 +9,7 @@
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "store/layer_files.h"
+#include "store/text_store.h"
 #include "store/tool_table.h"
 
 using namespace Newcomers;
@@ -163,4 +164,70 @@ TEST_CASE("a hole that was set in a part with others stays when the outline is d
                Output}, {});
     REQUIRE(Programs().size() == 1);
     CHECK(TPlate(ReadWholeFile(Programs()[0])).at(15, 15) > 0);
+}
+
+// --- its holes lie in another layer ------------------------------------------------------------------------------------------
+
+enum THoles { Stay = 1, Go = 2, Both = Stay | Go };
+static void GoOnWithPanel(const std::vector<TStep>& steps, double x, double y, THoles holes, bool isAsked, int answer = 0)
+{
+    constexpr int moreBelongs = 6903;
+    TNewcomer user;
+    size_t asked = 0;
+    user.answerOf = [&, text = GetProgramText(answer)](std::string_view question) {
+        const bool isIt = question.starts_with(GetProgramText(moreBelongs));
+        asked += isIt;
+        return isIt && answer > 0 ? text.c_str() : nullptr;
+    };
+    StoreToolRecord(0, EndMill);
+    WriteVectorFile(LayerFileName(0), Plate);
+    WriteVectorFile(LayerFileName(1), Round(10, 10, 2.5) + Round(30, 25, 4));
+    CountAllLayers();
+    std::vector<TStep> all{MillContour, InLayer(1), MillContour, Output, Then([] {
+        std::ranges::for_each(Programs(), DeleteFileIfThere);
+        return std::vector<TStep>();
+    }), InLayer(0)};
+    all.insert(all.end(), steps.begin(), steps.end());
+    all.push_back(Output);
+    user.work(all, {});
+    std::string told;
+    for (const auto& text : user.told) told += "\n  " + text;
+    CAPTURE(told);
+    CHECK((asked > 0) == isAsked);
+    REQUIRE(Programs().size() == 1);
+    const TPlate plate(ReadWholeFile(Programs()[0]));
+    CHECK(plate.at(x + 3.5, y + 20) > 2.9);
+    for (const auto& [holeX, holeY] : {std::pair(10, 10), {30, 25}}) {
+        CHECK((plate.at(holeX, holeY) > 2.9) == ((holes & Stay) != 0));
+        CHECK((plate.at(x + holeX, y + holeY) > 2.9) == ((holes & Go) != 0));
+    }
+}
+const TStep MovePanel{MoveSelected, 2, "0 0\r12 14\r"}, SecondPanel{Rectangles, "53 5\r93 35\r\x1B"};
+TEST_CASE("holes of another layer go with their panel") { GoOnWithPanel({SelectAll, MovePanel, MillContour}, 12, 14, Go, true); }
+TEST_CASE("holes that went with their panel aren't asked about")
+{
+    GoOnWithPanel({SelectAll, MovePanel, InLayer(1), SelectAll, MovePanel, InLayer(0), MillContour, InLayer(1), MillContour}, 12, 14, Go, false);
+}
+TEST_CASE("a frame is moved, to have what is drawn in its middle")
+{
+    GoOnWithPanel({SelectAll, {MoveSelected, 2, "0 0\r-4 -1.5\r"}, MillContour}, -4, -1.5, Stay, false);
+}
+TEST_CASE("a second panel doesn't get the holes of the first") { GoOnWithPanel({SecondPanel, InLayer(0), MillContour}, 48, 0, Stay, true); }
+TEST_CASE("the copy of a panel gets its holes") { GoOnWithPanel({SecondPanel, InLayer(0), MillContour}, 48, 0, Both, true, 100); }
+TEST_CASE("a name of another layer goes with its sign, and comes back with \"Undo\"")
+{
+    constexpr int undo = 632;
+    TNewcomer user;
+    StoreToolRecord(0, EndMill), StoreToolRecord(1, FlatEngraver);
+    auto line = DefaultTextLine();
+    line.text = "Ida", line.font = "LatoB.HZE", line.x = 22, line.y = 15, line.height = 10, line.layer = 1;
+    WriteTextLine(1, line);
+    LoadTextStoreHeader();
+    WriteVectorFile(LayerFileName(0), Plate);
+    CountAllLayers();
+    const auto isAt = [](float x, float y) { return Then([=] {
+        CHECK(std::hypot(ReadTextLine(1).x - x, ReadTextLine(1).y - y) < 0.01);
+        return std::vector<TStep>();
+    }); };
+    user.work({MillContour, InLayer(1), MillContour, InLayer(0), SelectAll, MovePanel, MillContour, isAt(34, 29), undo, isAt(22, 15)}, {});
 }
