@@ -78,7 +78,7 @@
 
 namespace {
 
-constexpr int ToDxf = 3104, ExportAids = 3193, ToControlProgram = 3113, ToPrinter = 3134, ToMachine = 3200;
+constexpr int ToDxf = 3104, ExportAids = 3193, ToControlProgram = 3113, ToPrinter = 3134, ToMachine = 3200, LaserCutter = 3115;
 
 // --- the drawing, collected for its format --------------------------------------------------------
 
@@ -111,12 +111,6 @@ bool CollectFor(TReceiver receiver, std::string_view file)
     if (!WriteLayersForExport(file, isJob ? stored : layers, isJob, receiver == ForNobody ? AskNothing : questions, tools)) return false;
     for (const auto& aid : aids) aid(file);
     return true;
-}
-
-bool MayGoTo(TReceiver receiver)
-{
-    if (receiver == ForPen || receiver == ForBeam) return MayBeBurnt();
-    return (receiver != ForCutter && receiver != ForMachine) || MayBeCut();
 }
 
 // --- what only some formats need -----------------------------------------------------------------
@@ -219,7 +213,7 @@ constexpr TExport Exports[] = {
     {3111, ForCutter, "H2R:*.H2R", AlwaysAsks<ExportH2r>, 0, LosesDepths | LosesProperties},
     {3112, ForDialect, "", [](std::string_view file, bool) { if (LimitFeeds(file)) ExportDinIsoToStoredFile(file); }, 4264},
     {ToControlProgram, ForDialect, "", AlwaysAsks<ExportToControlProgram>},
-    {3115, ForBeam, "Laser", [](std::string_view file, bool repeat) { repeat ? ExportLaser(file) : RunLaserExportDialog(file); }},
+    {LaserCutter, ForBeam, "Laser", [](std::string_view file, bool repeat) { repeat ? ExportLaser(file) : RunLaserExportDialog(file); }},
     {3117, ForMachine, "DATRON:*.MCR", AlwaysAsks<ExportDatronMacro>},
     {3118, ForMachine, "SOR:*.SOR", AlwaysAsks<ExportSorProgram>},
     {3119, ForCutter, "Roland", AlwaysAsks<PlotOnRolandPrinter>},
@@ -238,6 +232,12 @@ constexpr TExport Exports[] = {
     {ExportAids, ForNobody, "", AlwaysAsks<RunExportAids>, 4260},
     {ToMachine, ForMachine, "", AlwaysAsks<RunMachineModule>, 4263},
 };
+
+bool MayGoTo(const TExport& format)
+{
+    if (format.receiver == ForPen || format.receiver == ForBeam) return MayBeBurnt(format.code == LaserCutter);          // the others mark
+    return (format.receiver != ForCutter && format.receiver != ForMachine) || MayBeCut();
+}
 
 template <class TFormats>
 auto* FindFormat(const TFormats& formats, int code)
@@ -271,7 +271,7 @@ void NoteExportFormat(int code, TReceiver receiver)
 
 bool WentOut(int code)                                     // and wasn't cancelled on the way
 {
-    constexpr int askForNoFile[] = {3103, 3109, 3112, 3115, 3119, ToPrinter, ToMachine};
+    constexpr int askForNoFile[] = {3103, 3109, 3112, LaserCutter, 3119, ToPrinter, ToMachine};
     if (code == ExportAids || code == ToControlProgram || ErrorCode > 0) return false;
     return LastFileAnswer == FileChosen || (LastFileAnswer == FileNotAsked && std::ranges::count(askForNoFile, code));
 }
@@ -328,7 +328,7 @@ bool RunExport(int code, std::string_view file, bool repeat)
     if (!format) return false;
     ErrorCode = 0;                                         // of a dialog that was cancelled on the way here
     const bool runsStoredFormat = code == ToControlProgram && ControlProgramNotSet();      // which collects for itself
-    if (!runsStoredFormat && (!CollectFor(format->receiver, file) || !MayGoTo(format->receiver))) return true;
+    if (!runsStoredFormat && (!CollectFor(format->receiver, file) || !MayGoTo(*format))) return true;
     const auto text = TextOf(*format);
     PrintStatusLine(-1, GetProgramText(193) + ' ' + text.substr(0, text.find(':')));
     LastFileAnswer = FileNotAsked;

@@ -28,6 +28,7 @@
 #include "services/text_records.h"
 #include "store/selection.h"
 #include "store/drawing_texts.h"
+#include "store/export_settings.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/object_properties.h"
@@ -1884,15 +1885,18 @@ TEST_CASE("a slot that was drawn across the edge of its part is open there")
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), StaysWithout(Comb, Rectangle(45.2, 60, 50.2, 80))) == "");
 }
 
-TEST_CASE("a laser doesn't cut the name out of its tag unasked")
+static void BurnTag(int command)
 {
-    constexpr int kineticLaser = 3184, inPart = 7490;
+    constexpr int laserCutter = 3115, inPart = 7490;
     TNewcomer user;
+    PutParam(ExportSettingsBlock, TExportSettings{.Exports = {laserCutter}});
     WriteInFrame();
-    user.work({kineticLaser}, {});
+    user.work({command}, {});
     CHECK(std::ranges::any_of(user.told, [](const auto& text) { return text.find(GetProgramText(inPart)) != text.npos; }));
     CHECK(FindEntries("JOB*").empty());
 }
+TEST_CASE("a laser doesn't cut the name out of its tag unasked") { BurnTag(3184); }
+TEST_CASE("a laser with commands of its own doesn't, either") { BurnTag(OutputAgain); }
 
 TEST_CASE("a tab holds on to what is left between two parts")
 {
