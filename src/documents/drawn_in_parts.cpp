@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
 #include <map>
 #include <ranges>
 #include <set>
@@ -32,14 +31,15 @@ bool IsConvex(const TPolygon& polygon)
 
 namespace {
 
-constexpr int Nothing = -1;
+constexpr double Wide = 0.4, Bore = 0.5;      // of the area around it
 
 struct TShape {
     const TKnownContour* contour;
     TExtentsRecord box;                       // while its part stands upright
     double area;
     bool isClosed, isRound, isPlain;          // convex, more or less: a hole, slot or window
-    int around = Nothing, held = 0, meeting = Alone;
+    TShape* around = nullptr;                 // the next one
+    int held = 0, meeting = Alone;
     bool holdsUneven = false, holdsLetters = false, isDrawn = false, isUnclear = false;
 
     double width() const { return box.max.x - box.min.x; }
@@ -47,6 +47,18 @@ struct TShape {
     double longSide() const { return std::max(width(), height()); }
     double shortSide() const { return std::min(width(), height()); }
     bool liesAslant() const { return !isRound && area < 0.8 * width() * height(); }        // no window, and no slot along a side of the part
+    bool isBorder() const { return around ? area > Wide * around->area : !isRound && holdsLetters; }         // in which all is as in the part itself
+    bool isPicture() const                    // and so is what lies in it
+    {
+        if (!isDrawn) return false;
+        return !isPlain || ((holdsUneven || liesAslant()) && !isBorder()) || (around && around->isPicture());
+    }
+    bool isRing() const                       // a bore is narrower than its step, and far narrower than a target's rings
+    {
+        constexpr double boreInRings = 0.1;
+        if (!around || !around->isDrawn || around->held > 1) return false;
+        return !isRound || area > around->area * (around->isBorder() ? boreInRings : Bore);
+    }
 };
 
 // How they are turned: the long side of the largest that lies least aslant tells. Round ones have none.
@@ -162,13 +174,9 @@ void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>
     }
 }
 
-}  // namespace
-
-TDrawnInParts DrawnInParts(const TKnownContours& contours, bool areInPart)
+std::vector<TShape> ShapesIn(const TKnownContours& contours)
 {
-    constexpr double oval = 0.05, slim = 0.7; // an O; a j, or a question mark
-    constexpr double wide = 0.4, bore = 0.5, boreInRings = 0.1;            // of the area around it
-    if (contours.empty()) return {};
+    constexpr double oval = 0.05;             // an O
     std::vector<TPolygon> polygons;
     std::vector<TShape> shapes;
     for (const float turn = TurnOf(contours); const auto& contour : contours) {
@@ -182,61 +190,71 @@ TDrawnInParts DrawnInParts(const TKnownContours& contours, bool areInPart)
         shapes.push_back({&contour, box, std::abs(SignedArea(polygon)), isClosed, isRound, isClosed && IsConvex(polygon)});
     }
     const TContourMap map(polygons);
-    std::map<int, std::vector<TShape*>> neighbours;        // in a part, by what lies around them
-    for (auto& shape : shapes) {
-        for (const auto& [other, winding] : map.windings({shape.contour->within.x, shape.contour->within.y})) {
-            const bool isAround = shapes[other].area > shape.area && StaysWithin(*shapes[other].contour, *shape.contour);          // an ear reaches out
-            if (isAround && (shape.around == Nothing || shapes[other].area < shapes[shape.around].area)) shape.around = other;
-        }
-        if (areInPart || shape.around != Nothing) neighbours[shape.around].push_back(&shape);
-    }
     const auto joined = MeetingGroups(polygons);
-    for (size_t i = 0; i < shapes.size(); i++) shapes[i].meeting = joined[i];
+    for (size_t i = 0; i < shapes.size(); i++) {
+        auto& shape = shapes[i];
+        shape.meeting = joined[i];
+        for (const auto& [other, winding] : map.windings({shape.contour->within.x, shape.contour->within.y})) {
+            auto& outer = shapes[size_t(other)];
+            const bool isAround = outer.area > shape.area && StaysWithin(*outer.contour, *shape.contour);          // an ear reaches out
+            if (isAround && (!shape.around || outer.area < shape.around->area)) shape.around = &outer;
+        }
+    }
+    return shapes;
+}
+
+void CountHeldOnes(const std::vector<TShape>& shapes)
+{
     std::set<int> wheels;                     // hub and spokes are joined to their round opening, and so is what they hold
     for (const auto& shape : shapes) {
-        if (shape.around == Nothing || shape.meeting == Alone || shape.meeting != shapes[shape.around].meeting) continue;
-        const auto& opening = shapes[shape.around];
-        const bool isWide = opening.around != Nothing && opening.area > wide * shapes[opening.around].area;
-        if (opening.isRound && isWide && shape.area < bore * opening.area) wheels.insert(shape.meeting);
+        if (!shape.around || shape.meeting == Alone || shape.meeting != shape.around->meeting) continue;
+        const auto& opening = *shape.around;
+        const bool isWide = opening.around && opening.area > Wide * opening.around->area;
+        if (opening.isRound && isWide && shape.area < Bore * opening.area) wheels.insert(shape.meeting);
     }
     for (const auto& shape : shapes) {
-        if (shape.around == Nothing || !shape.isClosed || wheels.contains(shapes[shape.around].meeting)) continue;
-        auto& outer = shapes[shape.around];
+        if (!shape.around || !shape.isClosed || wheels.contains(shape.around->meeting)) continue;
+        auto& outer = *shape.around;
         outer.held++, outer.holdsUneven |= !shape.isRound, outer.holdsLetters |= !shape.isPlain;
     }
-    const auto isBorder = [&](const TShape& shape) {       // in which all is as in the part itself
-        return shape.around == Nothing ? !shape.isRound && shape.holdsLetters : shape.area > wide * shapes[shape.around].area;
-    };
-    for (const auto& all : neighbours | std::views::values) {
-        std::vector<TShape*> letters, others;
-        for (auto* shape : all) {
-            shape->isDrawn = !shape->isPlain || shape->held > 0;
-            if (!shape->isDrawn) others.push_back(shape);
-            else if (!isBorder(*shape) && (!shape->isRound || (shape->held == 1 && shape->holdsUneven))) letters.push_back(shape);
-        }
-        TurnUpwards(letters, all);
-        const bool isPictogram = letters.size() == 1 && letters[0]->width() > slim * letters[0]->height() &&
-                                 std::ranges::all_of(others, &TShape::isRound);        // they are holes, also above it
-        for (size_t i = 0; i < letters.size(); i++)
-            std::erase_if(others, [&, &letter = *letters[i]](TShape* shape) {
-                shape->isDrawn = BelongsTo(letter, *shape) && !(isPictogram && shape->isRound);
-                if (shape->isDrawn) letters.push_back(shape);
-                return shape->isDrawn;
-            });
-        FindPictures(others, letters);
+}
+
+void FindDrawnOnes(const std::vector<TShape*>& neighbours)
+{
+    constexpr double slim = 0.7;              // a j, or a question mark
+    std::vector<TShape*> letters, others;
+    for (auto* shape : neighbours) {
+        shape->isDrawn = !shape->isPlain || shape->held > 0;
+        if (!shape->isDrawn) others.push_back(shape);
+        else if (!shape->isBorder() && (!shape->isRound || (shape->held == 1 && shape->holdsUneven))) letters.push_back(shape);
     }
-    const std::function<bool(int)> isPicture = [&](int i) {                // and so is what lies in it
-        if (i == Nothing || !shapes[i].isDrawn) return false;
-        return !shapes[i].isPlain || ((shapes[i].holdsUneven || shapes[i].liesAslant()) && !isBorder(shapes[i])) || isPicture(shapes[i].around);
-    };
-    const auto isRing = [&](const TShape& shape) {         // a bore is narrower than its step, and far narrower than a target's rings
-        if (shape.around == Nothing || !shapes[shape.around].isDrawn || shapes[shape.around].held > 1) return false;
-        const auto& outer = shapes[shape.around];
-        return !shape.isRound || shape.area > outer.area * (isBorder(outer) ? boreInRings : bore);
-    };
+    TurnUpwards(letters, neighbours);
+    const bool isPictogram = letters.size() == 1 && letters[0]->width() > slim * letters[0]->height() &&
+                             std::ranges::all_of(others, &TShape::isRound);            // they are holes, also above it
+    for (size_t i = 0; i < letters.size(); i++)
+        std::erase_if(others, [&, &letter = *letters[i]](TShape* shape) {
+            shape->isDrawn = BelongsTo(letter, *shape) && !(isPictogram && shape->isRound);
+            if (shape->isDrawn) letters.push_back(shape);
+            return shape->isDrawn;
+        });
+    FindPictures(others, letters);
+}
+
+}  // namespace
+
+TDrawnInParts DrawnInParts(const TKnownContours& contours, bool areInPart)
+{
+    if (contours.empty()) return {};
+    auto shapes = ShapesIn(contours);
+    CountHeldOnes(shapes);
+    std::map<const TShape*, std::vector<TShape*>> neighbours;              // in a part, by what lies around them
+    for (auto& shape : shapes)
+        if (areInPart || shape.around) neighbours[shape.around].push_back(&shape);
+    for (const auto& together : neighbours | std::views::values) FindDrawnOnes(together);
     TDrawnInParts found;
     for (const auto& shape : shapes) {
-        if (shape.isClosed && (shape.isDrawn || isPicture(shape.around) || isRing(shape))) found.surely.push_back(*shape.contour);
+        const bool isDrawn = shape.isDrawn || (shape.around && shape.around->isPicture()) || shape.isRing();
+        if (shape.isClosed && isDrawn) found.surely.push_back(*shape.contour);
         else if (shape.isUnclear) found.maybe.push_back(*shape.contour);
     }
     return found;
