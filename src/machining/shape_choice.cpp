@@ -280,6 +280,19 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
 
 TToolUse UseOfTool() { return AreEngraved(ContoursToMachine()) ? ToolForLines : ToolForParts; }
 
+// But where the user has none, his cutter clears what it fits into.
+static void ProposeEngraver(T& params, const TVectorArray& contours, std::optional<int> around)
+{
+    const auto tools = GetParam(ToolTableBlock);
+    const auto tool = ReadToolRecord(params.ToolNumber);
+    const bool fits = params.ToolIsChosen == 'J' ? FitsIntoLetters(tool, contours) : MayBePartsOfBoard(contours, tool);
+    const int16_t engraver = ToolToEngrave(params.ToolNumber, fits, around);
+    const bool hasNone = IsOwnTool(tools, params.ToolNumber) && !IsOwnTool(tools, engraver);
+    const bool isAsked = around || !LieInOutline(contours);                // how deep, at the output, or what they are to be
+    const bool clearsThem = isAsked && hasNone && UseOf(tool) == ToolForParts && FitsIntoLetters(tool, contours);
+    if (!clearsThem) params.ToolNumber = engraver;
+}
+
 float ProposeMilling(T& params)
 {
     const auto contours = ContoursToMachine();
@@ -301,14 +314,7 @@ float ProposeMilling(T& params)
         if (params.MachiningSide == SideRaised && WereMade(CutOut) && !WereMade(Raised)) params.ClearingMethod = ClearingNone;
     }
     if (AreEngraved(contours)) {
-        const auto tool = ReadToolRecord(params.ToolNumber);
-        const bool fits = params.ToolIsChosen == 'J' ? FitsIntoLetters(tool, contours) : MayBePartsOfBoard(contours, tool);
-        const int16_t engraver = ToolToEngrave(params.ToolNumber, fits, around);
-        const auto tools = GetParam(ToolTableBlock);
-        const bool hasNoEngraver = IsOwnTool(tools, params.ToolNumber) && !IsOwnTool(tools, engraver);
-        const bool isAsked = around || !LieInOutline(contours);            // how deep, at the output, or what they are to be
-        const bool clearsThem = isAsked && hasNoEngraver && UseOf(tool) == ToolForParts && FitsIntoLetters(tool, contours);
-        if (!before && !clearsThem) params.ToolNumber = engraver;
+        if (!before) ProposeEngraver(params, contours, around);
         return AnyRoom;
     }
     const auto picked = ShapesOf(params), expected = WereMade(picked) ? picked : usual;
