@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "machining/hole_jobs.h"
 #include "machining/picked_contours.h"
 #include "paths/contour_areas.h"
 #include "paths/contours.h"
 #include "paths/cut_out_settings.h"
+#include "paths/end_feed.h"
 #include "paths/milling_params.h"
 #include "paths/ramps_and_tabs.h"
 #include "paths/welding.h"
@@ -29,7 +29,6 @@
 #include "ui/world_view.h"
 
 namespace {
-
 
 bool OnArc(const TGeneralSettings& settings) { return settings.ApproachKind <= ApproachArcAndLeave; }
 

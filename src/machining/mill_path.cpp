@@ -9,7 +9,6 @@
 #include "paths/offset_clearing.h"
 #include "paths/path_optimisation.h"
 #include "paths/welding.h"
-#include "services/error_reporter.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"

@@ -25,7 +25,6 @@
 #include "store/undo.h"
 #include "tools/tool_dialog.h"
 #include "ui/help_texts.h"
-#include "ui/main_window.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/widgets/popup_menu.h"

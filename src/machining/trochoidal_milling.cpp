@@ -4,7 +4,6 @@
 
 #include "machining/contour_milling.h"
 #include "machining/contours_to_machine.h"
-#include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
 #include "machining/milling_settings.h"
@@ -23,8 +22,6 @@
 #include "services/program_texts.h"
 #include "services/work_file_names.h"
 #include "store/extents.h"
-#include "store/plane_geometry.h"
-#include "store/selection.h"
 #include "tools/element_classes.h"
 #include "tools/tool_library.h"
 #include "ui/widgets/button_bar.h"

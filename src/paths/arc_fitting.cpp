@@ -7,7 +7,7 @@
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "store/curve_points.h"
-#include "store/file_contents.h"
+#include "store/elements.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "ui/progress.h"

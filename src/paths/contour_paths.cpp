@@ -22,7 +22,6 @@
 #include "services/vector_arrays.h"
 #include "store/extents.h"
 #include "store/frame_and_tracks.h"
-#include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "ui/vector_painter.h"
 #include "ui/work_area.h"

@@ -9,16 +9,13 @@
 #include "paths/milling_params.h"
 #include "paths/spirals.h"
 #include "services/program_texts.h"
-#include "services/vector_arrays.h"
 #include "store/elements.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
-#include "store/selection.h"
 #include "store/tool_table.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
-#include "tools/tool_library.h"
 #include "ui/widgets/fields.h"
 
 namespace {

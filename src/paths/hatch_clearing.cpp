@@ -8,7 +8,6 @@
 #include "services/error_reporter.h"
 #include "services/vector_arrays.h"
 #include "store/extents.h"
-#include "store/layer_files.h"
 #include "ui/progress.h"
 
 int (*HatchContoursProc)(const TVectorArray& contours, TVectorArray& lines, int pen, THatchParams& params) = nullptr;

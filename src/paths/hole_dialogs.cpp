@@ -9,7 +9,6 @@
 #include "paths/contours.h"
 #include "paths/cut_out_paths.h"
 #include "paths/cut_out_settings.h"
-#include "paths/end_feed.h"
 #include "paths/welding.h"
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"

@@ -5,7 +5,6 @@
 
 #include "paths/cut_out_settings.h"
 #include "paths/depth_passes.h"
-#include "paths/end_feed.h"
 #include "paths/ramps_and_tabs.h"
 #include "paths/spirals.h"
 #include "services/error_reporter.h"

@@ -24,7 +24,6 @@
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/undo.h"
-#include "store/view_marks.h"
 #include "ui/progress.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/operation_menu.h"

@@ -5,7 +5,6 @@
 #include "machining/simulation/milled_relief.h"
 #include "machining/simulation/pace.h"
 #include "machining/simulation/player_2d.h"
-#include "platform/text.h"
 #include "relief/panel_labels.h"
 #include "relief/relief_drawing.h"
 #include "services/number_format.h"

@@ -5,7 +5,6 @@
 
 #include "formats/profile_depths.h"
 #include "machining/stamps/stamp_contours.h"
-#include "paths/contours.h"
 #include "paths/offset_clearing.h"
 #include "paths/offset_engine.h"
 #include "paths/offset_extraction.h"

@@ -25,7 +25,6 @@
 #include "services/vector_arrays.h"
 #include "store/contour_preparation.h"
 #include "store/drawing_texts.h"
-#include "store/elements.h"
 #include "store/extents.h"
 #include "store/file_changes.h"
 #include "store/file_contents.h"
