@@ -1,6 +1,7 @@
 #include "machining/holding_tabs.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 #include <memory>
@@ -171,14 +172,13 @@ bool MarkTabWhereItCloses(TVectorArray& contour, const T& settings, const TToolR
 }
 
 // Right after a path was made, the drawing's layer is still the current one.
-int LayerToHold(const std::vector<int>& layersWithPaths)
+int LayerToHold(std::vector<int> layersWithPaths)
 {
-    if (layersWithPaths.empty() || CurrentLayerHasPaths()) return CurrentLayer;
-    std::vector<TVectorArray> paths;
-    for (const int layer : layersWithPaths) paths.push_back(ReadVectorFile(LayerFileName(layer)));
+    if (CurrentLayerHasPaths()) return CurrentLayer;
     const auto drawn = ReadVectorFile(CurrentLayerFile());
-    const bool areMilled = drawn.empty() || TMilledLines(paths).without(drawn).size() < drawn.size();
-    return areMilled ? std::ranges::max(layersWithPaths, {}, DeepestPathIn) : CurrentLayer;
+    const auto millsOthers = [&](int layer) { return TMilledLines(std::array{ReadVectorFile(LayerFileName(layer))}).without(drawn).size() == drawn.size(); };
+    if (!drawn.empty()) std::erase_if(layersWithPaths, millsOthers);
+    return layersWithPaths.empty() ? CurrentLayer : std::ranges::max(layersWithPaths, {}, DeepestPathIn);
 }
 
 bool AddTabs(TVectorArray& element, const T& settings, const TToolRecord& tool)       // to each shape of a group
