@@ -384,9 +384,10 @@ int TToolDialog::Edit()
     float value = ValueOf(Tool(), f) * factor, min = f.min * factor, max = f.max * factor;
     if (f.offset == offsetof(R, FrS)) max = Tool().SnR * factor;
     if (f.offset > InfeedOffset(0) && f.offset <= InfeedOffset(4)) min = Tool().Zu[(f.offset - InfeedOffset(0)) / sizeof(float) - 1];
-    const bool isFeed = f.offset == offsetof(R, VXY) || f.offset == offsetof(R, EVZ);
+    const bool isPlunge = f.offset == offsetof(R, EVZ), isFeed = f.offset == offsetof(R, VXY) || isPlunge;
     const int code = EditRealField(value, place.Column, place.Row, isFeed ? 1000 * max : max, min, f.kind == ValueReal ? 3 : 0);
-    if (isFeed && value > max) value /= 1000;  // typed in millimetres a minute, as machines show it
+    const float fastest = isPlunge && Tool().VXY > 0 ? std::min(max, 10 * Tool().VXY * factor) : max;
+    if (isFeed && value > fastest) value /= 1000;         // typed in millimetres a minute, as machines show it
     SetValue(Tool(), f, value / factor);
     RoundInfeeds();
     return code;

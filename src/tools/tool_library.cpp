@@ -319,14 +319,17 @@ static void ChangeCopies(TToolTable& tools, const TToolTable& before)
             if (!(goesOut[row] & IsMilled) && IsSameButColor(before[row], before[copy])) follow(copy, row), follow(row, copy);
 }
 
-// Common tools, in whose place the first ones are typed, have a number and a speed. Empty rows have none.
+// Common tools, in whose place the first ones are typed, have a number and a speed. Empty rows have none. A cutter that is typed once more, with
+// another depth, is in the machine already.
 static void NumberTool(TToolRecord& tool, const TToolTable& tools)
 {
     const bool hasShape = tool.FWi > 0 || CheckTool(tool, NeedsTip) == 0;
     if (tool.WSt > 0 || !hasShape) return;
     const auto other = std::ranges::find_if(tools, [](const TToolRecord& t) { return t.WSt > 0; });
     if (tool.Spd == 0 && other != tools.end()) tool.Spd = other->Spd;
-    tool.WSt = FreeStation(tools);
+    const auto isSame = [typed = tool](const TToolRecord& t) mutable { return (typed.WSt = t.WSt) > 0 && !IsOtherToolOfStation(typed, t); };
+    const auto same = std::ranges::find_if(tools, isSame);
+    tool.WSt = same != tools.end() ? +same->WSt : FreeStation(tools);
 }
 
 // A V cutter is typed without a tip radius, and none is that sharp.

@@ -116,6 +116,11 @@ TEST_CASE_FIXTURE(TScreen, "a ball leaves no room for a tip as wide as the shank
     CHECK(float(tools[2].FrS) == 0);
     CHECK(float(tools[2].VXY) == 1.2f);
     CHECK(float(tools[2].EVZ) == 0.3f);
+    Script::PressKeys("\r\r\r\r\r\r\r200\r60\r");
+    PressOk();
+    CHECK(choose(""));
+    CHECK(float(tools[2].VXY) == 0.2f);
+    CHECK(float(tools[2].EVZ) == 0.06f);
 }
 
 TEST_CASE_FIXTURE(TScreen, "a field or a whole tool is copied to others, which keep their colours")

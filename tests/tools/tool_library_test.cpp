@@ -276,7 +276,7 @@ TEST_CASE_FIXTURE(TLibrary, "a cutter that is typed after another tool is propos
     CHECK(IsEmptyTool(ReadToolRecord(common)));
 }
 
-TEST_CASE_FIXTURE(TLibrary, "a tool that is typed into an empty row gets a free number and the speed of the others")
+TEST_CASE_FIXTURE(TLibrary, "a tool that is typed into an empty row gets a free number, or that of its cutter, and the speed of the others")
 {
     DefaultToolTable();
     StoreToolRecord(0, {.FrText = "End mill 3", .FEt = 3, .FrS = 1.5f, .SnR = 1.5f, .VXY = 1, .EVZ = 1, .Spd = 18000, .WSt = 1});
@@ -284,6 +284,7 @@ TEST_CASE_FIXTURE(TLibrary, "a tool that is typed into an empty row gets a free 
     (*tools)[1].FrText = "End mill 2", (*tools)[1].FrS = 1, (*tools)[1].FEt = 3;
     (*tools)[2].FrText = "V 60", (*tools)[2].FWi = 30, (*tools)[2].FEt = 0.3f;
     (*tools)[3].FrText = "Name of a layer";
+    (*tools)[4].FrText = "End mill 3, flat", (*tools)[4].FrS = 1.5f, (*tools)[4].FEt = 1;
     StoreOfferedTools(*tools, 0, 0);
     for (const int row : {1, 2}) {
         CHECK(CheckTool(ReadToolRecord(row)) == 0);
@@ -291,6 +292,7 @@ TEST_CASE_FIXTURE(TLibrary, "a tool that is typed into an empty row gets a free 
         CHECK(+ReadToolRecord(row).Spd == 18000);
     }
     CHECK(ReadToolRecord(3).WSt == 0);
+    CHECK(ReadToolRecord(4).WSt == 1);
 }
 
 TEST_CASE_FIXTURE(TLibrary, "a tool that got a name is its user's own, though a common one is as thick; one that was named after its layer isn't")
