@@ -156,14 +156,16 @@ TVectorRecord MiddleOf(const TVectorArray& places)
     return {KindPoint, float(x / count), float(y / count)};
 }
 
-// Beside them stand the centre of their circle and the contours that they lie in.
-static TVectorArray PlacesOf(const TPathSource& path, const TVectorArray& source)
+// Beside them stand the centre of their circle, where nothing is drilled, and the contours that they lie in.
+static TVectorArray PlacesOf(const TPathSource& path, const TVectorArray& source, std::span<const TVectorRecord> way)
 {
     TVectorArray places;
     for (size_t i = 0; i < source.size() && path.isPlaced(); i++)
         if (source[i].kind == KindContour && (i + 1 == source.size() || source[i + 1].kind == KindContour)) places.push_back(source[i]);
-    const auto isCentre = [middle = MiddleOf(places)](const TVectorRecord& place) { return PointDistance(place, middle) < ContourSlack; };
-    if (path.isMadeBy(CommandHoleCircle) && places.size() > 1) std::erase_if(places, isCentre);
+    if (places.size() < 2 || PointDistance(places.back(), MiddleOf(places)) > ContourSlack) return places;
+    const double near = PointDistance(places.back(), places[0]) / 2;
+    const auto isThere = [&](const TVectorRecord& r) { return r.kind < KindToolShape && PointDistance(r, places.back()) < near; };
+    if (std::ranges::none_of(way, isThere)) places.pop_back();
     return places;
 }
 
@@ -182,7 +184,7 @@ std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
         const auto moved = source->contoursOf(std::span(layer).subspan(path.first, path.last - path.first));
         path.contours = ContoursIn(contours);
         if (moved) path.moved = ContoursIn(*moved);
-        path.places = PlacesOf(path, moved.value_or(contours));
+        path.places = PlacesOf(path, moved.value_or(contours), std::span(layer).subspan(path.first, path.last - path.first));
         path.milled = MilledBy(path, {layer.begin() + record, layer.begin() + path.last});
         path.hasTabs = path.freesParts() && StandsOnTabs({layer.begin() + path.first, layer.begin() + path.last});
         paths.push_back(std::move(path));

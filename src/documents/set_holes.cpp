@@ -20,7 +20,8 @@ float RadiusOfHoles(const TMadePath& path)
 
 bool RunIntoEachOther(const TMadePath& a, const TMadePath& b)
 {
-    if (!AreAsDeep(a, b)) return false;
+    const bool areKeyhole = a.places.size() == 1 && b.places.size() == 1 && !AreAlike(RadiusOfHoles(a), RadiusOfHoles(b));
+    if (areKeyhole || !AreAsDeep(a, b)) return false;
     const TPointGrid others(a.places);
     const double reach = RadiusOfHoles(a) + RadiusOfHoles(b) - ContourSlack;
     return std::ranges::any_of(b.places, [&](const TVectorRecord& hole) {
@@ -44,8 +45,7 @@ bool AreSetAnew(const TMadePath& before, const TMadePath& now, bool hasOtherTool
     const bool areAsWide = AreAlike(RadiusOfHoles(before), RadiusOfHoles(now));
     const bool isSameJob = hasOtherTool ? areAsWide : IsSameCutter(before.tool, now.tool) && AreAsDeep(before, now);
     if (isSameJob && BeginTogether(before.places, now.places)) return true;
-    const bool areSingle = areAsWide && before.places.size() == 1 && now.places.size() == 1;
-    return (areSingle || PointDistance(MiddleOf(before.places), MiddleOf(now.places)) < ContourSlack) && RunIntoEachOther(before, now);
+    return PointDistance(MiddleOf(before.places), MiddleOf(now.places)) < ContourSlack && RunIntoEachOther(before, now);
 }
 
 std::vector<TMadePath> HolesSetThroughParts()

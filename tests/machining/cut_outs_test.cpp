@@ -287,7 +287,7 @@ TEST_CASE_FIXTURE(TMachinist, "a hole pattern that didn't fit gives way to the n
         {"#2 40,30 enter enter 6 0 20 f1", "#2 40,30 enter enter 8 0 34 f1", both},          // a flange has two circles,
         {"#2 40,30 enter enter 2 0 20 f1", "#2 40,30 enter enter 2 40 20 f1", both},         // and a plug holes at other angles
         {"#2 40,30 enter enter 6 0 20 f1", "#2 42,30 enter enter 6 0 20 f1", both, true},
-        {"#1 @40,30 f1", "#1 @41,30 f1"},
+        {"#1 @40,30 f1", "#1 @41,30 f1", both, true},        // a slot may be meant
         {"#1 @40,30 f1", "#1 @44,30 f1", both},
         {"#3 10,10 3 10 0 f1", "#3 10,10 3 15 0 f1"},
         {"#3 10,10 3 10 0 f1", "#3 10,10 3 0 10 f1", both},  // along two edges
