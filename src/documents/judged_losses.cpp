@@ -129,6 +129,15 @@ static bool CrossesPart(const TKnownContour& shape, const TKnownContour& part)
     return (isLevel || isUpright) && (shape.places.size() == 2 || (RoundOf(shape.places) && IsConvex(PolygonsOf(shape.places).front())));         // no letter
 }
 
+// Engraved over the whole part and a little more. Letters aren't as plain.
+static bool IsOfPattern(const TKnownContour& shape, const TMadePath& path)
+{
+    constexpr ptrdiff_t several = 4;
+    const auto& all = path.contoursBeside();
+    if (path.tool.FWi == 0 || !IsAmong(all, shape) || !IsConvex(PolygonsOf(shape.places).front())) return false;
+    return std::ranges::count_if(all, [&](const TKnownContour& other) { return HasSameForm(shape, other); }) >= several;
+}
+
 // Drawn for another part, or moved without it. What is sunk may run out of its part, and openings that are milled with it were asked about.
 void FindShapesAcrossEdges(const TJudgedJob& job, TJobFindings& found)
 {
@@ -157,6 +166,7 @@ void FindShapesAcrossEdges(const TJudgedJob& job, TJobFindings& found)
         if (mayReachOut) std::ranges::copy_if(path.contoursBeside(), std::back_inserter(shapes), isClosed);
     }
     std::erase_if(shapes, std::not_fn(reachesOut));
+    std::erase_if(shapes, [&](const TKnownContour& shape) { return std::ranges::any_of(job.made, [&](const auto& path) { return IsOfPattern(shape, path); }); });
     if (shapes.empty()) return;
     ShowMarked(RecordsOf(shapes));
     found.ofCutter.push_back(GetProgramText(beyondPart) + ' ' + std::to_string(shapes.size()));

@@ -87,7 +87,7 @@ bool IsMeantToGoThrough(const TMadePath& path, const TMadePath& cut, const TKnow
 {
     const auto isText = [&](const TKnownContour& contour) { return IsAmong(texts, contour); };
     const bool isHole = path.tool.FWi == 0 && !path.clearsPocket();
-    const bool isOldHole = isHole && path.hasToolOfList() && !IsOtherToolOfStation(path.tool, cut.tool) &&
+    const bool isOldHole = isHole && path.hasToolOfList() && HasOtherToolInList(path) && !IsOtherToolOfStation(path.tool, cut.tool) &&
                            path.tool.WSt == cut.tool.WSt;          // its tool got the depth of a thicker plate
     const bool mayBeOpening = path.mayBeOpening() || (path.isMadeBy(CommandCountersink) && path.tool.FWi == 0);          // an end mill makes its hole, too
     return mayBeOpening && (isOldHole || HasGotDepthOf(cut, path.tool)) && std::ranges::none_of(path.contoursBeside(), isText);
