@@ -286,9 +286,13 @@ TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& mille
     std::ranges::copy_if(all, std::back_inserter(letters), [](const TKnownContour& contour) {
         return !RoundOf(contour.places) || !IsConvex(PolygonsOf(contour.places).front());
     });
+    const auto heldBy = [&](const TKnownContour& outline) {
+        return std::ranges::count_if(letters, [&](const TKnownContour& letter) { return LiesWithin(outline, letter); });
+    };
     std::ranges::copy_if(contours, std::back_inserter(borders), [&](const TKnownContour& outline) {
-        const auto held = std::ranges::count_if(letters, [&](const TKnownContour& letter) { return LiesWithin(outline, letter); });
-        if (held == 0 || !RoundOf(outline.places) || LiesWithinSome(contours, outline)) return false;
+        const auto held = heldBy(outline);
+        const auto isInnerEdge = [&](const TKnownContour& other) { return LiesWithin(outline, other) && heldBy(other) == held; };    // of a frame
+        if (held == 0 || !RoundOf(outline.places) || LiesWithinSome(contours, outline) || std::ranges::any_of(all, isInnerEdge)) return false;
         const auto polygon = PolygonsOf(outline.places).front();
         return IsConvex(polygon) && (held > 1 || !IsRound(polygon));           // that of a copyright sign belongs to it
     });

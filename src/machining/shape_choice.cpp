@@ -187,7 +187,9 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
     if (answer == Unclear) return answer;
     params.ClearingMethod = isCutOut ? +ClearingNone : answer == Hole ? ClearingOfOpening(params) : ClearingOfPocket(params.ClearingMethod);
     params.MachiningSide = answer == Hole || answer == Engraved || (answer == Raised && holdTexts) ? SideRecessed : SideRaised;
-    if (answer == Engraved && holdTexts) LeaveTexts();
+    if (answer != Engraved || !holdTexts) return answer;
+    LeaveTexts();
+    if (!toolIsPicked) params.ToolNumber = ToolToFollow(params.ToolNumber);
     return answer;
 }
 

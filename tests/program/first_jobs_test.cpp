@@ -10,6 +10,7 @@
 #include <tuple>
 #include <utility>
 
+#include "documents/known_paths.h"
 #include "machining/holding_tabs.h"
 #include "machining/stamps/stamp_settings.h"
 #include "paths/cut_out_settings.h"
@@ -666,6 +667,11 @@ double SignIsCutDeeper(double x, double y)     // by 0.6 mm
 {
     const double depth = SignIsEngraved(x, y);
     return depth == EndMill.FEt ? depth + 0.6 : depth;
+}
+double BadgeWithFrame(double x, double y)      // of 4 mm, which is sunk as its name is
+{
+    const double dx = std::abs(x - 50), dy = std::abs(y - 50), outside = std::max(dx - 34, dy - 24), inside = std::max(dx - 30, dy - 20);
+    return outside < -1 && inside > 1 ? +Engraver.FEt : inside < 0 && dy > 12 ? 0 : Any;
 }
 TWanted SignIsCutOut(double depth)
 {
@@ -1354,6 +1360,10 @@ const TFirstJob FirstJobs[] = {
     {"a name, and a border with a screw hole on its plate", [] { DrawBorderedNamePlateAndHole(0); }, {MillContour, MillContour, Output}, NameInBorder},
     {"a name and a border on its plate, after the screw hole was milled from another layer", [] { DrawBorderedNamePlateAndHole(3); },
      {InLayer(3), MillContour, InLayer(0), MillContour, MillContour, Output}, NameInBorder},
+    {"a badge whose name has a wide frame", [] {
+         Write("UHU", "LatoB.HZE", 35), Draw(Rectangle(16, 26, 84, 74) + Rectangle(20, 30, 80, 70), Engraver);
+         WriteVectorFile(LayerFileName(1), Rectangle(10, 20, 90, 80)), StoreToolRecord(1, EndMill), CountAllLayers();
+     }, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, BadgeWithFrame},
     {"a name of single lines and its border, after their plate", DrawSingleLineNameAndBorder, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      GroundOfNameStays},
     {"a name, and a border with a screw hole on its plate in another layer", DrawNameAndBorderedPlate,
@@ -2052,6 +2062,20 @@ TEST_CASE("a hole that was set in a part goes through a thicker plate, too")
 TEST_CASE("a hole that was set in a part is milled by its next cutter, too")
 {
     SetHoleAndChangePart(Rectangle(20, 20, 80, 80), "50 50\r", {{LayerTool, "\r1.7\r1.7\r\r\r3\r"}});
+}
+
+TEST_CASE("tabs hold the plate whose opening lies in another layer")
+{
+    TNewcomer user;
+    Draw(Rectangle(40, 40, 60, 60)), StoreToolRecord(1, EndMill);
+    WriteVectorFile(LayerFileName(1), Rectangle(20, 20, 80, 80)), CountAllLayers();
+    auto settings = GetParam(GeneralBlock);
+    settings.TabMode = TabsEverywhere;
+    PutParam(GeneralBlock, settings);
+    user.work({InLayer(0), MillLayer, InLayer(1), MillLayer, HoldingTabs}, {});
+    const auto hasTabs = [](int layer) { return std::ranges::any_of(MadePathsIn(ReadVectorFile(LayerFileName(layer))), &TMadePath::hasTabs); };
+    CHECK(!hasTabs(16));
+    CHECK(hasTabs(17));
 }
 
 TEST_CASE("the old carving of a name that was moved and made smaller can be left out")
