@@ -60,6 +60,8 @@ TPathNow NowOf(const TMadePaths& made, const TMadePath& path, const TKnownContou
 
 }  // namespace
 
+TKnownContours ContoursSince(const TMadePath& path, const TMadePaths& made) { return NowOf(made, path, {}).contours; }
+
 TChangedPocket ChangedPocket()
 {
     const auto texts = DrawingTexts.vectors(CurrentLayer), lines = JoinContours({LinesOfLayer(CurrentLayer), texts});

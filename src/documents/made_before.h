@@ -15,6 +15,7 @@ TChangedPocket ChangedPocket();               // of the current layer, selected 
 struct TMadeBefore { TContourMillingParams settings; bool isOld; float depth; };        // in its path's layer; old: they or its tool have changed since
 // Of the last path that was made from them; of texts some are enough, as others were written since. What was made once is asked about by its command.
 std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int operationKind);
+TKnownContours ContoursSince(const TMadePath& path, const TMadePaths& made);          // what those that it was made from have become, without deleted ones
 // Closed ones that have no path but that of an older such pocket. At first these are letters and pictograms, as others may be holes that come later.
 TVectorArray FreeShapesWithin(const TVectorArray& pocket);
 std::optional<TMadePath> LastPathOf(const TVectorArray& contours, int command);          // or of what they were before they were changed

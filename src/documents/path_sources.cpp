@@ -1,6 +1,7 @@
 #include "documents/path_sources.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
@@ -12,6 +13,14 @@
 #include "tools/made_paths.h"
 
 TPathSettings TPathSource::settings() const { return SettingsOf<TPathSettings>(made); }
+
+std::optional<TCutOutParams> TPathSource::holeSettings() const
+{
+    TCutOutParams noted;
+    if (made.Kind != OperationMadeOnce || made.Data.size() != sizeof(TPathSettings) + sizeof noted) return {};
+    std::memcpy(&noted, made.Data.data() + sizeof(TPathSettings), sizeof noted);
+    return noted;
+}
 
 bool TPathSource::hasToolOfList() const
 {

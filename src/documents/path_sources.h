@@ -3,6 +3,7 @@
 #include <optional>
 #include <span>
 
+#include "paths/cut_out_settings.h"
 #include "paths/milling_params.h"
 #include "services/vector_records.h"
 #include "tools/operation_list.h"
@@ -14,6 +15,7 @@ struct TPathSource {
 
     TPathSettings settings() const;
     bool isMadeBy(int command) const { return settings().Command == command; }           // a TPathCommand
+    std::optional<TCutOutParams> holeSettings() const;     // of holes and cut-outs
     bool isPlaced() const { return settings().IsPlaced == 'J'; }
     bool hasToolOfList() const;               // with its depth
     bool cutsOut() const;                     // parts, and clears nothing around them

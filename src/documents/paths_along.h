@@ -13,6 +13,9 @@ public:
 
     TKnownContours finished;                  // they need no other path
 
+protected:
+    void wasChanged() { areBack = false; }
+
 private:
     TOneUndoStep step;                        // with what is stored then
     bool areBack = true;

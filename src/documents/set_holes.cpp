@@ -47,18 +47,3 @@ bool AreSetAnew(const TMadePath& before, const TMadePath& now, bool hasOtherTool
     if (isSameJob && BeginTogether(before.places, now.places)) return true;
     return PointDistance(MiddleOf(before.places), MiddleOf(now.places)) < ContourSlack && RunIntoEachOther(before, now);
 }
-
-std::vector<TMadePath> HolesSetThroughParts()
-{
-    const TMadePaths made;
-    std::vector<TMadePath> holes;
-    for (const auto& path : made.paths) {
-        const auto goesThrough = [&](const TMadePath& cut) {
-            const auto parts = cut.parts();
-            const TPartsWithin within(parts);
-            return path.depth >= cut.depth && std::ranges::any_of(path.places, [&](const TVectorRecord& place) { return within.hold(place); });
-        };
-        if (!path.places.empty() && path.hasToolOfList() && std::ranges::any_of(made.paths, goesThrough)) holes.push_back(path);
-    }
-    return holes;
-}

@@ -114,19 +114,25 @@ bool MayGoDeeper(const TToolRecord& tool, float depth)
     return AskYesNoTwoLines(message, GetProgramText(goOn));
 }
 
+TContourPaths PathOfPass(const T& params, const TToolRecord& tool, float offset)
+{
+    auto milled = GenerateContourPaths(WeldedContours(ContoursToMachine()), PlainOffsetParams(params, std::max(std::abs(offset), SmallestOffset)), tool);
+    if (milled.error == 0) milled.records = WithPathHeader(milled.records, params, {.tool = tool, .menuLine = CommandEdges});
+    return milled;
+}
+
 // A path for each pass, as each has a depth of its own. None can be milled again: that would be at the tool's full depth.
 void MillEdge(T params, int toolNumber, const std::vector<TEdgePass>& passes)
 {
     auto tool = ReadToolRecord(toolNumber);
-    const auto contours = WeldedContours(ContoursToMachine());
     params.ToolNumber = int16_t(toolNumber);
     params.StoreWithTool = 'J', params.ClearingMethod = ClearingNone;          // the part is still to be cut out
     std::vector<TLayerPaths> paths;
     for (const auto& pass : passes) {
         params.MachiningSide = pass.offset < 0 ? SideRecessed : SideRaised;
         tool.FEt = pass.depth;
-        const auto milled = GenerateContourPaths(contours, PlainOffsetParams(params, std::max(std::abs(pass.offset), SmallestOffset)), tool);
-        if (milled.error == 0) paths.push_back({params.TargetLayer, WithPathHeader(milled.records, params, {tool})});
+        auto milled = PathOfPass(params, tool, pass.offset);
+        if (milled.error == 0) paths.push_back({params.TargetLayer, std::move(milled.records)});
         else if (milled.error != ErrorNoData) return;
     }
     if (!paths.empty()) StoreLayerPaths(paths, false);
@@ -161,6 +167,17 @@ void MachineEdge(TEdgeKind kind)
 }
 
 }  // namespace
+
+TVectorArray EdgeAnew(const T& settings, const TToolRecord& tool)
+{
+    for (const auto kind : {BevelByWidth, BevelByDepth, RoundedEdge})
+        for (const auto& [offset, depth] : PlanEdge(settings, tool, kind).passes) {
+            if (std::abs(depth - tool.FEt) > DepthRounding) continue;
+            auto milled = PathOfPass(settings, tool, offset);
+            return milled.error == 0 ? std::move(milled.records) : TVectorArray{};
+        }
+    return {};
+}
 
 void BevelAndRoundingCommand()
 {

@@ -13,6 +13,7 @@
 #include "documents/texts_in_parts.h"
 #include "machining/contours_to_machine.h"
 #include "machining/hole_jobs.h"
+#include "machining/made_anew.h"
 #include "machining/milling_rows.h"
 #include "machining/milling_settings.h"
 #include "machining/other_contours.h"
@@ -206,7 +207,7 @@ static int MillContours()
     const auto all = SelectionActive ? TVectorArray{} : ReadVectorFile(SelectionFile);
     const auto taken = SelectionActive ? all : pocket.empty() ? LeftToMill(all) : pocket;
     if (!SelectionActive && !TakeToMill(taken)) return NoOperation;
-    LeaveFinishedOut(along);
+    if (!LeaveFinishedOut(along)) return along.stay(), NoOperation;
     auto proposed = ProposedMilling();
     const float room = ProposeMilling(proposed);
     auto job = AskMilling(EditMilling, JobTitle(1476), proposed, UseOfTool(), room);

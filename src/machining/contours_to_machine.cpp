@@ -153,7 +153,12 @@ bool TakeToMill(const TVectorArray& left)
     return !left.empty() && WriteVectorFile(SelectionFile, left);
 }
 
-void LeaveFinishedOut(const TPathsAlong& along) { LeaveOnly(Divide(ReadVectorFile(SelectionFile), along.finished).others); }
+bool LeaveFinishedOut(const TPathsAlong& along)
+{
+    const auto left = Divide(ReadVectorFile(SelectionFile), along.finished).others;
+    if (!left.empty()) LeaveOnly(left);
+    return !left.empty();
+}
 
 bool LeaveOpenings()
 {

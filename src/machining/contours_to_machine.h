@@ -22,7 +22,7 @@ std::string JobTitle(int text);               // of the dialog that follows: "Mi
 
 bool TakeToMill(const TVectorArray& left);    // alone, of a layer. False: it is nothing, and the user was told
 class TPathsAlong;
-void LeaveFinishedOut(const TPathsAlong& along);           // what has got its path with its part
+bool LeaveFinishedOut(const TPathsAlong& along);           // what has got its path with its part. False: that is all
 // Whoever cuts a name plate out doesn't mean its letters, nor the border around them: within drawn outlines both are left to be engraved. Texts
 // alone can be cut out, too.
 void LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes = true);

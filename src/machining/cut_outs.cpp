@@ -12,6 +12,7 @@
 #include "machining/contours_to_machine.h"
 #include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
+#include "machining/made_anew.h"
 #include "machining/milling_settings.h"
 #include "machining/shape_choice.h"
 #include "paths/contour_paths.h"
@@ -63,7 +64,8 @@ TVectorArray Told(TVectorArray path, const THoleJob& job)
     return {};
 }
 
-TVectorArray CutOut(const THoleJob& job, bool inside)
+template <bool inside>
+TVectorArray CutOut(const THoleJob& job)
 {
     TCutOutJob cut{.settings = job.settings, .tool = job.tool, .radius = job.radius, .withApproach = inside};
     cut.settings.TabAngle += 90;
@@ -109,6 +111,28 @@ T WithDiameterOfSelection(float T::* field)
     return settings;
 }
 
+// A screw's head and its hole are often drawn as two circles.
+struct TScrewHoles { TVectorArray outer, inner; };
+TScrewHoles ScrewHolesIn(const TVectorArray& drawn)
+{
+    const auto contours = SplitContours(drawn);
+    const auto goesRound = [](const TVectorArray& outer, const TVectorArray& inner) {
+        constexpr float near = 0.1f;
+        const auto [low, high] = VectorArrayExtents(outer);
+        const auto hole = VectorArrayExtents(inner);
+        return hole.min.x > low.x && hole.max.x < high.x && std::abs(low.x + high.x - hole.min.x - hole.max.x) < near &&
+               std::abs(low.y + high.y - hole.min.y - hole.max.y) < near;
+    };
+    TScrewHoles holes;
+    for (const auto& contour : contours) {
+        const bool isInner = std::ranges::any_of(contours, [&](const TVectorArray& other) { return goesRound(other, contour); });
+        std::ranges::copy(contour, std::back_inserter(isInner ? holes.inner : holes.outer));
+    }
+    return holes;
+}
+
+TVectorArray DrilledHoles(const THoleJob& job) { return DrillAtPoints(CentresOf(ScrewHolesIn(ContoursToMachine()).outer), job); }
+
 using THelixBuilder = bool (*)(TVectorArray& path, const THelix& helix);
 
 bool HelixWithCircle(TVectorArray& path, const THelix& helix)
@@ -130,9 +154,11 @@ bool HelixToCentre(TVectorArray& path, const THelix& helix)
     return true;
 }
 
+float WayAround(const THoleJob& job) { return job.settings.HoleDiameter / 2 - job.radius; }
+
 TVectorArray HelicalHoles(const THoleJob& job, THelixBuilder build, int helices = 1)
 {
-    const float radius = job.settings.HoleDiameter / 2 - job.radius;
+    const float radius = WayAround(job);
     TVectorArray path;
     for (const auto& centre : CentresOfSelection())
         for (int i = 1; i <= helices; i++) {  // from the middle out
@@ -143,6 +169,50 @@ TVectorArray HelicalHoles(const THoleJob& job, THelixBuilder build, int helices 
         }
     return path;
 }
+
+template <THelixBuilder build>
+TVectorArray BoredHoles(const THoleJob& job)
+{
+    const float way = WayAround(job);
+    if (way <= SamePointDistance) return DrillAtPoints(CentresOfSelection(), job);         // as wide as its cutter, which goes straight down
+    return HelicalHoles(job, build, build == HelixToCentre ? HelicesInHole(way, job.radius) : 1);
+}
+
+template <THelixBuilder build>
+TVectorArray Threads(const THoleJob& job) { return HelicalHoles(job, build); }
+
+TVectorArray Cones(const THoleJob& job)
+{
+    const auto& settings = job.settings;
+    const TCountersink sink{settings.BoreDepth, settings.SinkDiameter / 2, settings.SinkAngle / 2, settings.HoleDiameter / 2, settings.FirstPlungePercent};
+    TVectorArray cones;
+    for (const auto& centre : CentresOf(ScrewHolesIn(ContoursToMachine()).outer))
+        if (!AppendCountersinkAtPoint(cones, centre, job.tool, sink)) return {};
+    return cones;
+}
+
+constexpr struct { TPathCommand line; TVectorArray (*makePath)(const THoleJob& job); } Makers[] = {
+    {CommandCutInside, CutOut<true>},
+    {CommandCutOutside, CutOut<false>},
+    {CommandPocket, Pocket},
+    {CommandFollowLine, PathAlongElements},
+    {CommandDrill, DrilledHoles},
+    {CommandHelix, BoredHoles<HelixToCentre>},
+    {CommandHelixWithCircle, BoredHoles<HelixWithCircle>},
+    {CommandThreadDownAndUp, Threads<GenerateHelixDownAndUp>},
+    {CommandThreadUp, Threads<GenerateHelixUp>},
+    {CommandCountersink, Cones},
+};
+
+}  // namespace
+
+TVectorArray PathOfHoles(const THoleJob& job)
+{
+    const auto maker = std::ranges::find(Makers, job.menuLine, [](const auto& row) { return int(row.line); });
+    return maker == std::end(Makers) ? TVectorArray{} : maker->makePath(job);
+}
+
+namespace {
 
 // Asks until what is wanted can be done.
 std::optional<THoleJob> AskForHoles(int title, const TDialogPicture& picture, T settings, int tool, float T::* size, const std::vector<THoleSize>& sizes,
@@ -158,21 +228,17 @@ std::optional<THoleJob> AskForHoles(int title, const TDialogPicture& picture, T 
     }
 }
 
-float WayAround(const THoleJob& job) { return job.settings.HoleDiameter / 2 - job.radius; }
 int LackOfThread(const THoleJob& job) { return WayAround(job) <= SamePointDistance ? MessageToolTooWide : 0; }
 int LackOfHelix(const THoleJob& job) { return WayAround(job) < -SamePointDistance ? MessageToolTooWide : 0; }
 
-void HelicalHoleOperation(int title, THelixBuilder build)
+void HelicalHoleOperation(int title)
 {
     constexpr float leastTurn = 0.1f;
     const auto settings = WithDiameterOfSelection(&T::HoleDiameter);
     const int tool = ToolToCutOut(*OfferedTools(), LastHoleTool(settings), settings.HoleDiameter - leastTurn);
     const std::vector<THoleSize> sizes{{1427, &T::HelixPitch, 0.01f}, HoleDiameterLine};
     const auto job = AskForHoles(title, Picture("SpBohrBild"), settings, tool, &T::HoleDiameter, sizes, LackOfHelix);
-    if (!job) return;
-    const bool fits = WayAround(*job) <= SamePointDistance;        // as wide as its cutter, which goes straight down
-    const int helices = build == HelixToCentre ? HelicesInHole(WayAround(*job), job->radius) : 1;
-    StoreHolePath(fits ? DrillAtPoints(CentresOfSelection(), *job) : HelicalHoles(*job, build, helices), *job);
+    if (job) StoreHolePath(PathOfHoles(*job), *job);
 }
 
 // A circle is drawn as wide as its screw, or as the hole that is drilled for it. Once it is milled, it is that hole.
@@ -207,7 +273,7 @@ void NarrowToCoreHole(const T& settings)
     WriteVectorFile(SelectionFile, records);
 }
 
-void ThreadOperation(int title, THelixBuilder build)
+void ThreadOperation(int title)
 {
     constexpr int threadDiameter = 7660, noThreadMill = 7661, smoothHole = 7662, goOn = 15;
     auto settings = WithDiameterOfSelection(&T::HoleDiameter);
@@ -219,35 +285,15 @@ void ThreadOperation(int title, THelixBuilder build)
     const bool cutsThreads = job && UseOf(job->tool) == ToolForThreads;
     if (!job || (!cutsThreads && !AskYesNo(TextLines({noThreadMill, smoothHole, goOn})))) return;
     if (cutsThreads) NarrowToCoreHole(job->settings);
-    StoreHolePath(HelicalHoles(*job, build), *job);
+    StoreHolePath(PathOfHoles(*job), *job);
 }
 
 void DrillOperation()
 {
     auto settings = WithDiameterOfSelection(&T::HoleDiameter);
     const int tool = ToolToDrill(settings, DrawnDiameter(ContoursToMachine()));
-    const auto job = AskForHoles(1397, Picture("BohrungBild"), settings, tool, &T::HoleDiameter, {HoleDiameterLine}, [](const THoleJob&) { return 0; });
-    if (job) StoreHolePath(DrillAtPoints(CentresOfSelection(), *job), *job);
-}
-
-// A screw's head and its hole are often drawn as two circles.
-struct TScrewHoles { TVectorArray outer, inner; };
-TScrewHoles ScrewHolesIn(const TVectorArray& drawn)
-{
-    const auto contours = SplitContours(drawn);
-    const auto goesRound = [](const TVectorArray& outer, const TVectorArray& inner) {
-        constexpr float near = 0.1f;
-        const auto [low, high] = VectorArrayExtents(outer);
-        const auto hole = VectorArrayExtents(inner);
-        return hole.min.x > low.x && hole.max.x < high.x && std::abs(low.x + high.x - hole.min.x - hole.max.x) < near &&
-               std::abs(low.y + high.y - hole.min.y - hole.max.y) < near;
-    };
-    TScrewHoles holes;
-    for (const auto& contour : contours) {
-        const bool isInner = std::ranges::any_of(contours, [&](const TVectorArray& other) { return goesRound(other, contour); });
-        std::ranges::copy(contour, std::back_inserter(isInner ? holes.inner : holes.outer));
-    }
-    return holes;
+    const auto job = AskForHoles(CommandDrill, Picture("BohrungBild"), settings, tool, &T::HoleDiameter, {HoleDiameterLine}, [](const THoleJob&) { return 0; });
+    if (job) StoreHolePath(PathOfHoles(*job), *job);
 }
 
 void TakeHolesOfHeads()                        // whoever picks a head means its hole, too
@@ -314,20 +360,15 @@ void CountersinkOperation()
     const auto proposal = ProposeSink(circles);
     const auto job = AskForHoles(CommandCountersink, Picture("SenkungBild"), proposal.settings, proposal.tool, proposal.drawn, sizes, lack, circles.outer);
     if (!job) return;
-    const auto& settings = job->settings;
-    const TCountersink sink{settings.BoreDepth, settings.SinkDiameter / 2, settings.SinkAngle / 2, settings.HoleDiameter / 2, settings.FirstPlungePercent};
-    const auto centres = CentresOf(circles.outer);
-    TVectorArray cones, holes;
-    for (const auto& centre : centres)
-        if (!AppendCountersinkAtPoint(cones, centre, job->tool, sink)) return;
+    const auto cones = PathOfHoles(*job);
     if (cones.empty() || ErrorCode == ErrorPathTooLong) return;
     float depth = 0;
     for (const auto& r : cones) depth = std::max(depth, +r.z);
-    const bool isHead = DrawnDiameter(circles.outer) > settings.SinkDiameter - SamePointDistance;     // of the screw: the circle is no hole to be cut out
+    const bool isHead = DrawnDiameter(circles.outer) > job->settings.SinkDiameter - SamePointDistance;     // of the screw: the circle is no hole to be cut out
     std::vector<TLayerPaths> paths{HolePath(cones, *job, {}, isHead ? ClearingOffsets : ClearingNone)};
     auto below = *job;
     const bool isDrilled = AreMilled(proposal.drawn == &T::HoleDiameter ? circles.outer : circles.inner);
-    if (job->tool.FWi > 0 && !isDrilled) holes = DrillBelowCones(below, centres, depth);
+    const auto holes = job->tool.FWi > 0 && !isDrilled ? DrillBelowCones(below, CentresOf(circles.outer), depth) : TVectorArray{};
     if (!holes.empty()) paths.push_back(HolePath(holes, below));
     if (ErrorCode != ErrorPathTooLong) StoreLayerPaths(paths, false);
 }
@@ -353,41 +394,42 @@ bool TakeIslands()
     return ReturnSelectionToLayer() && WriteVectorFile(SelectionFile, JoinContours({pocket, shapes}));
 }
 
-void RunOperation(int title, const TDialogPicture& picture, TTabsLine line, TVectorArray (*makePath)(const THoleJob&))
+void RunOperation(TPathCommand title, const TDialogPicture& picture, TTabsLine line)
 {
-    if (makePath == Pocket && !TakeIslands()) return;
+    const bool isPocket = title == CommandPocket;
+    if (isPocket && !TakeIslands()) return;
     auto settings = GetParam(CutOutBlock);
     float tabs = settings.TabCount;
     std::vector<THoleValue> lines;
     if (line == WithTabs) lines.push_back({GetProgramText(3388), tabs, 0, 4, true});
     const auto tools = OfferedTools();
-    const bool isInside = title == CommandCutInside || makePath == Pocket;
+    const bool isInside = title == CommandCutInside || isPocket;
     int tool = LastHoleTool(settings);
     const auto before = LastPathOf(ContoursToMachine(), title);
     if (before && before->settings().ToolNumber >= 0) tool = before->settings().ToolNumber, settings.Layer = int16_t(before->layer);
     const float room = isInside ? RoomForCutter(ContoursToMachine(), {.ToolNumber = int16_t(tool), .MachiningSide = SideRecessed}) : AnyRoom;
-    if (makePath != PathAlongElements) tool = ToolToCutOut(*tools, tool, room);           // after a countersink, too
+    if (title != CommandFollowLine) tool = ToolToCutOut(*tools, tool, room);           // after a countersink, too
     else if (IsTooThick((*tools)[tool], ContoursToMachine())) tool = ToolToFollow(int16_t(tool));
     auto job = AskHoleJob(GetProgramText(title), picture, settings, tool, {}, lines);
     if (!job) return;
     job->menuLine = title;
-    if (makePath == Pocket && before && job->settings.Tool == tool) TakeOwnTool(*job, *before);
+    if (isPocket && before && job->settings.Tool == tool) TakeOwnTool(*job, *before);
     auto kept = GetParam(CutOutBlock);
     kept.TabCount = job->settings.TabCount = int16_t(std::lround(tabs));
     PutParam(CutOutBlock, kept);
-    const auto points = makePath(*job);
+    const auto points = PathOfHoles(*job);
     std::optional<TPartsAnew> along;
     if (title == CommandCutOutside && !points.empty()) along.emplace();
-    if (StoreHolePath(points, *job, {}, makePath == Pocket ? ClearingOffsets : ClearingNone) && along) along->stay();
+    if (StoreHolePath(points, *job, {}, isPocket ? ClearingOffsets : ClearingNone) && along) along->stay();
 }
 
-TOperation AlongContours(int title, const char* icon, const char* picture, bool fits, TTabsLine tabs, TVectorArray (*makePath)(const THoleJob&))
+TOperation AlongContours(TPathCommand title, const char* icon, const char* picture, bool fits, TTabsLine tabs)
 {
     const auto run = [=] {
         constexpr int messageOneOnly = 3924;
-        if (!fits && makePath != PathAlongElements && CentresOfSelection().size() > 1) return InfoBox(GetProgramText(messageOneOnly));
+        if (!fits && title != CommandFollowLine && CentresOfSelection().size() > 1) return InfoBox(GetProgramText(messageOneOnly));
         if (!fits) return TellUnsuitable();
-        RunOperation(title, Picture(picture), tabs, makePath);
+        RunOperation(title, Picture(picture), tabs);
     };
     return {title, icon, run, fits ? EntryBlack : EntryGrey};
 }
@@ -403,15 +445,15 @@ std::vector<TOperation> OperationsOfSelection()
     const bool oneContour = SelectionIsOneClosedContour(), lines = (classes & (ClosedContours | OpenPaths)) != 0;
     const bool points = (classes & SinglePoints) != 0;
     return {
-        AlongContours(CommandCutInside, "AusbrIn", "AusbruchBild", oneContour, WithTabs, [](const THoleJob& job) { return CutOut(job, true); }),
-        AlongContours(CommandCutOutside, "AusbrAu", "_UmfraesungBild", oneContour, WithTabs, [](const THoleJob& job) { return CutOut(job, false); }),
-        AlongContours(CommandPocket, "Tasche", "TascheBild", oneContour, WithoutTabs, Pocket),
-        AlongContours(CommandFollowLine, "STUETZPNKT", "StreckeBild", lines, WithoutTabs, PathAlongElements),
+        AlongContours(CommandCutInside, "AusbrIn", "AusbruchBild", oneContour, WithTabs),
+        AlongContours(CommandCutOutside, "AusbrAu", "_UmfraesungBild", oneContour, WithTabs),
+        AlongContours(CommandPocket, "Tasche", "TascheBild", oneContour, WithoutTabs),
+        AlongContours(CommandFollowLine, "STUETZPNKT", "StreckeBild", lines, WithoutTabs),
         OfHoles(CommandDrill, "Bohrung", points, DrillOperation),
-        OfHoles(1432, "Spiralbohr", points, [] { HelicalHoleOperation(CommandHelix, HelixToCentre); }),
-        OfHoles(4075, "Spiralbohr", points, [] { ThreadOperation(CommandThreadDownAndUp, GenerateHelixDownAndUp); }),
-        OfHoles(4167, "Spiralbohr", points, [] { ThreadOperation(CommandThreadUp, GenerateHelixUp); }),
-        OfHoles(CommandHelixWithCircle, "Spiralbohr", points, [] { HelicalHoleOperation(CommandHelixWithCircle, HelixWithCircle); }),
+        OfHoles(1432, "Spiralbohr", points, [] { HelicalHoleOperation(CommandHelix); }),
+        OfHoles(4075, "Spiralbohr", points, [] { ThreadOperation(CommandThreadDownAndUp); }),
+        OfHoles(4167, "Spiralbohr", points, [] { ThreadOperation(CommandThreadUp); }),
+        OfHoles(CommandHelixWithCircle, "Spiralbohr", points, [] { HelicalHoleOperation(CommandHelixWithCircle); }),
         OfHoles(CommandCountersink, "Senkung", points, CountersinkOperation),
         {1456, "Parameter",  EditCutOutSettings},
     };

@@ -92,7 +92,7 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
 TLayerPaths HolePath(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places, TClearingMethod clearing)
 {
     const TContourMillingParams params{.ToolNumber = job.settings.Tool, .ClearingMethod = int16_t(clearing), .TargetLayer = job.settings.Layer};
-    return {job.settings.Layer, WithPathHeader(WithSlowRamps(points, job.tool), params, {job.tool, FamilyHoles, NoOperation, places, job.menuLine})};
+    return {job.settings.Layer, WithPathHeader(WithSlowRamps(points, job.tool), params, {job.tool, FamilyHoles, NoOperation, places, job.menuLine, job.settings})};
 }
 
 bool StoreHolePath(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places, TClearingMethod clearing)
@@ -120,21 +120,4 @@ TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job)
         path.insert(path.end(), hole.begin(), hole.end());
     }
     return path;
-}
-
-void TPartsAnew::stay()
-{
-    TPathsAlong::stay();
-    for (const auto& path : holes) {
-        const auto settings = path.settings();
-        if (!HasOtherToolInList(path)) continue;
-        THoleJob job{GetParam(CutOutBlock), ReadToolRecord(settings.ToolNumber), 0, settings.Command};
-        job.settings.HoleDiameter = std::round(200 * RadiusOfHoles(path)) / 100;
-        job.settings.Tool = settings.ToolNumber, job.settings.Layer = int16_t(path.layer);
-        auto measured = job.tool;
-        job.radius = CuttingWidthAtDepth(measured);
-        auto places = path.places;
-        if (job.menuLine == CommandHoleCircle) places.push_back(MiddleOf(places));
-        StoreHolePath(DrillAtPoints(path.places, job), job, places);
-    }
 }

@@ -4,8 +4,6 @@
 #include <string_view>
 #include <vector>
 
-#include "documents/paths_along.h"
-#include "documents/set_holes.h"
 #include "machining/machined_path.h"
 #include "paths/cut_out_settings.h"
 #include "paths/end_feed.h"
@@ -37,11 +35,3 @@ bool StoreHolePath(const TVectorArray& points, const THoleJob& job, const std::o
 
 // Drilled when the tool is as wide as the holes, or wider and the user wants it so; else milled. Nothing comes back when he stops it.
 TVectorArray DrillAtPoints(const TVectorArray& points, const THoleJob& job);
-
-// Parts that are cut out anew, by another cutter or from a thicker plate, get the holes that were set through them in the same way.
-struct TPartsAnew : TPathsAlong {
-    void stay();
-
-private:
-    const std::vector<TMadePath> holes = HolesSetThroughParts();
-};

@@ -199,7 +199,9 @@ static int RecordMadeOnce(const TVectorArray& points, const TContourMillingParam
     const int command = path.menuLine > 0 ? path.menuLine : CurrentCommand;
     TPathSettings noted{params, int16_t(command), listed.FEt != path.tool.FEt ? 'J' : 'N', path.places ? 'J' : 'N'};
     if (IsOtherToolOfStation(listed, path.tool) || listed.WSt != path.tool.WSt) noted.ToolNumber = -1;
-    return RecordCamOperation(OperationMadeOnce, source, {reinterpret_cast<const char*>(&noted), sizeof noted}, points);
+    std::string data(reinterpret_cast<const char*>(&noted), sizeof noted);
+    if (path.holes) data.append(reinterpret_cast<const char*>(&*path.holes), sizeof *path.holes);
+    return RecordCamOperation(OperationMadeOnce, source, data, points);
 }
 
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path)

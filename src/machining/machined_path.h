@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "paths/cut_out_settings.h"
 #include "paths/milling_params.h"
 #include "services/tool_record.h"
 #include "services/vector_records.h"
@@ -18,6 +19,7 @@ struct TMachinedPath {
     int operation = NoOperation;              // that can make it again
     std::optional<TVectorArray> places = {};  // it stands at these; else it was made from what lies in VekAR1.TMP
     int menuLine = 0;                         // its text, where the command has several jobs
+    std::optional<TCutOutParams> holes = {};  // what it was made with, beside the settings that all milling shares
 };
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);      // if the settings want one
 // With what the user gave the old ones: holding tabs, lead-ins and depth passes. False: he was asked, and doesn't go on.

@@ -14,8 +14,8 @@
 #include "edit/crossing_marks.h"
 #include "machining/contour_milling.h"
 #include "machining/contours_to_machine.h"
-#include "machining/hole_jobs.h"
 #include "machining/machined_path.h"
+#include "machining/made_anew.h"
 #include "machining/milling_rows.h"
 #include "machining/shape_choice.h"
 #include "paths/depth_passes.h"
@@ -165,7 +165,7 @@ static void MillLayer()
     TPartsAnew along;
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return;
     if (!TakeToMill(LeftToMill(ReadVectorFile(SelectionFile)))) return;
-    LeaveFinishedOut(along);
+    if (!LeaveFinishedOut(along)) return along.stay();
     const auto around = LayerThatCutsOut(ContoursToMachine()), within = LastLayerWithin(ContoursToMachine());
     if (proposed && around && *around != CurrentLayer) job.TargetLayer = int16_t(*around);              // there they come before that cut,
     else if (proposed && within) job.TargetLayer = int16_t(std::max<int>(job.TargetLayer, *within));    // and here after what lies in them

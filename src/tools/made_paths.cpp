@@ -112,11 +112,14 @@ void TPathMap::apply(TVectorArray& records) const
     UpdatePathBoxes(records);
 }
 
-bool TPathMap::keepsSizes() const
+constexpr double RoundingOfMaps = 1e-3;
+
+bool TPathMap::keepsForms() const
 {
-    constexpr double rounding = 1e-3;
-    return std::abs(std::hypot(xx, yx) - 1) < rounding && std::abs(std::hypot(xy, yy) - 1) < rounding && std::abs(xx * xy + yx * yy) < rounding;
+    return std::abs(std::hypot(xx, yx) - std::hypot(xy, yy)) < RoundingOfMaps && std::abs(xx * xy + yx * yy) < RoundingOfMaps;
 }
+
+bool TPathMap::keepsSizes() const { return keepsForms() && std::abs(std::hypot(xx, yx) - 1) < RoundingOfMaps; }
 
 bool IsPartOf(std::span<const TVectorRecord> path, std::span<const TVectorRecord> other)
 {

@@ -8,6 +8,7 @@
 struct TPathMap {
     double xx = 1, xy = 0, yx = 0, yy = 1, x = 0, y = 0;
     void apply(TVectorArray& records) const;
+    bool keepsForms() const;
     bool keepsSizes() const;
     bool mirrors() const { return xx * yy < xy * yx; }
     bool operator==(const TPathMap&) const = default;
