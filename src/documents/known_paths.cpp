@@ -342,7 +342,11 @@ bool IsCutOutOfPart(const TMadePath& path, std::span<const TMadePath> all)
 bool IsOpeningOfPart(const TMadePath& path, std::span<const TMadePath> all)
 {
     const bool isHole = path.mayBeOpening() && !path.clearsPocket() && !path.settings().cutsThread() && path.tool.FWi == 0;
-    if (!isHole || path.isPlaced() || !path.hasToolOfList()) return false;
+    return isHole && !path.isPlaced() && path.hasToolOfList() && GoesThroughPart(path, all);
+}
+
+bool GoesThroughPart(const TMadePath& path, std::span<const TMadePath> all)
+{
     return std::ranges::any_of(all, [&](const TMadePath& cut) {
         const auto parts = cut.parts();       // without their openings: it may lie where one has been
         return path.depth >= cut.depth && TPartsWithin(parts).holdSomeOf(path.milled);

@@ -240,8 +240,9 @@ void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFi
             const auto& line = out.texts.lines[text].line;
             return HasOutlinedLetters(out.texts.header, line) && SpoilsOutline(tool, LettersOfLine(out.texts.header, line));
         };
+        const bool areGrooves = UseOf(tool) == ToolForRoundings && tool.FEt < DepthOfPartAround(lines);
         const auto lackPaths = [&] { return holdsSigns || SpoilsOutline(tool, lines) || std::ranges::any_of(texts, isSpoilt) || HoldOneMorePart(lines); };
-        if (tool.WSt == 0 || !lackPaths()) continue;
+        if (tool.WSt == 0 || areGrooves || !lackPaths()) continue;
         const auto layer = OfLayer(number);
         std::erase(found.ofCutter, layer + GetProgramText(tooThick));    // for a path that isn't to be
         found.ofCutter.push_back(layer + GetProgramText(cutOnLine));

@@ -148,6 +148,34 @@ TVectorArray BordersLeft()
     return LayerThatCutsOut(left) ? left : TVectorArray{};
 }
 
+static TKnownContours DrawnBeside(const TKnownContours& shapes)
+{
+    auto others = TMadePaths().drawn;
+    std::erase_if(others, [&](const TKnownContour& contour) { return IsAmong(shapes, contour); });
+    return others;
+}
+
+bool GoRoundLetters(const TVectorArray& contours)
+{
+    const auto shapes = ContoursIn(contours);
+    return !shapes.empty() && AreAllAmong(shapes, BordersAmong(TMadePaths().drawn, DrawnBeside(shapes)));
+}
+
+bool AreBorders(const TVectorArray& contours)
+{
+    constexpr double narrow = 0.4;            // what they hold of their part: less is a field of its own
+    const auto shapes = ContoursIn(contours), others = DrawnBeside(shapes);
+    const auto areaOf = [](const TKnownContour& shape) { return std::abs(SignedArea(PolygonsOf(shape.places).front())); };
+    const auto isBorder = [&](const TKnownContour& shape) {
+        if (!RoundOf(shape.places) || !IsConvex(PolygonsOf(shape.places).front())) return false;
+        double part = 0;
+        for (const auto& outline : others)
+            if (RoundOf(outline.places) && LiesWithin(outline, shape) && (part == 0 || areaOf(outline) < part)) part = areaOf(outline);
+        return part > 0 && areaOf(shape) > narrow * part;
+    };
+    return !shapes.empty() && !HoldEachOther(shapes) && (GoRoundLetters(contours) || std::ranges::all_of(shapes, isBorder));
+}
+
 bool AreMilled(const TVectorArray& contours)
 {
     const auto goesAlong = [](const TMadePath& path) { return !path.isPlaced(); };

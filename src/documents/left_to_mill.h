@@ -7,6 +7,8 @@
 TVectorArray LeftToMill(const TVectorArray& drawn);
 TVectorArray WithRaisedOnes(const TVectorArray& some);     // of the current layer, to be raised together, as all around them is cleared
 TVectorArray BordersLeft();                   // around texts of the current layer, in a finished part: they have no path
+bool GoRoundLetters(const TVectorArray& contours);          // of any layer
+bool AreBorders(const TVectorArray& contours);             // these, and lines along the edge of their part: nobody clears all within them
 bool AreMilled(const TVectorArray& contours); // all of them have a path
 bool HoldOneMorePart(const TVectorArray& lines);           // of the form of one that is cut out
 TVectorArray WithoutMilledContours(const TVectorArray& drawn);             // by other commands: no part is cut once more on its line

@@ -130,6 +130,12 @@ float DepthToCutOutAround(const TVectorArray& contours)
     return depth;
 }
 
+float DepthOfPartAround(const TVectorArray& contours)
+{
+    const auto around = LayerThatCutsOut(contours);
+    return around ? DepthOfPartsIn(*around) : DepthToCutOutAround(contours);
+}
+
 std::optional<int> LayerCutOutWithin(int operation)
 {
     const auto paths = TMadePaths().paths;

@@ -10,6 +10,7 @@
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours);
 float DepthOfPartsIn(int layer);              // that are cut out there: what is drilled goes deeper
 float DepthToCutOutAround(const TVectorArray& contours);   // a part that is drawn around them, by its layer's tool; 0: there is none
+float DepthOfPartAround(const TVectorArray& contours);     // cut out already, or as it is drawn
 std::optional<int> LayerCutOutWithin(int operation);       // before the part that this one cuts out was drawn around it: nobody wants that
 std::optional<int> LastLayerWithin(const TVectorArray& contours);          // that mills something there: cut out before it, they would be loose
 

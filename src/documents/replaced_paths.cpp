@@ -97,6 +97,16 @@ bool ClearsNothingMore(const TMadePath& before, const TMadePath& now)
     return now.made.Kind == OperationContourMilling && clearBoth && isSameArea && isLost;
 }
 
+// Nobody wants both along the same contours, but for the edges that a pointed cutter breaks.
+bool AreLineAndPocket(const TMadePath& before, const TMadePath& now, std::span<const TMadePath> all)
+{
+    const bool isLine = RunsOnLines(now.settings());
+    if (isLine == RunsOnLines(before.settings())) return false;
+    const auto &line = isLine ? now : before, &pocket = isLine ? before : now;
+    const bool breaksEdges = line.tool.FWi > 0 && !IsSameCutter(line.tool, pocket.tool) && !GoesThroughPart(pocket, all);
+    return (pocket.clearsPocket() || pocket.isMadeBy(CommandPocket)) && !breaksEdges;
+}
+
 // It would clear new islands away.
 bool IsOlderPocket(const TMadePath& before, const TMadePath& now)
 {
@@ -286,7 +296,7 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
             };
             const bool isSuchAPath = path.made.Kind == now.made.Kind && path.tool.PathKind == now.tool.PathKind;
             return IsOlderPocket(path, now) || AreSetAnew(path, now, WasChanged(path, now)) ||
-                   (((isSuchAPath && IsSecondTry(path, records, now)) || CutsOutAnew(path, now) || IsCutOutOfPart(path, all) ||
+                   (((isSuchAPath && IsSecondTry(path, records, now)) || CutsOutAnew(path, now) || AreLineAndPocket(path, now, all) || IsCutOutOfPart(path, all) ||
                      (now.cutsOut() && IsOpeningOfPart(path, all) && std::ranges::all_of(path.someMissing(), isMoved))) &&
                     IsMilledAnew(path, now, made.drawn, since, taken));
         };

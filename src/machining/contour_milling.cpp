@@ -193,6 +193,11 @@ static bool TakeChangedPocket(TVectorArray& pocket, bool& isHole)
     return ReturnSelectionToLayer();
 }
 
+bool FollowContours(const T& params)
+{
+    return StoreMachinedPath(WithoutPathHeads(ContoursToMachine()), params, {.tool = ReadToolRecord(params.ToolNumber), .menuLine = CommandAsDrawn});
+}
+
 // The operation that cuts parts out, or none.
 static int MillContours()
 {
@@ -212,15 +217,16 @@ static int MillContours()
     const float room = ProposeMilling(proposed);
     auto job = AskMilling(EditMilling, JobTitle(1476), proposed, UseOfTool(), room);
     const bool isPocket = job && !pocket.empty() && !isHole && ShapesOf(job->params) == Engraved;
-    if (!job || (!isPocket && !SettleParts(job->params, proposed))) return NoOperation;
+    const auto shapes = !job ? Unclear : isPocket ? Engraved : SettleParts(job->params, proposed);
+    if (shapes == Followed && FollowContours(job->params)) along.stay();
+    if (shapes == Unclear || shapes == Followed) return NoOperation;
     const bool isAmongOthers = !SelectionActive && ShapesOf(job->params) == Raised;
     if (isAmongOthers && !WriteVectorFile(SelectionFile, WithRaisedOnes(ReadVectorFile(SelectionFile)))) return NoOperation;
     auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
     if (!milled.complete) job->params.DeleteOriginals = 'N';
     const bool isStored = StoreMachinedPath(milled.points, job->params, milled.path);
     const auto borders = isStored && !SelectionActive && milled.path.tool.FWi > 0 ? BordersLeft() : TVectorArray{};
-    if (!borders.empty() && WriteVectorFile(SelectionFile, borders))
-        StoreMachinedPath(WithoutPathHeads(ContoursToMachine()), job->params, {.tool = milled.path.tool, .menuLine = CommandAsDrawn});
+    if (!borders.empty() && WriteVectorFile(SelectionFile, borders)) FollowContours(job->params);
     if (isStored && !milled.points.empty()) along.stay();
     return isStored && ShapesOf(job->params) == CutOut ? milled.path.operation : NoOperation;
 }

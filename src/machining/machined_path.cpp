@@ -126,7 +126,7 @@ bool EngravesTexts(const TVectorArray& paths, const TPathTool& path)
     return TextsStayOut() && ToolRowOf(paths, size_t(path.Record)) == CurrentLayer && !AreMilled(DrawingTexts.vectors(CurrentLayer));
 }
 
-// Whoever only takes another cutter gets the depth of its row, too. A pointed one engraves. False: he doesn't go on.
+// Whoever only takes another cutter gets the depth of its row, too. A pointed or round one engraves. False: he doesn't go on.
 bool SettleDepth(const std::vector<TVectorArray>& replaced, TVectorArray& paths)
 {
     constexpr int shallower = 7441, takeOldDepth = 7502, goOn = 15;
@@ -137,7 +137,7 @@ bool SettleDepth(const std::vector<TVectorArray>& replaced, TVectorArray& paths)
             if (source && !source->hasToolOfList()) continue;
             const auto isShallower = [&](const auto& now) {
                 const bool isOther = !IsSameCutter(before.Tool, now.Tool) || EngravesTexts(paths, now);
-                return isOther && now.Tool.FEt < before.Tool.FEt && now.Tool.FWi == 0;
+                return isOther && now.Tool.FEt < before.Tool.FEt && now.Tool.FWi == 0 && now.Tool.FrK == 0;
             };
             const auto now = std::ranges::find_if(news, isShallower);
             const auto isAsDeep = [&](const auto& path) { return IsSameCutter(before.Tool, path.Tool) && path.Tool.FEt >= before.Tool.FEt; };

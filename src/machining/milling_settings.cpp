@@ -103,11 +103,7 @@ bool MayCutAsDrawn(const TToolRecord& tool, const TVectorArray& lines)
 bool MayFollowLines(const TToolRecord& tool, bool onThem, const TVectorArray& lines)
 {
     constexpr int cutOnLine = 6975, pathsBeside = 7010, goOn = 15;
-    const auto isGroove = [&] {
-        const auto around = LayerThatCutsOut(lines);
-        return tool.FEt < (around ? DepthOfPartsIn(*around) : DepthToCutOutAround(lines));
-    };
-    const bool spoilsPart = onThem && SpoilsOutline(tool, WithoutTexts(lines)) && !isGroove();
+    const bool spoilsPart = onThem && SpoilsOutline(tool, WithoutTexts(lines)) && tool.FEt >= DepthOfPartAround(lines);
     return spoilsPart ? AskYesNo(TextLines({cutOnLine, pathsBeside, goOn})) : MayCutAsDrawn(tool, lines);
 }
 

@@ -178,7 +178,9 @@ static void MillLayer()
     const auto before = params;
     if (!EditLayerJob(job) || !RequireTool(job.ToolNumber, NeedsEverything, use, room)) return;
     params = MillingParamsOf(job, params);
-    if (!SettleParts(params, before, proposed)) return;
+    const auto shapes = SettleParts(params, before, proposed);
+    if (shapes == Followed && FollowContours(params)) along.stay();
+    if (shapes == Unclear || shapes == Followed) return;
     job.ToolNumber = params.ToolNumber, job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
     const int16_t last = std::exchange(stored, job).ToolNumber;
     if (job.ToolNumber == before.ToolNumber) stored.ToolNumber = last;             // only proposed

@@ -7,6 +7,7 @@
 #include "documents/drawn_in_parts.h"
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
+#include "documents/left_to_mill.h"
 #include "documents/made_before.h"
 #include "documents/parts_around.h"
 #include "documents/texts_in_parts.h"
@@ -168,6 +169,7 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
         DrawVectors(openings, ColorSelected);
     }
     answers.insert(answers.end(), {{Raised, 1549}, {Hole, 7631}, {Engraved, 7630}});
+    if (marked == Followed) answers.push_back({Followed, 3736});
     const auto engraves = [](int row) { return UseOf(ReadToolRecord(row)) == ToolForLines; };
     const int engraver = engraves(params.ToolNumber) ? +params.ToolNumber : CurrentLayer;
     const bool wasOpening = marked != Engraved || params.ClearingMethod == ClearingNone, hasBothTools = wasOpening && !toolIsPicked && engraves(engraver);
@@ -180,11 +182,11 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
     const int button = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(whatToMake) + depth + hint, buttons,
                                      marked == Unclear ? 0 : numberOf(marked), numberOf(Raised));
     const auto answer = button == 0 ? Unclear : answers[button - 1].shapes;
+    if (answer == Unclear || answer == Followed) return answer;
     if (answer == Engraved && hasBothTools) params.ToolNumber = int16_t(engraver);
-    const bool isCutOut = answer == CutOut || answer == AllCutOut, mayBeHole = answer == Engraved && !isInPart && !engraves(params.ToolNumber);
-    const bool needsRoom = isCutOut || mayBeHole;
+    const bool isCutOut = answer == CutOut || answer == AllCutOut, isBall = UseOf(ReadToolRecord(params.ToolNumber)) == ToolForRoundings;
+    const bool mayBeHole = answer == Engraved && !isInPart && !engraves(params.ToolNumber), needsRoom = isCutOut || mayBeHole || isBall;
     if (answer == Hole || (needsRoom && !toolIsPicked)) params.ToolNumber = CutterBeside(params, RoomBeside(params, isCutOut, answer != AllCutOut));
-    if (answer == Unclear) return answer;
     params.ClearingMethod = isCutOut ? +ClearingNone : answer == Hole ? ClearingOfOpening(params) : ClearingOfPocket(params.ClearingMethod);
     params.MachiningSide = answer == Hole || answer == Engraved || (answer == Raised && holdTexts) ? SideRecessed : SideRaised;
     if (answer != Engraved || !holdTexts) return answer;
@@ -252,6 +254,19 @@ std::optional<TShapes> MarkedAnswer(const TShapeFacts& now, const T& params)
     return areUnusual ? now.usual : now.shapes;
 }
 
+// By a tool that leaves the ground within them.
+bool AreGrooves(const T& params)
+{
+    const auto tool = ReadToolRecord(params.ToolNumber);
+    const auto contours = ContoursToMachine();
+    const auto areLines = [&] {
+        const auto use = UseOf(tool);
+        return use == ToolForLines ? AreBorders(contours) : use == ToolForRoundings && MayBePockets(contours) && !AreEngraved(contours);
+    };
+    const bool isFit = ShapesOf(params) == Engraved && CheckTool(tool) == 0 && tool.FEt < DepthOfPartAround(contours);
+    return isFit && areLines() && !SettingsToMakeAnew(contours, OperationContourMilling);
+}
+
 // The answer, or what nobody has to be asked about.
 TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings, bool isNew)
 {
@@ -265,6 +280,7 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
         if (!toolIsPicked) params.ToolNumber = CutterBeside(params, RoomBeside(params, true, false));
         return AllCutOut;
     }
+    if (!now.formIsPicked && AreGrooves(params)) return GoRoundLetters(contours) ? Followed : AskShapes(params, Followed, toolIsPicked, {});
     if (toolIsPicked && !formIsPicked && now.shapes == Engraved && now.layerAround) params.ClearingMethod = ClearingInPart(params, *now.layerAround);
     if (MayBeNewPockets(now)) {
         const auto answer = AskShapes(params, Engraved, toolIsPicked, {});
@@ -295,9 +311,21 @@ static void ProposeEngraver(T& params, const TVectorArray& contours, std::option
     if (!clearsThem) params.ToolNumber = engraver;
 }
 
+static bool ProposeGrooves(T& params, const TVectorArray& contours)
+{
+    const int last = params.ToolNumber, engraver = GoRoundLetters(contours) ? ToolToFollow(params.ToolNumber) : last;
+    for (const int row : {CurrentLayer, last, engraver}) {
+        auto groove = params;
+        groove.ToolNumber = int16_t(row), groove.MachiningSide = SideRecessed, groove.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
+        if (AreGrooves(groove)) return params = groove, true;
+    }
+    return false;
+}
+
 float ProposeMilling(T& params)
 {
     const auto contours = ContoursToMachine();
+    if (ProposeGrooves(params, contours)) return AnyRoom;
     auto before = SettingsToMakeAnew(contours, OperationContourMilling);
     const auto around = LayerThatCutsOut(contours);
     const auto usual = UsualShapes();
@@ -335,11 +363,12 @@ float ProposeMilling(T& params)
 
 bool SettleShapes(T& params, const T& proposed) { return SettledShapes(params, proposed, {}, true) != Unclear; }
 
-bool SettleParts(T& params, const T& proposed, bool isNew)
+TShapes SettleParts(T& params, const T& proposed, bool isNew)
 {
     const auto shapes = SettledShapes(params, proposed, PossibleOpenings(WithoutReliefsWithin(ContoursToMachine())), isNew);
-    if (shapes == Unclear || ((shapes == CutOut || shapes == AllCutOut) && !SettleEdges())) return false;
+    if (shapes == Unclear || shapes == Followed) return shapes;
+    if ((shapes == CutOut || shapes == AllCutOut) && !SettleEdges()) return Unclear;
     if (shapes == Hole && LeaveOpenings()) params.ToolNumber = CutterBeside(params, RoomBeside(params, false));
     LeaveTextsOut(params, shapes != AllCutOut);
-    return true;
+    return shapes;
 }

@@ -4,7 +4,7 @@
 #include "services/vector_records.h"
 #include "tools/tool_library.h"
 
-enum TShapes { Unclear, CutOut, AllCutOut, Raised, Hole, Engraved };           // the answers to the question what they are to be
+enum TShapes { Unclear, CutOut, AllCutOut, Raised, Hole, Engraved, Followed };           // the answers to the question what they are to be
 TShapes ShapesOf(const TContourMillingParams& params);
 
 // For the shapes in VekAR1.TMP, from what is drawn and milled around them: what has a path is made anew as before, openings lie in a part
@@ -14,8 +14,8 @@ float ProposeMilling(TContourMillingParams& params);
 TToolUse UseOfTool();                         // for these shapes
 
 // Before shapes in VekAR1.TMP are milled. Whoever has only accepted what was proposed is asked what they are to be, unless such shapes mostly are,
-// or some of this drawing were made like that. False: he doesn't go on.
+// or some of this drawing were made like that. Unclear, or false: he doesn't go on.
 bool SettleShapes(TContourMillingParams& params, const TContourMillingParams& proposed);
 
 // The same, and leaves out what is to be engraved in parts that are cut out. Of drawn shapes that is asked, also where the settings aren't new.
-bool SettleParts(TContourMillingParams& params, const TContourMillingParams& proposed, bool isNew = true);
+TShapes SettleParts(TContourMillingParams& params, const TContourMillingParams& proposed, bool isNew = true);

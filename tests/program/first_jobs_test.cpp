@@ -467,6 +467,20 @@ void DrawNameAndBorderedPlate()                // and a screw hole in layer 1
     StoreToolRecord(1, EndMillBeside);
     CountAllLayers();
 }
+void DrawBorderApart()                         // in layer 1
+{
+    DrawNamePlate();
+    WriteVectorFile(LayerFileName(1), Rectangle(13, 33, 92, 67));
+    CountAllLayers();
+}
+void DrawCuttingBoard()                        // whose groove lies in layer 1, with its own cutter
+{
+    Draw(Circle(30));
+    WriteVectorFile(LayerFileName(1), Circle(20));
+    StoreToolRecord(1, {.FrText = "Ball 3", .FEt = 1, .Off = 3, .FrK = 1.5f, .SnR = 1.5f, .VXY = 0.8f, .EVZ = 0.3f, .Spd = 20000, .WSt = 2});
+    CountAllLayers();
+    ChangeToolsByMachine();
+}
 void DrawSignAndLetter()                       // its frame lies in layer 1
 {
     Write("L", "LatoB.HZE");
@@ -1366,6 +1380,12 @@ const TFirstJob FirstJobs[] = {
      }, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, BadgeWithFrame},
     {"a name of single lines and its border, after their plate", DrawSingleLineNameAndBorder, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      GroundOfNameStays},
+    {"a border in a layer of its own, around a name", DrawBorderApart, {MillContour, MillContour, InLayer(1), MillContour, Output}, NameIsEngraved},
+    {"a border in a layer of its own, before its plate and name", DrawBorderApart, {InLayer(1), MillContour, InLayer(0), MillContour, MillContour, Output},
+     NameIsEngraved},
+    {"the groove of a cutting board", DrawCuttingBoard, {MillContour, InLayer(1), MillContour, Output}, DiscWithGroove},
+    {"the groove of a cutting board takes the place of a pocket", DrawCuttingBoard, {MillContour, InLayer(1), {MillContour, "0\r"}, AsDrawn, Output},
+     DiscWithGroove},
     {"a name, and a border with a screw hole on its plate in another layer", DrawNameAndBorderedPlate,
      {AsDrawn, InLayer(1), MillContour, Output}, NameInBorder},
     {"a name is changed and milled anew", DrawSignAndLetter,
