@@ -358,6 +358,18 @@ inline std::string ProgramOfJob()
     return program;
 }
 
+inline std::vector<TStep> DoAsTold(const std::string& question)        // by the output, which names the layers
+{
+    constexpr int outlinesOnLines = 6975;
+    if (!Programs().empty()) return {};
+    std::vector<TStep> steps;
+    for (int layer = 0; layer < 4; layer++)
+        if (question.find("Layer " + std::to_string(layer) + ": " + GetProgramText(outlinesOnLines)) != question.npos)
+            steps.insert(steps.end(), {InLayer(layer), MillContour});
+    steps.push_back(Output);
+    return steps;
+}
+
 // In words; whoever is told all jobs knows this one already.
 inline bool TellFault(const std::string& fault, const std::string& job, const std::vector<std::string>& questions, bool tellsAll)
 {

@@ -148,18 +148,6 @@ private:
     }
 };
 
-std::vector<TStep> DoAsTold(const std::string& question)       // by the output, which names the layers
-{
-    constexpr int outlinesOnLines = 6975;
-    if (!Programs().empty()) return {};
-    std::vector<TStep> steps;
-    for (int layer = 0; layer < 4; layer++)
-        if (question.find("Layer " + std::to_string(layer) + ": " + GetProgramText(outlinesOnLines)) != question.npos)
-            steps.insert(steps.end(), {InLayer(layer), MillContour});
-    steps.push_back(Output);
-    return steps;
-}
-
 bool IsSpoilt(unsigned seed, bool tellsAll)
 {
     TNewcomer user;
