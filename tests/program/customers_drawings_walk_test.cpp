@@ -13,6 +13,10 @@ using namespace Newcomers;
 namespace {
 
 TVectorArray Disc(const TFigure& hole, double radius) { return Moved(AroundCentre(72, [=](double) { return radius; }), 0, hole.x, hole.y); }
+TVectorArray LinesOf(const TFigure& f)
+{
+    return f.isRound ? Disc(f, f.width) : Rectangle(f.x - f.width, f.y - f.height, f.x + f.width, f.y + f.height);
+}
 TVectorArray Line(double x1, double y1, double x2, double y2) { return {{KindContour, float(x1), float(y1)}, {KindPoint, float(x2), float(y2)}}; }
 
 class TCustomer {
@@ -21,7 +25,7 @@ public:
     {
         if (chance(30)) outline = {true, 50, 40, 30, 30};
         told = outline.isRound ? "disc" : "plate";
-        drawn = outline.isRound ? Disc(outline, 30) : Rectangle(10, 10, 90, 70);
+        drawn = LinesOf(outline);
         if (chance(15)) drawn = SingleLines(drawn), told += " of single lines";
         if (chance(60)) addBore();
         if (chance(70)) addScrewHoles();
@@ -56,7 +60,7 @@ private:
     {
         told += ", " + words;
         holes.push_back(hole);
-        drawn = drawn + (hole.isRound ? Disc(hole, hole.width) : Rectangle(hole.x - hole.width, hole.y - hole.height, hole.x + hole.width, hole.y + hole.height));
+        drawn = drawn + LinesOf(hole);
     }
     void addBore()
     {
@@ -85,7 +89,8 @@ private:
     void addLines(const std::string& words, double beyond)
     {
         told += ", " + words + (beyond > 0 ? " beyond the edge" : "");
-        drawn = drawn + Line(50 - outline.width - beyond, 40, 50 + outline.width + beyond, 40) + Line(50, 40 - outline.height - beyond, 50, 40 + outline.height + beyond);
+        const double dx = outline.width + beyond, dy = outline.height + beyond;
+        drawn = drawn + Line(50 - dx, 40, 50 + dx, 40) + Line(50, 40 - dy, 50, 40 + dy);
     }
 };
 
