@@ -131,11 +131,12 @@ bool IsDotOf(const TShape& bar, const TShape& dot)        // of an i or !
 // Windows, vents or ports, with bars between them that hold.
 bool AreAlike(std::vector<TShape*> shapes)
 {
-    constexpr double bar = 2;
+    constexpr double bar = 2, slim = 0.35;
     std::erase_if(shapes, [](const TShape* shape) { return shape->isRound; });
     const auto standsAlone = [&](const TShape* shape) {
         const auto isNear = [&](const TShape* other) { return other != shape && GapBetween(shape->box, other->box) < bar; };
-        return shape->meeting == Alone && (shape->liesAslant() || std::ranges::none_of(shapes, isNear));
+        const bool isSlot = shape->area < slim * shape->longSide() * shape->longSide();          // diamonds and the like are ornaments
+        return shape->meeting == Alone && (shape->liesAslant() ? isSlot : std::ranges::none_of(shapes, isNear));
     };
     const auto isLikeFirst = [&](const TShape* shape) { return IsCopyOf(*shapes[0]->contour, *shape->contour) && standsAlone(shape); };
     return shapes.size() > 1 && std::ranges::all_of(shapes, isLikeFirst);

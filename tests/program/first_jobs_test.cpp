@@ -207,6 +207,8 @@ TVectorArray Circle(double radius) { return Moved(AroundCentre(72, [=](double) {
 const TVectorArray ChessBoard = Rectangle(35, 35, 50, 50) + Rectangle(50, 50, 65, 65);         // its dark squares
 const TVectorArray Panes = Rectangle(25, 25, 48, 48) + Rectangle(52, 25, 75, 48) + Rectangle(25, 52, 48, 75) + Rectangle(52, 52, 75, 75);
 const TVectorArray Vent = Moved(Rectangle(-2, -12, 2, 12), -0.4, 50, 50), Vents = Moved(Vent, 0, -10, 0) + Vent + Moved(Vent, 0, 10, 0);
+const TVectorArray Diamond = Moved(Rectangle(-4, -4, 4, 4), M_PI / 4, 50, 50),
+                   Diamonds = Moved(Diamond, 0, -18, 0) + Diamond + Moved(Diamond, 0, 18, 0);
 const TVectorArray Target = Circle(25) + Circle(20) + Circle(15) + Circle(10) + Circle(5);
 TVectorArray Around(int count, const TVectorArray& shape, double first = 0)             // the middle of the square
 {
@@ -1351,6 +1353,7 @@ const TFirstJob FirstJobs[] = {
      {MillContour, MillContour, Output}, HouseInCoaster},
     {"a window with four panes", DrawInSquare(Panes), {MillContour, Output}, StaysWithout(Rectangle(20, 20, 80, 80), Panes)},
     {"slanting vents", DrawInSquare(Vents), {MillContour, Output}, StaysWithout(Rectangle(20, 20, 80, 80), Vents)},
+    {"three diamonds", DrawInSquare(Diamonds), {MillContour, MillContour, Output}, SquareWithEngraved(Diamonds)},
     {"a chess board", DrawInSquare(ChessBoard), {MillContour, MillContour, Output}, SquareWithEngraved(ChessBoard)},
     {"a sun", DrawInSquare(Sun), {MillContour, MillContour, Output}, SquareWithEngraved(Sun)},
     {"a sun is milled before its part, which lies in another layer and in single lines",
