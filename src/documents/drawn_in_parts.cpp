@@ -281,21 +281,21 @@ bool AreLetters(const TKnownContours& contours)
 
 TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& milled)
 {
-    const auto all = contours;
+    TKnownContours letters, plain;
+    for (const auto& contour : contours) {
+        const bool isPlain = RoundOf(contour.places) && IsConvex(PolygonsOf(contour.places).front());
+        (isPlain ? plain : letters).push_back(contour);
+    }
     std::erase_if(contours, [&](const TKnownContour& contour) { return IsAmong(milled, contour); });
-    TKnownContours letters, borders;
-    std::ranges::copy_if(all, std::back_inserter(letters), [](const TKnownContour& contour) {
-        return !RoundOf(contour.places) || !IsConvex(PolygonsOf(contour.places).front());
-    });
-    const auto heldBy = [&](const TKnownContour& outline) {
-        return std::ranges::count_if(letters, [&](const TKnownContour& letter) { return LiesWithin(outline, letter); });
+    const auto holdsLetter = [&](const TKnownContour& outline) {           // itself: those in a wide frame lie within its inner edge
+        return std::ranges::any_of(letters, [&](const TKnownContour& letter) {
+            const auto liesBetween = [&](const TKnownContour& other) { return LiesWithin(outline, other) && LiesWithin(other, letter); };
+            return LiesWithin(outline, letter) && std::ranges::none_of(plain, liesBetween);
+        });
     };
-    std::ranges::copy_if(contours, std::back_inserter(borders), [&](const TKnownContour& outline) {
-        const auto held = heldBy(outline);
-        const auto isInnerEdge = [&](const TKnownContour& other) { return LiesWithin(outline, other) && heldBy(other) == held; };    // of a frame
-        if (held == 0 || !RoundOf(outline.places) || LiesWithinSome(contours, outline) || std::ranges::any_of(all, isInnerEdge)) return false;
-        const auto polygon = PolygonsOf(outline.places).front();
-        return IsConvex(polygon) && (held > 1 || !IsRound(polygon));           // that of a copyright sign belongs to it
+    auto borders = plain;
+    std::erase_if(borders, [&](const TKnownContour& outline) {
+        return IsAmong(milled, outline) || LiesWithinSome(contours, outline) || !holdsLetter(outline);
     });
     return borders;
 }

@@ -231,6 +231,8 @@ void FindWrongTools(const TCollection& out, const TLayersToMill& job, TJobFindin
 void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFindings& found)
 {
     constexpr int cutOnLine = 6975, pathsBeside = 7010, onceMore = 8220, elseGrey = 7580, tooThick = 6980;
+    const auto cutOut = ContoursOf(TMadePaths().paths, &TMadePath::parts);
+    const TPartsWithin parts(cutOut);         // their texts wait for "Mill contour", too
     std::vector<TVectorArray> withoutPath;
     for (const auto& [number, records, texts] : job | std::views::filter(HoldsLines)) {
         const auto& tool = out.tools[number];
@@ -238,7 +240,8 @@ void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFi
         const bool holdsSigns = tool.FWi == 0 && BeginsWithOutlines(records) && HoldsOutline(lines, tool);
         const auto isSpoilt = [&](size_t text) {
             const auto& line = out.texts.lines[text].line;
-            return HasOutlinedLetters(out.texts.header, line) && SpoilsOutline(tool, LettersOfLine(out.texts.header, line));
+            const auto letters = LettersOfLine(out.texts.header, line);
+            return HasOutlinedLetters(out.texts.header, line) && (SpoilsOutline(tool, letters) || parts.holdSomeOf(ContoursIn(letters)));
         };
         const bool areGrooves = UseOf(tool) == ToolForRoundings && tool.FEt < DepthOfPartAround(lines);
         const auto lackPaths = [&] { return holdsSigns || SpoilsOutline(tool, lines) || std::ranges::any_of(texts, isSpoilt) || HoldOneMorePart(lines); };

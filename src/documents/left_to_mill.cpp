@@ -155,10 +155,20 @@ static TKnownContours DrawnBeside(const TKnownContours& shapes)
     return others;
 }
 
-bool GoRoundLetters(const TVectorArray& contours)
+// As on a board for nine men's morris.
+static bool AreJoinedByLines(const TKnownContours& shapes, const TKnownContours& others)
 {
-    const auto shapes = ContoursIn(contours);
-    return !shapes.empty() && AreAllAmong(shapes, BordersAmong(TMadePaths().drawn, DrawnBeside(shapes)));
+    const auto polygons = PolygonsOfAll(shapes);
+    const TContourMap map(polygons);
+    const auto isOnShape = [&](const TVectorRecord& end) { return !map.near({end.x, end.y}, ContourSlack).empty(); };
+    const auto joins = [&](const TKnownContour& line) { return !RoundOf(line.places) && isOnShape(line.places.front()) && isOnShape(line.places.back()); };
+    return std::ranges::all_of(polygons, IsConvex) && std::ranges::any_of(others, joins);
+}
+
+bool AreLineDrawing(const TVectorArray& contours)
+{
+    const auto shapes = ContoursIn(contours), others = DrawnBeside(shapes);
+    return !shapes.empty() && (AreAllAmong(shapes, BordersAmong(TMadePaths().drawn, others)) || AreJoinedByLines(shapes, others));
 }
 
 bool AreBorders(const TVectorArray& contours)
@@ -173,7 +183,7 @@ bool AreBorders(const TVectorArray& contours)
             if (RoundOf(outline.places) && LiesWithin(outline, shape) && (part == 0 || areaOf(outline) < part)) part = areaOf(outline);
         return part > 0 && areaOf(shape) > narrow * part;
     };
-    return !shapes.empty() && !HoldEachOther(shapes) && (GoRoundLetters(contours) || std::ranges::all_of(shapes, isBorder));
+    return AreLineDrawing(contours) || (!shapes.empty() && !HoldEachOther(shapes) && std::ranges::all_of(shapes, isBorder));
 }
 
 bool AreMilled(const TVectorArray& contours)

@@ -7,7 +7,7 @@
 TVectorArray LeftToMill(const TVectorArray& drawn);
 TVectorArray WithRaisedOnes(const TVectorArray& some);     // of the current layer, to be raised together, as all around them is cleared
 TVectorArray BordersLeft();                   // around texts of the current layer, in a finished part: they have no path
-bool GoRoundLetters(const TVectorArray& contours);          // of any layer
+bool AreLineDrawing(const TVectorArray& contours);         // borders around letters of any layer, or shapes that lines join
 bool AreBorders(const TVectorArray& contours);             // these, and lines along the edge of their part: nobody clears all within them
 bool AreMilled(const TVectorArray& contours); // all of them have a path
 bool HoldOneMorePart(const TVectorArray& lines);           // of the form of one that is cut out

@@ -296,8 +296,8 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
             };
             const bool isSuchAPath = path.made.Kind == now.made.Kind && path.tool.PathKind == now.tool.PathKind;
             return IsOlderPocket(path, now) || AreSetAnew(path, now, WasChanged(path, now)) ||
-                   (((isSuchAPath && IsSecondTry(path, records, now)) || CutsOutAnew(path, now) || AreLineAndPocket(path, now, all) || IsCutOutOfPart(path, all) ||
-                     (now.cutsOut() && IsOpeningOfPart(path, all) && std::ranges::all_of(path.someMissing(), isMoved))) &&
+                   (((isSuchAPath && IsSecondTry(path, records, now)) || CutsOutAnew(path, now) || AreLineAndPocket(path, now, all) ||
+                     IsCutOutOfPart(path, all) || (now.cutsOut() && IsOpeningOfPart(path, all) && std::ranges::all_of(path.someMissing(), isMoved))) &&
                     IsMilledAnew(path, now, made.drawn, since, taken));
         };
         if (std::ranges::any_of(news, replaces)) replaced.push_back(&path);

@@ -258,13 +258,11 @@ std::optional<TShapes> MarkedAnswer(const TShapeFacts& now, const T& params)
 bool AreGrooves(const T& params)
 {
     const auto tool = ReadToolRecord(params.ToolNumber);
+    const auto use = UseOf(tool);
+    if (ShapesOf(params) != Engraved || CheckTool(tool) != 0 || (use != ToolForLines && use != ToolForRoundings)) return false;
     const auto contours = ContoursToMachine();
-    const auto areLines = [&] {
-        const auto use = UseOf(tool);
-        return use == ToolForLines ? AreBorders(contours) : use == ToolForRoundings && MayBePockets(contours) && !AreEngraved(contours);
-    };
-    const bool isFit = ShapesOf(params) == Engraved && CheckTool(tool) == 0 && tool.FEt < DepthOfPartAround(contours);
-    return isFit && areLines() && !SettingsToMakeAnew(contours, OperationContourMilling);
+    const bool areLines = use == ToolForLines ? AreBorders(contours) : MayBePockets(contours) && !AreEngraved(contours);
+    return areLines && tool.FEt < DepthOfPartAround(contours) && !SettingsToMakeAnew(contours, OperationContourMilling);
 }
 
 // The answer, or what nobody has to be asked about.
@@ -280,7 +278,7 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
         if (!toolIsPicked) params.ToolNumber = CutterBeside(params, RoomBeside(params, true, false));
         return AllCutOut;
     }
-    if (!now.formIsPicked && AreGrooves(params)) return GoRoundLetters(contours) ? Followed : AskShapes(params, Followed, toolIsPicked, {});
+    if (!now.formIsPicked && AreGrooves(params)) return AreLineDrawing(contours) ? Followed : AskShapes(params, Followed, toolIsPicked, {});
     if (toolIsPicked && !formIsPicked && now.shapes == Engraved && now.layerAround) params.ClearingMethod = ClearingInPart(params, *now.layerAround);
     if (MayBeNewPockets(now)) {
         const auto answer = AskShapes(params, Engraved, toolIsPicked, {});
@@ -313,7 +311,7 @@ static void ProposeEngraver(T& params, const TVectorArray& contours, std::option
 
 static bool ProposeGrooves(T& params, const TVectorArray& contours)
 {
-    const int last = params.ToolNumber, engraver = GoRoundLetters(contours) ? ToolToFollow(params.ToolNumber) : last;
+    const int last = params.ToolNumber, engraver = AreLineDrawing(contours) ? ToolToFollow(params.ToolNumber) : last;
     for (const int row : {CurrentLayer, last, engraver}) {
         auto groove = params;
         groove.ToolNumber = int16_t(row), groove.MachiningSide = SideRecessed, groove.ClearingMethod = ClearingOfPocket(params.ClearingMethod);

@@ -483,6 +483,14 @@ void DrawCuttingBoard()                        // whose groove lies in layer 1, 
     CountAllLayers();
     ChangeToolsByMachine();
 }
+void DrawDigitInRing()                         // on a disc, which lies in layer 1
+{
+    Write("5", "LatoB.HZE", 45);
+    StoreToolRecord(0, FlatEngraver), StoreToolRecord(1, EndMill);
+    WriteVectorFile(LayerFileName(0), Circle(32)), WriteVectorFile(LayerFileName(1), Circle(40));
+    CountAllLayers();
+    ChangeToolsByMachine();
+}
 void DrawSignAndLetter()                       // its frame lies in layer 1
 {
     Write("L", "LatoB.HZE");
@@ -723,6 +731,11 @@ double NameInBorder(double x, double y)
     return away < 1.5 ? +EndMill.FEt : away < 2.5 ? Any : NameIsEngraved(x, y);
 }
 double GroundOfNameStays(double x, double y) { return std::abs(x - 52.5) < 36 && std::abs(y - 64) < 1.5 ? 0 : Any; }
+double DigitInRing(double x, double y)         // of 32 mm, on a disc of 40 mm
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away > 40 || std::abs(away - 32) < 0.5 ? Any : Winding(Letters(), x, y) != 0 ? 0.25 : 0;
+}
 double NameAndArrow(double x, double y)
 {
     return DistanceTo(Arrow(), x, y) < 0.5 ? Any : Winding(Arrow(), x, y) != 0 ? 0.25 : NameIsEngraved(x, y);
@@ -1386,6 +1399,11 @@ const TFirstJob FirstJobs[] = {
     {"a border in a layer of its own, around a name", DrawBorderApart, {MillContour, MillContour, InLayer(1), MillContour, Output}, NameIsEngraved},
     {"a border in a layer of its own, before its plate and name", DrawBorderApart, {InLayer(1), MillContour, InLayer(0), MillContour, MillContour, Output},
      NameIsEngraved},
+    {"a digit in a ring, on a disc", DrawDigitInRing, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, DigitInRing},
+    {"a name without a path on its finished plate, in the layer of an engraver",
+     [] { DrawNamePlate(), StoreToolRecord(0, FlatEngraver), StoreToolRecord(1, EndMill); }, {MillContour, Output}, Nothing},
+    {"a board for nine men's morris in a layer of its own", [] { DrawInSquare({})(), WriteVectorFile(LayerFileName(1), NineMensMorris + LinesOfMorris); },
+     {MillContour, InLayer(1), MillContour, Output}, SquareWithLines(NineMensMorris + LinesOfMorris)},
     {"the groove of a cutting board", DrawCuttingBoard, {MillContour, InLayer(1), MillContour, Output}, DiscWithGroove},
     {"the groove of a cutting board takes the place of a pocket", DrawCuttingBoard, {MillContour, InLayer(1), {MillContour, "0\r"}, AsDrawn, Output},
      DiscWithGroove},
