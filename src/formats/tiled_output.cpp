@@ -12,6 +12,7 @@
 #include "services/work_file_names.h"
 #include "store/clipping.h"
 #include "store/export_settings.h"
+#include "store/extents.h"
 #include "store/selection.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
@@ -149,6 +150,18 @@ bool AskForTile(size_t number, const TExtentsRecord& tile)
     return true;
 }
 
+// Beyond the edge of the plate run the paths that cut a part out along it.
+TExtentsRecord WithPathsBeyondPlate(TExtentsRecord tile, const TExtentsRecord& all)
+{
+    constexpr float slack = 0.01f;
+    auto& [low, high] = tile;
+    if (low.x < PlateExtents.min.x + slack) low.x = std::min(+low.x, +all.min.x);
+    if (low.y < PlateExtents.min.y + slack) low.y = std::min(+low.y, +all.min.y);
+    if (high.x > PlateExtents.max.x - slack) high.x = std::max(+high.x, +all.max.x);
+    if (high.y > PlateExtents.max.y - slack) high.y = std::max(+high.y, +all.max.y);
+    return tile;
+}
+
 // Where a program begins and ends lies on the machine, which the plate is moved over: for another tile those are other coordinates.
 bool ExportTile(const TExtentsRecord& tile)
 {
@@ -202,7 +215,7 @@ void TileOutputCommand()
 
     const auto tiles = TilesOfPlate(PlateExtents, settings);
     for (size_t i = 0; i < tiles.size() && ErrorCode <= ErrorAborted; i++) {
-        const auto piece = ClipVectors(drawing, tiles[i]);
+        const auto piece = ClipVectors(drawing, WithPathsBeyondPlate(tiles[i], VectorArrayExtents(drawing)));
         if (std::ranges::none_of(piece, DrawsLine)) continue;
         do {
             DrawTiles(drawing, settings, i);
