@@ -13,8 +13,10 @@
 #include "paths/welding.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
+#include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "store/drawing_texts.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 
 static bool LieInOtherOutline(const TVectorArray& contours)
@@ -104,8 +106,30 @@ static bool AreSunkHeads(const TVectorArray& drawn)        // with their holes
     return !sunk.empty() && AreAllAmong(ContoursIn(drawn), sunk);
 }
 
+// Openings of a part in another layer, and parts of their own, take turns. Nothing where all have their paths.
+static TVectorArray PartsOrOpenings(const TVectorArray& drawn)
+{
+    const auto goesOut = GetParam(OutputLayersBlock);
+    const auto own = ContoursIn(drawn);
+    TKnownContours others;
+    for (int layer = 0; layer <= HighestLayer; layer++)
+        if (layer != CurrentLayer && (goesOut[layer] & IsMilled)) Add(others, ContoursIn(LinesOfLayer(layer)));
+    const TPartsWithin outlines(own), otherOutlines(others);
+    TKnownContours openings, parts;
+    for (const auto& contour : own)
+        if (!outlines.hold(contour)) (otherOutlines.hold(contour) ? openings : parts).push_back(contour);
+    if (openings.empty() || parts.empty()) return drawn;
+    const TPartsWithin within(openings);
+    auto inOthers = own;
+    std::erase_if(inOthers, [&](const TKnownContour& contour) { return !within.hold(contour) && !IsAmong(openings, contour); });
+    const auto [known, rest] = Divide(drawn, inOthers);
+    if (!AreAllAmong(openings, MilledSoFar(false))) return known;
+    return AreAllAmong(parts, MilledSoFar(true)) ? TVectorArray{} : rest;
+}
+
 TVectorArray LeftToMill(const TVectorArray& all)
 {
+    if (const auto some = PartsOrOpenings(all); some.size() < all.size()) return some.empty() ? some : LeftToMill(some);
     if (AreSunkHeads(all)) return {};
     const auto holes = WithoutScrewHeads(all), &drawn = holes.empty() ? all : holes;          // heads alone are to be sunk
     if (auto one = TextsOrOpenings(drawn); one.size() < drawn.size()) return one;

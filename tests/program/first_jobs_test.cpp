@@ -1893,6 +1893,13 @@ const TFirstJob FirstJobs[] = {
       InLayer(0), MillContour, Output}, SunkHoleAndCopy, {1403, 1722}, {Parts, Parts}},
     {"a part beside one that has its path, and closer than the cutter is wide", DrawSquareAway,
      {{Rectangles, "20 20\r49 80\r\x1B"}, MillContour, {Rectangles, "51 20\r80 80\r\x1B"}, MillContour, Output}, Nothing},
+    {"openings of a part in another layer, beside a part with a hole", [] {
+         Draw(Circle(25, 50, 4) + Rectangle(55, 20, 90, 80) + Circle(72, 50, 4));
+         WriteVectorFile(LayerFileName(1), Rectangle(10, 20, 45, 80)), CountAllLayers();
+     }, {InLayer(0), MillContour, InLayer(1), MillContour, Output, InLayer(0), MillContour, Output}, [](double x, double y) {
+         const double outline = std::max(std::abs(std::abs(x - 50) - 22.5) - 17.5, std::abs(y - 50) - 30), hole = std::hypot(std::abs(x - 48.5) - 23.5, y - 50);
+         return outline > 2.5 || std::abs(outline) < 0.3 || hole < 1.5 ? Any : outline > 0 || hole < 4 ? 3 : 0;
+     }},
     {"a part beside one that has its path, with room for the cutter", DrawSquareAway,
      {{Rectangles, "20 20\r48 80\r\x1B"}, MillContour, {Rectangles, "51 20\r80 80\r\x1B"}, MillContour, Output},
      [](double x, double y) { return x > 48 && x < 51 && std::abs(y - 50) < 30 ? +EndMill.FEt : SquareStays(3)(x, y); }, {}, {Parts, Parts}},
