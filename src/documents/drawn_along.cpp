@@ -103,7 +103,8 @@ bool WereThere(const TDrawnPart& part, const TKnownContour& shape, const TMadePa
     const auto milled = ContoursOf(made.paths, &TMadePath::contoursBeside, [](const TMadePath& path) { return path.missing.empty(); });
     const auto back = WaysBetween(shape, part.outline);
     const auto before = back.empty() ? part.drawn : MovedBy(back.front(), part.drawn);
-    return DrawnWithin(part.outline, before).size() < before.size() || std::ranges::any_of(part.drawn, [&](const TKnownContour& contour) { return IsAmong(milled, contour); });
+    const auto isMilled = [&](const TKnownContour& contour) { return IsAmong(milled, contour); };
+    return DrawnWithin(part.outline, before).size() < before.size() || std::ranges::any_of(part.drawn, isMilled);
 }
 
 // A copy may have got others of its own.
@@ -186,9 +187,11 @@ bool TakeDrawnAlong()
     auto parts = PartsWithOthersIn(made, others);
     std::ranges::partition(parts, &TDrawnPart::isMissing);
     std::vector<TDrawnAlong> all;
-    for (const auto& shape : parts.empty() ? TKnownContours{} : ShapesToCutOut(made))
+    const auto shapes = parts.empty() ? TKnownContours{} : ShapesToCutOut(made);
+    for (const auto& shape : shapes)
         for (auto& part : parts) {
             const auto ways = WaysBetween(part.outline, shape);
+            if (!part.isMissing && LiesWithinSome(shapes, shape)) continue;    // an opening of that size
             if (ways.empty() || !IsLeftBehind(part, shape, ways[0], others, made)) continue;
             all.push_back({&part, !std::exchange(part.isMissing, false), ways[0]});
             break;

@@ -229,7 +229,8 @@ TPathsAlong::TPathsAlong()
     const TMadePaths made;
     auto parts = PartsThatHoldPaths(made);
     std::vector<TPartAnew> anew;
-    for (const auto& shape : parts.empty() ? TKnownContours{} : ShapesToCutOut(made)) {
+    const auto shapes = parts.empty() ? TKnownContours{} : ShapesToCutOut(made);
+    for (const auto& shape : shapes) {
         TPartAnew best;
         for (auto& part : parts)
             for (const auto& way : WaysBetween(part.outline, shape)) {
@@ -246,6 +247,7 @@ TPathsAlong::TPathsAlong()
         const auto contours = WithOpenings(*best.part);
         const bool hasItsOpenings = contours.size() > 1 && AreDrawn(MovedBy(best.way, contours), made);
         best.mayBeOther = !best.part->isMissing && !hasItsOpenings && HoldsNothingDrawn(*best.part, best.paths);
+        if (best.mayBeOther && LiesWithinSome(shapes, shape)) continue;         // an opening of that size
         best.part->isMissing = false;
         anew.push_back(std::move(best));
     }

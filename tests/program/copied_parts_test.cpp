@@ -231,3 +231,15 @@ TEST_CASE("a name of another layer goes with its sign, and comes back with \"Und
     }); };
     user.work({MillContour, InLayer(1), MillContour, InLayer(0), SelectAll, MovePanel, MillContour, isAt(34, 29), undo, isAt(22, 15)}, {});
 }
+TEST_CASE("an opening as large as another panel is no copy of it")
+{
+    constexpr int soMade = 8280, moreBelongs = 6903;
+    TNewcomer user;
+    StoreToolRecord(0, EndMill);
+    WriteVectorFile(LayerFileName(0), Plate);
+    WriteVectorFile(LayerFileName(1), Round(10, 10, 2.5));
+    CountAllLayers();
+    user.work({{HolePatterns, 1, "30 25\r"}, InLayer(0), MillContour, {Rectangles, "53 5\r93 35\r50 2\r96 38\r\x1B"}, InLayer(0), MillContour}, {});
+    for (const int question : {soMade, moreBelongs})
+        CHECK(std::ranges::none_of(user.told, [text = GetProgramText(question)](const std::string& told) { return told.starts_with(text); }));
+}
