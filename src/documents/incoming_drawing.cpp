@@ -5,6 +5,7 @@
 #include <span>
 #include <utility>
 
+#include "documents/corrected_parts.h"
 #include "documents/new_drawing.h"
 #include "documents/vector_import.h"
 #include "edit/path_collection.h"
@@ -240,6 +241,11 @@ void ClearAfterOldDrawing()
 
 bool AddToDrawing(TIncomingDrawing drawing)
 {
+    TVectorArray lines;
+    for (auto& layer : drawing.layers)
+        if (!drawing.hasToolRecords) std::ranges::copy(RecordsIn(layer), std::back_inserter(lines));
+    const auto anew = PartsDrawnAnew(lines);
+    if (!anew) return false;
     DoubtToolRecords(drawing);
     RenumberObjects(drawing, MergeObjectProperties(drawing.properties).front());
     auto files = BringOperations(std::move(drawing.operations), false, drawing.layers);
@@ -251,7 +257,7 @@ bool AddToDrawing(TIncomingDrawing drawing)
         const auto there = FileThere(name) ? ReadVectors(name) : TVectorArray();
         if (!there) return false;
         const auto added = RecordsIn(records);
-        files.push_back({name, BytesOf(Joined(*there, {added.begin(), added.end()}))});
+        files.push_back({name, BytesOf(Joined(WithoutDrawnIn(*anew, *there), {added.begin(), added.end()}))});
     }
     if (!drawing.texts.empty()) {
         auto store = ReadTextStore();

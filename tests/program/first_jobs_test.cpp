@@ -1893,6 +1893,13 @@ const TFirstJob FirstJobs[] = {
       InLayer(0), MillContour, Output}, SunkHoleAndCopy, {1403, 1722}, {Parts, Parts}},
     {"a part beside one that has its path, and closer than the cutter is wide", DrawSquareAway,
      {{Rectangles, "20 20\r49 80\r\x1B"}, MillContour, {Rectangles, "51 20\r80 80\r\x1B"}, MillContour, Output}, Nothing},
+    {"a corrected drawing is imported over a finished part", [] { Draw(Rectangle(20, 20, 80, 80) + Circle(30, 50, 3)); },
+     {MillContour, Then([] {
+         std::string file = "0\nSECTION\n2\nENTITIES\n0\nCIRCLE\n8\n0\n10\n50\n20\n50\n40\n3\n0\nPOLYLINE\n8\n0\n66\n1\n70\n1\n";
+         for (const char* corner : {"20\n20\n20", "80\n20\n20", "80\n20\n80", "20\n20\n80"}) file += std::string("0\nVERTEX\n8\n0\n10\n") + corner + '\n';
+         WriteWholeFile("JOB.DXF", file + "0\nSEQEND\n0\nENDSEC\n0\nEOF\n");
+         return std::vector<TStep>();
+     }), {Import, 16, ""}, InLayer(0), MillContour, Output}, SquareWithOpening},
     {"openings of a part in another layer, beside a part with a hole", [] {
          Draw(Circle(25, 50, 4) + Rectangle(55, 20, 90, 80) + Circle(72, 50, 4));
          WriteVectorFile(LayerFileName(1), Rectangle(10, 20, 45, 80)), CountAllLayers();
