@@ -67,6 +67,7 @@ Picture PictureOfImage(QImage image, std::string_view bytes)
 {
     Picture picture = EmptyPicture(image.width(), image.height(), BitsOf(image, bytes));
     picture.dotsPerInch = float(image.dotsPerMeterX() / InchesPerMetre);
+    picture.dotsPerInchY = float(image.dotsPerMeterY() / InchesPerMetre);
     if (picture.bits <= 8) {
         if (image.format() == QImage::Format_Grayscale8) for (uint32_t i = 0; i < 256; i++) picture.palette.push_back(i * 0x010101);
         else for (const QRgb color : image.colorTable()) picture.palette.push_back(OverWhite(qRed(color), qGreen(color), qBlue(color), qAlpha(color)));

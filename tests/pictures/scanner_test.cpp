@@ -59,6 +59,23 @@ TEST_CASE_FIXTURE(TProgramUser, "a picture comes back from a PCX file, and from 
     }
 }
 
+TEST_CASE_FIXTURE(TProgramUser, "a scan has the resolution that its file names, and else the one that was typed")
+{
+    const struct { float across, down; int resolution; } cases[] = {
+        {600, 600, 600}, {0, 0, 254}, {1e30f, 1e30f, 254},
+        {72, 72, 254}, {96, 96, 254},          // a screen's
+        {640, 480, 254},                       // in pixels
+    };
+    for (const auto& [across, down, resolution] : cases) {
+        CAPTURE(across);
+        SaveScanSettings({.ScanResolution = 254});
+        const std::vector<uint8_t> pixels(16 * 8);
+        REQUIRE(SavePicture("a.bmp", {.width = 16, .height = 8, .bits = 1, .pixels = pixels, .palette = {0, 0xFFFFFF}, .dotsPerInch = across, .dotsPerInchY = down}));
+        REQUIRE(LoadScanPicture("a.bmp"));
+        CHECK(+LoadScanSettings().ScanResolution == resolution);
+    }
+}
+
 TEST_CASE_FIXTURE(TProgramUser, "what can't be read leaves the picture alone, and a strip that is too long is cut")
 {
     StoreScanRaster(RasterOf(Sample));
