@@ -135,8 +135,8 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
     const bool hadOwnTool = first.ToolNumber < 0;             // it was changed for this path alone
     const bool hasOtherTool = WasChanged(before, now) || (hadOwnTool && !before.missing.empty()), isAsItWas = !hasOtherTool && before.missing.empty();
     const bool levelBoth = first.Command == CommandClearPlate && second.Command == CommandClearPlate && ReachesAsFar(before, now);
+    if (first.Command == CommandEdges && second.Command == CommandEdges) return true;        // it has one form and size
     if (!hasOtherTool && !IsSameCutter(before.tool, now.tool)) return levelBoth || RunsOnSameLine(first, second) || ClearsNothingMore(before, now);
-    if (first.Command == CommandEdges && second.Command == CommandEdges) return true;        // of another size, which is another depth
     const bool keepsDepth = hadOwnTool && now.cutsPartsOut() && now.tool.FEt < before.tool.FEt;            // now it gets that one, too
     if (!hasOtherTool && !keepsDepth && before.tool.FEt != now.tool.FEt) return false;
     if (now.made.Kind == OperationContourMilling) {

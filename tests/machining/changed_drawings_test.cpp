@@ -550,21 +550,18 @@ TEST_CASE_FIXTURE(TChangingUser, "other jobs at the same contour stay when one o
     CHECK_FALSE(PathsAreOld());
 }
 
-TEST_CASE_FIXTURE(TChangingUser, "an edge of another size takes the place of the one before")
+TEST_CASE_FIXTURE(TChangingUser, "a bevelled or rounded edge of another size or form takes the place of the one before")
 {
     Draw(Rectangle(20, 20, 60, 40));
-    for (const bool rounds : {false, true}) {
+    milling.RoundingPasses = 3;
+    for (const bool rounds : {false, true, false}) {
         StoreToolRecord(0, rounds ? TToolRecord{.FEt = 5, .FrK = 1, .SnR = 1, .WSt = 1} : TToolRecord{.FEt = 5, .FWi = 30, .SnR = 5, .WSt = 2});
-        const auto others = PathCount();
-        size_t paths = 0;
         for (const float size : {1.0f, 2.0f, 0.5f}) {
             milling.BevelSize = milling.RoundingRadius = size;
             SelectWholeCurrentLayer();
             run(714, rounds ? "#3 f1" : "#1 f1");
-            if (paths == 0) paths = PathCount();
-            CHECK(PathCount() == paths);
+            CHECK(PathCount() == (rounds ? 3 : 1));
         }
-        CHECK(paths > others);
     }
 }
 
