@@ -212,7 +212,7 @@ static int MillContours()
     const auto all = SelectionActive ? TVectorArray{} : ReadVectorFile(SelectionFile);
     const auto taken = SelectionActive ? all : pocket.empty() ? LeftToMill(all) : pocket;
     if (!SelectionActive && !TakeToMill(taken)) return NoOperation;
-    if (!LeaveFinishedOut(along)) return along.stay(), NoOperation;
+    if (!LeaveFinishedOut(along.finished)) return along.stay(), NoOperation;
     auto proposed = ProposedMilling();
     const float room = ProposeMilling(proposed);
     auto job = AskMilling(EditMilling, JobTitle(1476), proposed, UseOfTool(), room);

@@ -8,7 +8,6 @@
 #include "documents/known_contours.h"
 #include "documents/milled_lines.h"
 #include "documents/parts_around.h"
-#include "documents/paths_along.h"
 #include "documents/texts_in_parts.h"
 #include "paths/contours.h"
 #include "paths/open_outlines.h"
@@ -153,9 +152,9 @@ bool TakeToMill(const TVectorArray& left)
     return !left.empty() && WriteVectorFile(SelectionFile, left);
 }
 
-bool LeaveFinishedOut(const TPathsAlong& along)
+bool LeaveFinishedOut(const TKnownContours& finished)
 {
-    const auto left = Divide(ReadVectorFile(SelectionFile), along.finished).others;
+    const auto left = Divide(ReadVectorFile(SelectionFile), finished).others;
     if (!left.empty()) LeaveOnly(left);
     return !left.empty();
 }

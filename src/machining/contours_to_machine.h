@@ -2,6 +2,7 @@
 #pragma once
 #include <string>
 
+#include "documents/known_contours.h"
 #include "paths/milling_params.h"
 #include "services/vector_records.h"
 
@@ -21,8 +22,7 @@ bool SelectionIsOneClosedContour();
 std::string JobTitle(int text);               // of the dialog that follows: "Mill contour - Layer 0: 3 texts", with the hint at the help key
 
 bool TakeToMill(const TVectorArray& left);    // alone, of a layer. False: it is nothing, and the user was told
-class TPathsAlong;
-bool LeaveFinishedOut(const TPathsAlong& along);           // what has got its path with its part. False: that is all
+bool LeaveFinishedOut(const TKnownContours& finished);     // they have got their paths with their parts. False: that is all
 // Whoever cuts a name plate out doesn't mean its letters, nor the border around them: within drawn outlines both are left to be engraved. Texts
 // alone can be cut out, too.
 void LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes = true);

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <map>
 #include <ranges>
-#include <utility>
 
 #include "documents/known_paths.h"
 #include "documents/made_before.h"
@@ -14,6 +13,7 @@
 #include "machining/machined_path.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
+#include "services/file_handles.h"
 #include "paths/contours.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
@@ -26,28 +26,25 @@
 
 namespace {
 
-// By the tool list of now, of the part that it goes through. 0: it has a depth of its own.
-float ThicknessAround(const TMadePath& path, const TMadePaths& made)
+// That it lies in. Nothing: it belongs to none.
+const TMadePath* CutAround(const TMadePath& path, const TMadePaths& made)
 {
-    for (const auto& cut : made.paths) {
+    const auto isAround = [&](const TMadePath& cut) {
         const auto parts = cut.parts();
-        if (path.depth < cut.depth || !TPartsWithin(parts).holdSomeOf(path.contoursBeside())) continue;
-        return cut.hasToolOfList() ? ReadToolRecord(cut.settings().ToolNumber).FEt : cut.depth;
-    }
-    return 0;
+        return TPartsWithin(parts).goRoundSomeOf(path.contoursBeside());
+    };
+    const auto cut = std::ranges::find_if(made.paths, isAround);
+    return cut == made.paths.end() ? nullptr : &*cut;
 }
 
 // As the list has it by now, unless that row holds one for other work.
-TToolRecord ToolNow(const TMadePath& path, const TMadePaths& made)
+TToolRecord ToolNow(const TMadePath& path)
 {
     auto then = path.tool;
     then.DepthPassMark = 0;
     const int row = path.settings().ToolNumber;
-    auto tool = ReadToolRecord(row);
-    if (row < 0 || UseOf(tool) != UseOf(then) || tool.FWi != then.FWi) return then;
-    const float thickness = ThicknessAround(path, made);
-    if (!path.hasToolOfList() || thickness == 0 || tool.FEt < thickness) tool.FEt = then.FEt;
-    return tool;
+    const auto tool = ReadToolRecord(row);
+    return row < 0 || UseOf(tool) != UseOf(then) || tool.FWi != then.FWi ? then : tool;
 }
 
 TVectorArray LinesOf(const TKnownContours& contours)
@@ -134,6 +131,19 @@ bool PutInPlaceOf(const TMadePath& path, TVectorArray now)
     return true;
 }
 
+// The operation that did it, or none: the path stays.
+int MakeAnew(const TMadePath& path, const TToolRecord& tool, const TOrigin& now)
+{
+    TakeUndoSnapshot(UndoTexts);
+    const auto selected = FileThere(SelectionFile) ? ReadVectorFile(SelectionFile) : TVectorArray{};         // the command's functions take their contours there
+    const auto records = PathAnew(path, tool, now);
+    const bool isThere = WriteVectorFile(SelectionFile, selected) && PutInPlaceOf(path, records);
+    ErrorCode = 0;
+    return isThere ? FindPathOperation(records, 0) : NoOperation;
+}
+
+bool IsMadeInParts(const TMadePath& path) { return (path.holeSettings() || path.isMadeBy(CommandEdges)) && !path.isMadeBy(CommandCutOutside); }
+
 // --- parts that were scaled -----------------------------------------------------------------------
 
 struct TScaledPart {
@@ -191,25 +201,37 @@ TPartsAnew::TPartsAnew()
 {
     const TMadePaths made;
     const auto scaled = ScaledParts(made);
-    const auto selected = SelectionActive ? ReadVectorFile(SelectionFile) : TVectorArray{};
-    bool isFirst = true;
     for (const auto& path : made.paths | std::views::reverse) {            // the last ones first, as those before them keep their places
+        last = std::max(last, path.operation);
         const auto settings = path.settings();
-        if ((!path.holeSettings() && settings.Command != CommandEdges) || settings.Command == CommandCutOutside) continue;
-        const auto tool = ToolNow(path, made);
+        if (!IsMadeInParts(path)) continue;
+        const auto* cut = CutAround(path, made);
+        const bool goesThrough = cut && path.depth >= cut->depth && path.hasToolOfList();
+        if (goesThrough) through.insert(path.operation);
         const auto now = OriginNow(path, made, scaled);
-        if (!now && IsSameCutter(path.tool, tool) && path.tool.FEt == tool.FEt) continue;
-        const auto origin = now.value_or(TOrigin{path.contoursBeside(), path.places});
-        if (origin.contours.empty()) continue;
-        if (std::exchange(isFirst, false)) TakeUndoSnapshot(UndoTexts);
-        if (PutInPlaceOf(path, PathAnew(path, tool, origin))) {
-            wasChanged();
-            const bool leavesHole = path.isPlaced() || (settings.shapesEdge() && settings.ClearingMethod == ClearingNone);
-            if (!leavesHole) finished.insert(finished.end(), origin.contours.begin(), origin.contours.end());
-        }
-        ErrorCode = 0;
+        if (!now || now->contours.empty()) continue;
+        auto tool = ToolNow(path);
+        tool.FEt = path.tool.FEt;
+        const int operation = MakeAnew(path, tool, *now);
+        if (operation == NoOperation) continue;
+        wasChanged();
+        last = std::max(last, operation);
+        if (goesThrough) through.insert(operation);
+        const bool leavesHole = path.isPlaced() || (settings.shapesEdge() && settings.ClearingMethod == ClearingNone);
+        if (!leavesHole) finished.insert(finished.end(), now->contours.begin(), now->contours.end());
     }
-    if (isFirst) return;
-    WriteVectorFile(SelectionFile, selected);
     std::ranges::sort(finished, {}, &TKnownContour::left);
+}
+
+void TPartsAnew::stay()
+{
+    TPathsAlong::stay();
+    const TMadePaths made;
+    for (const auto& path : made.paths | std::views::reverse) {
+        const auto* cut = IsMadeInParts(path) ? CutAround(path, made) : nullptr;
+        if (!cut || cut->operation <= last) continue;
+        auto tool = ToolNow(path);
+        if (!through.contains(path.operation) || tool.FEt < cut->depth) tool.FEt = path.tool.FEt;
+        if (!IsSameCutter(path.tool, tool) || path.tool.FEt != tool.FEt) MakeAnew(path, tool, {path.contoursBeside(), path.places});
+    }
 }

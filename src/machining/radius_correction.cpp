@@ -165,7 +165,7 @@ static void MillLayer()
     TPartsAnew along;
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return;
     if (!TakeToMill(LeftToMill(ReadVectorFile(SelectionFile)))) return;
-    if (!LeaveFinishedOut(along)) return along.stay();
+    if (!LeaveFinishedOut(along.finished)) return along.stay();
     const auto around = LayerThatCutsOut(ContoursToMachine()), within = LastLayerWithin(ContoursToMachine());
     if (proposed && around && *around != CurrentLayer) job.TargetLayer = int16_t(*around);              // there they come before that cut,
     else if (proposed && within) job.TargetLayer = int16_t(std::max<int>(job.TargetLayer, *within));    // and here after what lies in them

@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "paths/cut_out_settings.h"
+#include "paths/milling_params.h"
 #include "paths/shapes.h"
 #include "program/newcomer.h"
 #include "services/file_handles.h"
@@ -133,7 +134,7 @@ std::vector<TStep> FirstJob(const TDesign& design, const TKind& kind)
     if (kind.command == Holes) {
         const auto widthOf = [](const TVectorArray& circle) { return VectorArrayExtents(circle).max.x - VectorArrayExtents(circle).min.x; };
         const bool differ = std::abs(widthOf(design.circles.front()) - widthOf(design.circles.back())) > 0.01f;
-        if (!differ) special = {Select(design.circles), Holes};
+        if (!differ && kind.picks[0] != CommandPocket && kind.picks[0] != CommandCutInside) special = {Select(design.circles), Holes};
         else for (const auto& circle : design.circles) special.insert(special.end(), {Select({circle}), Holes});
     }
     if (kind.command == HolePatterns) {
@@ -160,7 +161,7 @@ TResult Work(const TDesign& design, const TKind& kind, const std::vector<TStep>&
         DataFolder = ExpandPath("");
         TNewcomer user;
         StoreToolRecord(0, design.tool), StoreToolRecord(1, kind.second), LetMachineTakeTools();
-        PutParam(CutOutBlock, TCutOutParams{.HoleDiameter = 3.2f});
+        PutParam(CutOutBlock, TCutOutParams{.HoleDiameter = 3.2f, .Tool = int16_t(kind.picks == std::vector<int>{CommandPocket})});
         auto steps = FirstJob(design, kind);
         const auto goOn = [&] {
             user.told.push_back("-- again");
@@ -209,7 +210,7 @@ TEST_CASE("a part is made anew with all that was made in it")
             const TPlate wanted(fresh.program);
             const auto fault = anew.program.empty() ? "no program" : FaultOf(anew.program, [&](double x, double y) { return wanted.at(x, y); });
             if (!isUsual) std::printf("%s | %s | %s\n", kind.words, change.words, fault.empty() ? "ok" : (fault + anew.told).c_str());
-            INFO(kind.words, ", ", change.words, anew.told);
+            INFO(std::string(kind.words), ", ", std::string(change.words), anew.told);
             CHECK(!fresh.program.empty());
             CHECK(fault == "");
         }
