@@ -359,5 +359,6 @@ bool HasOtherToolInList(const TMadePath& path)
 {
     const int row = path.settings().ToolNumber;
     const auto listed = ReadToolRecord(row);
+    if (UseOf(listed) != UseOf(path.tool)) return false;           // it is for other work, and was typed over the one of this path
     return row >= 0 && (!IsSameCutter(path.tool, listed) || (path.hasToolOfList() && path.tool.FEt != listed.FEt));
 }

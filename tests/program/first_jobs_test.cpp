@@ -1520,6 +1520,13 @@ const TFirstJob FirstJobs[] = {
      {{LayerTool, "\r\r\r\r\r2.6\r"}, MillContour, {Circles, "50 50\r54 50\r\x1B"}, Element(54, 50), Holes, InLayer(0),
       {LayerTool, "\r\r\r\r\r3\r"}, MillContour, Output},
      [](double x, double y) { return std::hypot(x - 50, y - 50) < 4.2 ? std::hypot(x - 50, y - 50) < 1.3 ? 3 : Any : SquareWithHole(x, y); }, {1403}},
+    {"a V cutter is typed over the end mill of a finished plate, for a name in the same layer", DrawSquare, {MillContour, Then([] {
+        StoreToolRecord(0, FlatEngraver), StoreToolRecord(5, EndMill);
+        auto line = DefaultTextLine();
+        line.font = "LatoB.HZE", line.text = "Ida", line.x = 50, line.y = 40, line.height = 20;
+        WriteTextLine(1, line), LoadTextStoreHeader();
+        return std::vector<TStep>{};
+     }), InLayer(0), MillContour, Output}, [](double x, double y) { return std::abs(y - 50) < 12 && std::abs(x - 50) < 25 ? Any : SquareStays(3)(x, y); }},
     {"a finished plate gets the holes of a corrected drawing beside the old ones", DrawSquare,
      {{Circles, "50 50\r54 50\r\x1B"}, InLayer(0), MillContour, {Circles, "53 50\r57 50\r\x1B"}, InLayer(0), MillContour, Output}, Nothing},
     {"a screw hole by its property in the floor of a finished tray", [] { DrawForPocket(), Draw(Rectangle(10, 20, 90, 80)); },
