@@ -118,13 +118,13 @@ TVectorArray PathAnew(const TMadePath& path, const TToolRecord& tool, const TOri
     return HolesAnew(path, job, now);
 }
 
-bool PutInPlaceOf(const TMadePath& path, TVectorArray now)
+bool PutInPlaceOf(const TMadePath& path, TVectorArray now)         // which may be nothing
 {
     const auto name = LayerFileName(path.layer);
     TRestOfLayer rest{ReadVectorFile(name)};
     rest.place = path.first;
     rest.replace(path);
-    if (now.empty() || !TakePlaceOfOld(rest, now)) return false;
+    if (!now.empty() && !TakePlaceOfOld(rest, now)) return false;
     rest.records.insert(rest.records.begin() + rest.place, now.begin(), now.end());
     if (!WriteVectorFile(name, rest.records)) return false;
     UpdateLayerCount(path.layer);
@@ -137,7 +137,7 @@ int MakeAnew(const TMadePath& path, const TToolRecord& tool, const TOrigin& now)
     TakeUndoSnapshot(UndoTexts);
     const auto selected = FileThere(SelectionFile) ? ReadVectorFile(SelectionFile) : TVectorArray{};         // the command's functions take their contours there
     const auto records = PathAnew(path, tool, now);
-    const bool isThere = WriteVectorFile(SelectionFile, selected) && PutInPlaceOf(path, records);
+    const bool isThere = WriteVectorFile(SelectionFile, selected) && !records.empty() && PutInPlaceOf(path, records);
     ErrorCode = 0;
     return isThere ? FindPathOperation(records, 0) : NoOperation;
 }
@@ -230,6 +230,10 @@ void TPartsAnew::stay()
     for (const auto& path : made.paths | std::views::reverse) {
         const auto* cut = IsMadeInParts(path) ? CutAround(path, made) : nullptr;
         if (!cut || cut->operation <= last) continue;
+        if (!path.isPlaced() && path.lacksAll() && ContoursSince(path, made).empty()) {           // deleted
+            PutInPlaceOf(path, {});
+            continue;
+        }
         auto tool = ToolNow(path);
         if (!through.contains(path.operation) || tool.FEt < cut->depth) tool.FEt = path.tool.FEt;
         if (!IsSameCutter(path.tool, tool) || path.tool.FEt != tool.FEt) MakeAnew(path, tool, {path.contoursBeside(), path.places});
