@@ -209,18 +209,26 @@ std::optional<TPartAnew> ChangedOnSpot(TCutPart& part, const TMadePaths& made)
 
 bool AreCopies(std::span<const TPartAnew> parts)
 {
-    constexpr int soMade = 8280, hereToo = 8281, yes = 100, no = 101;
-    HideSoftCursor();
+    std::vector<TPathOnWay> paths;
     for (const auto& anew : parts)
-        for (const auto* path : anew.paths) {
-            auto records = RecordsOf(*path);
-            anew.way.apply(records);
-            DrawVectors(records, ColorSelected);
-        }
-    return ShowChoiceBox(MenuTextOfCommand(CurrentCommand), TextLines({soMade, hereToo}), {{GetProgramText(yes)}, {GetProgramText(no)}}, 2) == 1;
+        for (const auto* path : anew.paths) paths.push_back({path, anew.way});
+    return AreWantedThere(paths, false);
 }
 
 }  // namespace
+
+bool AreWantedThere(std::span<const TPathOnWay> paths, bool isLikely)
+{
+    constexpr int soMade = 8280, hereToo = 8281, yes = 100, no = 101;
+    HideSoftCursor();
+    for (const auto& [path, way] : paths) {
+        auto records = RecordsOf(*path);
+        way.apply(records);
+        DrawVectors(records, ColorSelected);
+    }
+    const std::vector<TChoiceButton> answers{{GetProgramText(yes)}, {GetProgramText(no)}};
+    return ShowChoiceBox(MenuTextOfCommand(CurrentCommand), TextLines({soMade, hereToo}), answers, isLikely ? 1 : 2) == 1;
+}
 
 TPathsAlong::TPathsAlong()
 {

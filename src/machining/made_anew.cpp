@@ -149,10 +149,8 @@ bool IsMadeInParts(const TMadePath& path) { return (path.holeSettings() || path.
 struct TScaledPart {
     TKnownContours then;                      // its outline
     TPathMap way;
-    bool isSure = false;                      // there is more in it than holes that were set, and is drawn there
+    bool holesToo = false;                    // that were set in it, as its openings were, or as its user wants it
 };
-
-bool LiesIn(const TKnownContours& part, const TMadePath& path) { return TPartsWithin(part).goRoundSomeOf(path.contoursBeside()); }
 
 TKnownContours Scaled(const TScaledPart& part, const TKnownContours& contours)          // those that are drawn in it
 {
@@ -163,8 +161,20 @@ TKnownContours Scaled(const TScaledPart& part, const TKnownContours& contours)  
     return ContoursIn(records);
 }
 
+bool WereSetIn(const TScaledPart& part, const TMadePath& path) { return path.isPlaced() && IsAmong(path.contoursBeside(), part.then[0]); }
+
+bool AreHolesWanted(const TScaledPart& part, const TKnownContour& now, const TMadePaths& made)
+{
+    std::vector<TPathOnWay> holes;
+    for (const auto& path : made.paths)
+        if (WereSetIn(part, path)) holes.push_back({&path, part.way});
+    const bool mayBeDrawnAnew = std::abs(WidthOf(now) - (now.top - now.bottom)) < ContourSlack;            // a disc or a square
+    return !holes.empty() && AreWantedThere(holes, !mayBeDrawnAnew);
+}
+
 std::vector<TScaledPart> ScaledParts(const TMadePaths& made)
 {
+    const auto milled = ContoursOf(made.paths, &TMadePath::contoursBeside);
     std::vector<TScaledPart> parts;
     for (const auto& cut : made.paths)
         for (const auto& then : cut.parts())
@@ -173,10 +183,10 @@ std::vector<TScaledPart> ScaledParts(const TMadePaths& made)
                 const auto found = FindMadePath(then.places, now.places);
                 if (!found || found->edited || !found->since.keepsForms()) continue;
                 TScaledPart part{{then}, found->since};
-                part.isSure = std::ranges::any_of(made.paths, [&](const TMadePath& path) {
-                    const auto inner = Scaled(part, path.contoursBeside());
-                    return inner.size() > IsAmong(inner, now) && AreAllAmong(inner, made.drawn);
-                });
+                auto inner = Scaled(part, milled);
+                std::erase_if(inner, [&](const TKnownContour& contour) { return AreSame(contour, now); });
+                const auto isDrawn = [&](const TKnownContour& contour) { return IsAmong(made.drawn, contour); };
+                part.holesToo = inner.empty() ? AreHolesWanted(part, now, made) : std::ranges::any_of(inner, isDrawn);
                 parts.push_back(std::move(part));
             }
     return parts;
@@ -186,10 +196,10 @@ std::vector<TScaledPart> ScaledParts(const TMadePaths& made)
 std::optional<TOrigin> OriginNow(const TMadePath& path, const TMadePaths& made, const std::vector<TScaledPart>& scaled)
 {
     for (const auto& part : scaled) {
-        if (!LiesIn(part.then, path)) continue;
+        if (path.isPlaced() ? !part.holesToo || !WereSetIn(part, path) : path.missing.empty()) continue;
         TOrigin now{Scaled(part, path.contoursBeside()), path.places};
         part.way.apply(now.places);
-        if (path.isPlaced() ? part.isSure : AreAllAmong(now.contours, made.drawn)) return now;
+        if (path.isPlaced() || (!now.contours.empty() && AreAllAmong(now.contours, made.drawn))) return now;
     }
     if (path.isPlaced() || path.missing.empty()) return {};
     return TOrigin{ContoursSince(path, made), {}};

@@ -106,6 +106,7 @@ struct TChange {
     const char* words;
     void (*change)(TDesign& design);
     std::vector<TStep> steps = {};             // else it is drawn anew
+    bool hasCircles = true;
 };
 const TPointTransform Larger = [] { auto t = TPointTransform{ScalePoints, 1.2f, 1.2f}; return t; }();
 const TChange Changes[] = {
@@ -118,6 +119,7 @@ const TChange Changes[] = {
     {"thicker",         [](TDesign& d) { d.tool.FEt = 3; }, {{LayerTool, "\r\r\r\r\r3\r"}}},
     {"less thick",      [](TDesign& d) { d.tool.FEt = 2.3f; }, {{LayerTool, "\r\r\r\r\r2.3\r"}}},
     {"thinner cutter",  [](TDesign& d) { d.tool.FrS = d.tool.SnR = 1.4f; }, {{LayerTool, "\r1.4\r1.4\r"}}},
+    {"scaled, and nothing is drawn in it", [](TDesign& d) { Change(d, Larger); }, {}, false},
     {"one moved",       [](TDesign& d) { TransformRecords({MovePoints, 3, 12}, d.circles[0]); }},
     {"one deleted",     [](TDesign& d) { d.circles.erase(d.circles.begin()); }},
     {"one larger",      [](TDesign& d) { d.circles[0] = Round(20, 20, 1.15 * (VectorArrayExtents(d.circles[0]).max.x - 20)); }},
@@ -201,6 +203,10 @@ TEST_CASE("a part is made anew with all that was made in it")
             if (!isPicked || (isUsual && c != k % std::size(Changes))) continue;
             const auto& [kind, change] = std::pair(Kinds[k], Changes[c]);
             TDesign first{Rectangle(10, 10, 60, 46), {Round(20, 20, kind.radius), Round(50, 20, kind.radius)}}, then = first;
+            if (!change.hasCircles) {
+                if (kind.command == Holes) continue;
+                first.circles.clear(), then = first;
+            }
             change.change(then);
             auto more = change.steps.empty() ? Draw(then) : std::vector<TStep>{InLayer(0)};
             more.insert(more.end(), change.steps.begin(), change.steps.end());
