@@ -33,7 +33,8 @@ static TKnownContours MilledSoFar(bool asParts)
     return ContoursOf(paths, &TMadePath::contoursBeside, [&](const TMadePath& path) {
         const bool leavesHole = path.settings().shapesEdge() && path.settings().ClearingMethod == ClearingNone;
         if (path.isPlaced() || !path.missing.empty() || leavesHole || path.cutsPartsOut() != asParts) return false;
-        const bool isOld = HasOtherToolInList(path) && (asParts || (IsOpeningOfPart(path, paths) && !path.holeSettings()));         // which come with their part
+        const bool isOldOpening = IsOpeningOfPart(path, paths) && !path.holeSettings();            // these are made anew with their part
+        const bool isOld = HasOtherToolInList(path) && (asParts || isOldOpening);
         return !isOld && !(asParts && IsCutOutOfPart(path, paths));
     });
 }

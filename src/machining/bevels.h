@@ -5,4 +5,5 @@
 #include "services/vector_records.h"
 
 void BevelAndRoundingCommand();               // 714
-TVectorArray EdgeAnew(const TContourMillingParams& settings, const TToolRecord& tool);         // the pass of that depth, around what lies in VekAR1.TMP. Empty: it has no room
+// The pass of that depth, around what lies in VekAR1.TMP. Empty: it has no room.
+TVectorArray EdgeAnew(const TContourMillingParams& settings, const TToolRecord& tool);

@@ -1,5 +1,7 @@
+// The menu of what one tool does to the selection in depth passes: cut-outs, pockets, holes, threads and countersinks.
 #pragma once
 #include "machining/hole_jobs.h"
 
-void MachiningMenuCommand();                  // what is selected as cut-outs, pockets and holes
-TVectorArray PathOfHoles(const THoleJob& job);             // of what lies in VekAR1.TMP, as that line of the menu makes it; empty: none does, it fails or is stopped
+void MachiningMenuCommand();                  // 857 and 861
+// Of what lies in VekAR1.TMP, as its line of the menu makes it. Empty: it failed or was stopped.
+TVectorArray PathOfHoles(const THoleJob& job);

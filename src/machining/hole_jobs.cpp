@@ -92,7 +92,8 @@ std::optional<THoleJob> AskHoleJob(std::string_view title, const TDialogPicture&
 TLayerPaths HolePath(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places, TClearingMethod clearing)
 {
     const TContourMillingParams params{.ToolNumber = job.settings.Tool, .ClearingMethod = int16_t(clearing), .TargetLayer = job.settings.Layer};
-    return {job.settings.Layer, WithPathHeader(WithSlowRamps(points, job.tool), params, {job.tool, FamilyHoles, NoOperation, places, job.menuLine, job.settings})};
+    const TMachinedPath made{job.tool, FamilyHoles, NoOperation, places, job.menuLine, job.settings};
+    return {job.settings.Layer, WithPathHeader(WithSlowRamps(points, job.tool), params, made)};
 }
 
 bool StoreHolePath(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places, TClearingMethod clearing)

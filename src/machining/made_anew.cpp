@@ -1,6 +1,7 @@
 #include "machining/made_anew.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 #include <ranges>
@@ -11,10 +12,10 @@
 #include "machining/bevels.h"
 #include "machining/cut_outs.h"
 #include "machining/machined_path.h"
+#include "paths/contours.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
-#include "paths/contours.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/layer_files.h"
@@ -93,10 +94,13 @@ TVectorArray HolesAnew(const TMadePath& path, const THoleJob& job, const TOrigin
         return HolePath(DrillAtPoints(now.places, job), job, places, clearing).records;
     }
     const auto before = BySizes(path.contoursBeside());
+    const bool areHoles = !std::ranges::count(std::array{CommandCutInside, CommandPocket, CommandFollowLine}, job.menuLine);
     TVectorArray all;
-    for (const auto& [size, contours] : BySizes(now.contours)) {
+    for (const auto& [size, contours] : areHoles ? BySizes(now.contours) : std::map<int, TKnownContours>{{0, now.contours}}) {
         auto sized = job;
-        if (before.size() == 1 && !before.contains(size)) TakeSize(sized.settings, float(before.begin()->first) / 100, float(size) / 100);
+        const bool isOther = areHoles && !before.contains(size);
+        if (isOther && path.settings().cutsThread()) return {};        // which screw it is for by now, its user has to say
+        if (isOther && before.size() == 1) TakeSize(sized.settings, float(before.begin()->first) / 100, float(size) / 100);
         if (!WriteVectorFile(SelectionFile, LinesOf(contours))) return {};
         const auto points = PathOfHoles(sized);
         if (points.empty()) return {};
@@ -135,7 +139,7 @@ bool PutInPlaceOf(const TMadePath& path, TVectorArray now)         // which may 
 int MakeAnew(const TMadePath& path, const TToolRecord& tool, const TOrigin& now)
 {
     TakeUndoSnapshot(UndoTexts);
-    const auto selected = FileThere(SelectionFile) ? ReadVectorFile(SelectionFile) : TVectorArray{};         // the command's functions take their contours there
+    const auto selected = FileThere(SelectionFile) ? ReadVectorFile(SelectionFile) : TVectorArray{};         // commands take their contours from there
     const auto records = PathAnew(path, tool, now);
     const bool isThere = WriteVectorFile(SelectionFile, selected) && !records.empty() && PutInPlaceOf(path, records);
     ErrorCode = 0;
@@ -179,7 +183,9 @@ std::vector<TScaledPart> ScaledParts(const TMadePaths& made)
     for (const auto& cut : made.paths)
         for (const auto& then : cut.parts())
             for (const auto& now : made.drawn) {
-                if (!IsAmong(cut.missing, then) || now.madeInto != NoPath || HasSameForm(then, now)) continue;
+                const double rounding = then.length * now.length * 0.001;
+                const bool isAlike = std::abs(then.spread * now.length - now.spread * then.length) < rounding;
+                if (now.madeInto != NoPath || !isAlike || HasSameForm(then, now) || !IsAmong(cut.missing, then)) continue;
                 const auto found = FindMadePath(then.places, now.places);
                 if (!found || found->edited || !found->since.keepsForms()) continue;
                 TScaledPart part{{then}, found->since};

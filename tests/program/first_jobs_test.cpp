@@ -1527,6 +1527,12 @@ const TFirstJob FirstJobs[] = {
         WriteTextLine(1, line), LoadTextStoreHeader();
         return std::vector<TStep>{};
      }), InLayer(0), MillContour, Output}, [](double x, double y) { return std::abs(y - 50) < 12 && std::abs(x - 50) < 25 ? Any : SquareStays(3)(x, y); }},
+    {"one of two screw holes that were sunk in a finished plate is moved, and milled alone", [] { DrawSquare(), StoreToolRecord(1, Sinker); },
+     {{Circles, "35 35\r38 35\r\x1B"}, Element(38, 35), Holes, {Circles, "65 65\r68 65\r\x1B"}, Element(68, 65), Holes, InLayer(0), MillContour, Output,
+      Element(38, 35), {MoveSelected, 2, "0 0\r0 20\r"}, MillContour, Output}, [](double x, double y) {
+         const double away = std::min(std::hypot(x - 35, y - 55), std::hypot(x - 65, y - 65));
+         return away < 1.4 ? 3 : away < 3.2 ? Any : SquareStays(3)(x, y);
+     }, {1403, 1403}},
     {"a finished plate gets the holes of a corrected drawing beside the old ones", DrawSquare,
      {{Circles, "50 50\r54 50\r\x1B"}, InLayer(0), MillContour, {Circles, "53 50\r57 50\r\x1B"}, InLayer(0), MillContour, Output}, Nothing},
     {"a screw hole by its property in the floor of a finished tray", [] { DrawForPocket(), Draw(Rectangle(10, 20, 90, 80)); },

@@ -123,7 +123,8 @@ const TChange Changes[] = {
     {"one moved",       [](TDesign& d) { TransformRecords({MovePoints, 3, 12}, d.circles[0]); }},
     {"one deleted",     [](TDesign& d) { d.circles.erase(d.circles.begin()); }},
     {"one larger",      [](TDesign& d) { d.circles[0] = Round(20, 20, 1.15 * (VectorArrayExtents(d.circles[0]).max.x - 20)); }},
-    {"thinner cutter, opened again", [](TDesign& d) { d.tool.FrS = d.tool.SnR = 1.4f; }, {SaveUnder, NewDrawing, Open, InLayer(0), {LayerTool, "\r1.4\r1.4\r"}}},
+    {"thinner cutter, opened again", [](TDesign& d) { d.tool.FrS = d.tool.SnR = 1.4f; },
+     {SaveUnder, NewDrawing, Open, InLayer(0), {LayerTool, "\r1.4\r1.4\r"}}},
 };
 
 std::vector<TStep> FirstJob(const TDesign& design, const TKind& kind)
