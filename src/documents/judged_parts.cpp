@@ -107,19 +107,10 @@ bool IsSlot(const TDeepWay& way, std::span<const TDeepWay> ways, const TPartsWit
 
 bool RunsWithin(const TPartsWithin& parts, const TDeepWay& way)           // in the middle; but the rows of a levelled plate go from edge to edge
 {
-    constexpr double step = 5;
+    const auto isWithin = [&](const TVectorRecord& place) { return parts.hold(place); };
     const auto& places = way.line.places;
     const size_t middle = places.size() / 2;
-    if (!way.isPocket) return parts.hold(MidpointRecord(places[middle - 1], places[middle]));
-    for (size_t i = 1; i < places.size(); i++) {
-        const auto &from = places[i - 1], &to = places[i];
-        const int steps = 1 + int(PointDistance(from, to) / step);
-        for (int at = 0; at < steps; at++) {
-            const double share = (at + 0.5) / steps;
-            if (parts.hold(TVectorRecord{KindPoint, float(std::lerp(+from.x, +to.x, share)), float(std::lerp(+from.y, +to.y, share))})) return true;
-        }
-    }
-    return false;
+    return way.isPocket || way.isDrawn ? AnyAlong(way.line, way.isPocket ? 5 : 1, isWithin) : isWithin(MidpointRecord(places[middle - 1], places[middle]));
 }
 
 TKnownContours TextsIn(std::span<const TMadePath> made)        // and in the drawing

@@ -1,5 +1,6 @@
 // Drawn contours that are known again, wherever they begin and however many points they have.
 #pragma once
+#include <cmath>
 #include <limits>
 #include <memory>
 #include <ranges>
@@ -55,6 +56,19 @@ private:
     std::vector<TPlaneLine> lines;
     std::unique_ptr<TLineGrid> grid;
 };
+
+bool AnyAlong(const TKnownContour& way, double step, auto isMeant)           // isMeant(place)
+{
+    for (size_t i = 1; i < way.places.size(); i++) {
+        const auto &from = way.places[i - 1], &to = way.places[i];
+        const int steps = 1 + int(std::hypot(to.x - from.x, to.y - from.y) / step);
+        for (int at = 0; at < steps; at++) {
+            const double share = (at + 0.5) / steps;
+            if (isMeant(TVectorRecord{KindPoint, float(std::lerp(+from.x, +to.x, share)), float(std::lerp(+from.y, +to.y, share))})) return true;
+        }
+    }
+    return false;
+}
 
 bool LiesWithin(const TKnownContour& outer, const TKnownContour& contour);             // by their boxes, as a hole in its part
 bool StaysWithin(const TKnownContour& outer, const TKnownContour& contour);            // they may touch

@@ -9,6 +9,7 @@
 #include "documents/collected_paths.h"
 #include "documents/followed_lines.h"
 #include "documents/judged_job.h"
+#include "documents/known_contours.h"
 #include "documents/known_paths.h"
 #include "documents/left_to_mill.h"
 #include "documents/milled_lines.h"
@@ -182,14 +183,21 @@ TLayersToMill PathsAlone(const TCollection& out, TLayersToMill job, const TVecto
     std::vector<TVectorArray> known{old.contours, JoinContours(ContoursOfStamp()), unmilled.lines};
     if (FileThere(StampsGoneOut)) known.push_back(ReadVectorFile(StampsGoneOut));
     for (const auto& layer : job) known.push_back(ContoursOfCollected(layer.records));
-    const TMilledLines milled(paths, JoinContours(known)), heads({}, unmilled.heads);
+    const TMilledLines milled(paths, JoinContours(known));
     auto uncut = unmilled.outlines;
     for (auto& layer : job) {
+        const auto linesOut = LinesOutOfParts(unmilled.edges, LinesOf(layer.records));
         leaveOut(milled, layer);
         const auto& tool = out.tools[layer.number];
-        const size_t size = layer.records.size();
-        if (tool.WSt == 0 || SpoilsOutline(tool, unmilled.heads)) leaveOut(heads, layer);
-        if (layer.records.size() < size) uncut = JoinContours({unmilled.outlines, unmilled.heads});
+        const auto leaveUncut = [&](const TVectorArray& lines) {
+            if (lines.empty()) return;
+            const auto before = LinesOf(layer.records);
+            leaveOut(TMilledLines({}, lines), layer);
+            const auto left = LinesOf(layer.records);
+            if (left.size() < before.size()) std::ranges::copy(Divide(before, ContoursIn(left)).others, std::back_inserter(uncut));
+        };
+        if (tool.WSt == 0 || SpoilsOutline(tool, unmilled.heads)) leaveUncut(unmilled.heads);
+        if (tool.WSt == 0 || (UseOf(tool) == ToolForParts && tool.FEt > MostOfPart * unmilled.through)) leaveUncut(linesOut);
     }
     TellUncut(uncut, found);
     TVectorArray stones;

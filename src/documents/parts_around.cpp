@@ -11,6 +11,7 @@
 #include "documents/path_sources.h"
 #include "paths/contour_machining.h"
 #include "paths/contours.h"
+#include "paths/open_outlines.h"
 #include "paths/path_check.h"
 #include "paths/path_connection.h"
 #include "paths/welding.h"
@@ -18,6 +19,7 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
+#include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 
@@ -88,7 +90,40 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
     std::erase_if(outermost, [&](const TKnownContour& outline) {
         return IsAmong(milled, outline) || cut.goRoundSomeOf({outline}) || LiesWithinSome(around, outline);
     });
-    return {JoinContours({RecordsOf(sheets), RecordsOf(ThreadsAround(milled, lines))}), RecordsOf(ScrewHeads(milled, parts, lines)), RecordsOf(outermost)};
+    const auto areEdges = [](const TMadePath& path) { return path.freesParts() || (path.mayBeOpening() && !path.clearsPocket()); };
+    float through = INFINITY;
+    for (const auto& path : made)
+        if (path.freesParts()) through = std::min(through, path.depth);
+    return {JoinContours({RecordsOf(sheets), RecordsOf(ThreadsAround(milled, lines))}), RecordsOf(ScrewHeads(milled, parts, lines)), RecordsOf(outermost),
+            ContoursOf(made, &TMadePath::milled, areEdges), through};
+}
+
+static bool GoesOn(const TKnownContour& line, const TKnownContour& dash)         // in dashes
+{
+    const auto &from = line.places.front(), &to = line.places.back();
+    const double length = PointDistance(from, to), x = (to.x - from.x) / length, y = (to.y - from.y) / length;
+    const bool isStraight = line.length < length + ContourSlack && length > ContourSlack;
+    return isStraight && std::ranges::all_of(dash.places, [&](const TVectorRecord& place) {
+        return std::abs((place.x - from.x) * y - (place.y - from.y) * x) < ContourSlack;
+    });
+}
+
+TVectorArray LinesOutOfParts(const TKnownContours& edges, const TVectorArray& drawn)
+{
+    if (edges.empty()) return {};
+    auto lines = ContoursIn(drawn);
+    const bool holdEdges = std::ranges::any_of(lines, [&](const TKnownContour& line) { return IsAmong(edges, line); });
+    std::erase_if(lines, [](const TKnownContour& line) { return line.length < ContourSlack || HoldOpenOutline(line.places); });
+    const TPartsWithin parts(edges);
+    const auto runs = [&](const TKnownContour& line, bool within) {
+        return AnyAlong(line, 1, [&](const TVectorRecord& place) { return parts.hold(place) == within; });
+    };
+    auto out = lines;
+    std::erase_if(out, [&](const TKnownContour& line) { return !runs(line, false) || !(holdEdges || runs(line, true)); });
+    std::erase_if(lines, [&](const TKnownContour& line) {
+        return !IsAmong(out, line) && std::ranges::none_of(out, [&](const TKnownContour& other) { return GoesOn(other, line); });
+    });
+    return RecordsOf(lines);
 }
 
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours)

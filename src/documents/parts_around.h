@@ -18,6 +18,10 @@ struct TLeftUnmilled {
     TVectorArray lines;                       // the sheets and frames that parts are cut out of, and the arcs around threaded holes
     TVectorArray heads;                       // of screws, around the holes of parts
     TVectorArray outlines;                    // the outermost around what is milled: a sheet, or a tray or relief that got no path
+    TKnownContours edges;                     // of parts and their openings,
+    float through = 0;                        // and how deep these are cut at least
 };
 TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArray& lines);
+// Single lines across their edges, such as centre lines; and in the layer of these also what lies beside them, such as dimensions.
+TVectorArray LinesOutOfParts(const TKnownContours& edges, const TVectorArray& drawn);
 TKnownContours ScrewHeads(TKnownContours holes, const TKnownContours& parts, const TVectorArray& lines);           // drawn around these holes of parts

@@ -175,8 +175,9 @@ void LeaveTexts()
     if (!texts.empty()) LeaveOnly(WithoutBorders(texts));
 }
 
-// Ticks and the marks of threads within a part are engraved as drawn, as all figures of scales are, and a line without length is none.
-static bool LeaveLinesInPartsOut()
+// Ticks and the marks of threads within a part are engraved as drawn, as all figures of scales are, and a line without length is none. Beside parts
+// there may be dimensions.
+static bool LeaveLinesOut()
 {
     const auto records = ReadVectorFile(SelectionFile);
     const TScaleFigures figures;
@@ -184,10 +185,13 @@ static bool LeaveLinesInPartsOut()
     auto outlines = ContoursIn(ClassifyContours(ContoursToMachine()).closed);
     std::erase_if(outlines, isFigure);
     const TPartsWithin parts(outlines);
+    const auto isWithin = [&](const TKnownContour& line) { return parts.goRound(MidpointRecord(line.places[0], line.places[1])); };
+    auto beside = ContoursIn(ClassifyContours(ContoursToMachine()).open);
+    std::erase_if(beside, isWithin);
+    const bool areClear = !outlines.empty() && !HoldOpenOutline(RecordsOf(beside));
     const auto isLine = [&](const TKnownContour& line) {
-        const auto& places = line.places;
         if (line.length < ContourSlack || isFigure(line)) return true;
-        return !SamePoint(places.front(), places.back()) && parts.goRound(MidpointRecord(places[0], places[1]));
+        return !SamePoint(line.places.front(), line.places.back()) && (areClear || isWithin(line));
     };
     const auto split = PickElementsIf(records, [&](auto element) {
         const auto contours = ContoursIn({element.begin(), element.end()});
@@ -202,7 +206,7 @@ static bool AreAreas()
 {
     constexpr int notAllClosed = 1395, linesAsDrawn = 6905, goOn = 15;
     const auto all = ContoursToMachine();
-    if (!LeaveSingleLinesOut() || !LeaveLinesInPartsOut()) return false;
+    if (!LeaveSingleLinesOut() || !LeaveLinesOut()) return false;
     const auto contours = ContoursToMachine();
     const bool areBorders = contours.size() < all.size() && LayerThatCutsOut(contours) && WithoutBorders(all, contours).empty();         // of lines
     if (ArrayContoursClosed(contours) && !areBorders) return true;

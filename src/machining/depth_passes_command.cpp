@@ -145,7 +145,8 @@ bool MakePathOfLines()
         const auto records = LayerActive[layer] && (goesOut[layer] & IsMilled) ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
         TVectorArray drawn;
         for (const auto& [first, last] : StretchesWithoutTool(records)) drawn.insert(drawn.end(), records.begin() + first, records.begin() + last);
-        const auto lines = TMilledLines(paths, LeftUnmilled(paths, drawn).lines).without(drawn);
+        const auto unmilled = LeftUnmilled(paths, drawn);
+        const auto lines = TMilledLines(paths, JoinContours({unmilled.lines, LinesOutOfParts(unmilled.edges, drawn)})).without(drawn);
         const auto tool = ReadToolRecord(layer);
         TVectorArray job;
         StartPathHeader(job, layer, tool, 0);

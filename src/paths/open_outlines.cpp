@@ -68,6 +68,14 @@ TClosedOutlines WithClosedOutlines(const TVectorArray& drawn, float largestGap)
     return outlines;
 }
 
+bool HoldOpenOutline(const TVectorArray& lines)
+{
+    constexpr double widest = 0.5;            // of what is there
+    return std::ranges::any_of(SplitContours(ChainPathEnds(lines, {}).records), [](const TVectorArray& contour) {
+        return PointDistance(contour.front(), contour.back()) < widest * LengthOf(contour);
+    });
+}
+
 static constexpr float Unasked = 1;           // as in imports
 
 static bool CloseGaps(float largest)

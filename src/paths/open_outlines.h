@@ -9,6 +9,7 @@ struct TClosedOutlines {
 };
 constexpr float LargestGap = 40;
 TClosedOutlines WithClosedOutlines(const TVectorArray& drawn, float largestGap = LargestGap);
+bool HoldOpenOutline(const TVectorArray& lines);          // whose gap is too wide for that: its ends lie closer to each other than along it
 
 // In the selection, or without one in the current layer, as a step of undo; what lies there twice goes, too. False: their user was asked about
 // a gap, and doesn't want that.

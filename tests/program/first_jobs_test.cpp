@@ -1193,6 +1193,31 @@ double NameIsRaised(double x, double y)        // the cutter leaves some of the 
     return Winding(Letters(), x, y) != 0 ? 0 : std::min(DistanceTo(Letters(), x, y), DistanceTo(Ground, x, y)) < 1.2 ? Any : 1;
 }
 
+// A customer's drawing with everything in one layer.
+const TVectorArray PlateWithBore = Rectangle(10, 20, 90, 70) + Circle(50, 45, 8);
+const TVectorArray PlateWithHoles = Rectangle(10, 20, 90, 70) + Circle(25, 45, 5) + Circle(75, 45, 5);
+TVectorArray Line(float x1, float y1, float x2, float y2) { return {{KindContour, x1, y1}, {KindPoint, x2, y2}}; }
+const TVectorArray CentreLines = Line(5, 45, 95, 45) + Line(50, 15, 50, 75);
+TVectorArray MarkAt(float x, float y, float size) { return Line(x - size, y, x + size, y) + Line(x, y - size, x, y + size); }
+TVectorArray Dashed(const TVectorArray& line)
+{
+    constexpr float dash = 5, gap = 2;
+    TVectorArray dashes;
+    const float length = std::hypot(line[1].x - line[0].x, line[1].y - line[0].y), x = (line[1].x - line[0].x) / length, y = (line[1].y - line[0].y) / length;
+    for (float at = 0; at < length; at += dash + gap) {
+        const float end = std::min(at + dash, length);
+        dashes = dashes + Line(line[0].x + at * x, line[0].y + at * y, line[0].x + end * x, line[0].y + end * y);
+    }
+    return dashes;
+}
+TWanted PlateStays(const TVectorArray& plate, double thick = 3)            // with its openings
+{
+    return [=](double x, double y) {
+        const double away = DistanceTo(plate, x, y);
+        return away < 0.2 ? Any : Winding(plate, x, y) % 2 != 0 ? 0 : away < 2 ? thick : Any;
+    };
+}
+
 constexpr const char *Raised = "Erhaben", *Sunk = "Gravur", *Opening = "Loch", *Parts = "Teile";
 struct TFirstJob {
     const char* name;
@@ -1904,6 +1929,21 @@ const TFirstJob FirstJobs[] = {
     {"a part with a sunk hole is copied", DrawSinkerBesideMill,
      {{Rectangles, "5 5\r35 35\r\x1B"}, {Circles, "20 20\r24 20\r\x1B"}, Element(24, 20), Holes, InLayer(0), MillContour, InLayer(0), SelectAll, CopyMenu,
       InLayer(0), MillContour, Output}, SunkHoleAndCopy, {1403, 1722}, {Parts, Parts}},
+    {"centre lines across a plate", [] { Draw(PlateWithBore + CentreLines); }, {MillContour, Output}, PlateStays(PlateWithBore), {}, {Parts}},
+    {"centre lines across a plate, in dashes", [] { Draw(PlateWithBore + Dashed(Line(5, 45, 95, 45)) + Dashed(Line(50, 15, 50, 75))); },
+     {MillContour, Output}, PlateStays(PlateWithBore), {}, {Parts}},
+    {"centre lines across a plate, in a layer of their own", [] { Draw(PlateWithBore), WriteVectorFile(LayerFileName(1), CentreLines), CountAllLayers(); },
+     {MillContour, Output}, PlateStays(PlateWithBore), {}, {Parts}},
+    {"centre lines across a plate that is cut in passes",
+     [] { DrawDeepSquare(), WriteVectorFile(LayerFileName(0), PlateWithBore + CentreLines), CountAllLayers(); },
+     {MillContour, DepthPasses, DepthPasses, Output}, PlateStays(PlateWithBore, 8), {}, {Parts}},
+    {"centre marks in holes", [] { Draw(PlateWithHoles + MarkAt(25, 45, 7) + MarkAt(75, 45, 7)); }, {MillContour, Output}, PlateStays(PlateWithHoles),
+     {}, {Parts}},
+    {"dimensions beside a plate", [] { Draw(PlateWithBore + Line(10, 12, 90, 12) + Line(10, 19, 10, 10) + Line(90, 19, 90, 10)); }, {MillContour, Output},
+     PlateStays(PlateWithBore), {}, {Parts}},
+    {"a bore within an outline that lacks a side",
+     [] { Draw(Circle(50, 45, 8) + TVectorArray{{KindContour, 10, 20}, {KindPoint, 90, 20}, {KindPoint, 90, 70}, {KindPoint, 10, 70}}); },
+     {MillContour, Output}, Nothing},
     {"a part beside one that has its path, and closer than the cutter is wide", DrawSquareAway,
      {{Rectangles, "20 20\r49 80\r\x1B"}, MillContour, {Rectangles, "51 20\r80 80\r\x1B"}, MillContour, Output}, Nothing},
     {"a corrected drawing is imported over a finished part", [] { Draw(Rectangle(20, 20, 80, 80) + Circle(30, 50, 3)); },
