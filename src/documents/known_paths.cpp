@@ -353,8 +353,6 @@ bool GoesThroughPart(const TMadePath& path, std::span<const TMadePath> all)
     });
 }
 
-bool IsSameCutter(const TToolRecord& a, const TToolRecord& b) { return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK; }
-
 bool HasOtherToolInList(const TMadePath& path)
 {
     const int row = path.settings().ToolNumber;

@@ -74,5 +74,4 @@ bool IsOpeningOfPart(const TMadePath& path, std::span<const TMadePath> all);    
 // Clearing leaves nothing in smaller openings that could jam; in these, whoever wants no floor has them cut along their edge.
 bool HoldFields(const TKnownContours& contours, TToolRecord tool);
 
-bool IsSameCutter(const TToolRecord& a, const TToolRecord& b);
 bool HasOtherToolInList(const TMadePath& path);

@@ -23,6 +23,7 @@
 #include "store/file_changes.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
+#include "store/tool_table.h"
 #include "tools/made_paths.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"

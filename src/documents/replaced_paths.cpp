@@ -15,6 +15,7 @@
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
+#include "store/tool_table.h"
 #include "tools/made_paths.h"
 #include "tools/path_file_tools.h"
 

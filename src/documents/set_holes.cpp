@@ -7,6 +7,7 @@
 #include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "store/point_grid.h"
+#include "store/tool_table.h"
 #include "vectorops/layout_files.h"
 
 static bool AreAlike(double a, double b) { return std::abs(a - b) < ContourSlack; }

@@ -45,7 +45,8 @@ TToolRecord ToolNow(const TMadePath& path)
     then.DepthPassMark = 0;
     const int row = path.settings().ToolNumber;
     const auto tool = ReadToolRecord(row);
-    return row < 0 || UseOf(tool) != UseOf(then) || tool.FWi != then.FWi ? then : tool;
+    const bool isOtherDrill = UseOf(tool) == ToolForDrilling && !IsSameCutter(tool, then);
+    return row < 0 || UseOf(tool) != UseOf(then) || tool.FWi != then.FWi || isOtherDrill ? then : tool;
 }
 
 TVectorArray LinesOf(const TKnownContours& contours)

@@ -128,10 +128,12 @@ bool ValidateTool(const TToolRecord& tool, int needs)
     return false;
 }
 
-bool IsOtherToolOfStation(const TToolRecord& a, const TToolRecord& b)
+bool IsSameCutter(const TToolRecord& a, const TToolRecord& b)
 {
-    return a.WSt == b.WSt && (a.FrS != b.FrS || a.FWi != b.FWi || a.FrK != b.FrK);
+    return a.FrS == b.FrS && a.FWi == b.FWi && a.FrK == b.FrK && (a.SnR == b.SnR || !HasDrillPoint(a));         // a drill has no other width
 }
+
+bool IsOtherToolOfStation(const TToolRecord& a, const TToolRecord& b) { return a.WSt == b.WSt && !IsSameCutter(a, b); }
 
 bool IsEmptyTool(const TToolRecord& t)
 {

@@ -30,6 +30,7 @@ int CheckTool(const TToolRecord& tool, int needs = NeedsEverything);       // wh
 enum TToolUse { ToolForLines, ToolForParts, ToolForRoundings, ToolForDrilling, ToolForThreads, ToolAsProposed };
 TToolUse UseOf(const TToolRecord& tool);                  // never the last, which is for commands that have looked for one themselves
 bool ValidateTool(const TToolRecord& tool, int needs = NeedsEverything);   // tells the user what is missing
+bool IsSameCutter(const TToolRecord& a, const TToolRecord& b);             // maybe with another depth
 bool IsOtherToolOfStation(const TToolRecord& a, const TToolRecord& b);     // the machine would take them for one
 bool IsEmptyTool(const TToolRecord& tool);                // nobody has entered anything yet
 bool IsImplausibleTool(const TToolRecord& tool);          // no tool looks like this: damaged data
