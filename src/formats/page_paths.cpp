@@ -19,17 +19,20 @@ bool TPagePaths::run(std::string_view name, std::span<const double> operands)
         {"y", 4, [](TPagePaths& p, const TOperands& o) { p.path.push_back({TPiece::Curve, o[1], o[0], o[1]}); }},
         {"re", 4, [](TPagePaths& p, const TOperands& o) { p.rectangle(o.pair(0), o.pair(1)); }},
         {"h", 0, [](TPagePaths& p, const TOperands&) { p.close(); }},
-        {"q", 0, [](TPagePaths& p, const TOperands&) { p.saved.push_back(p.placement); }},
+        {"q", 0, [](TPagePaths& p, const TOperands&) { p.saved.push_back(p.state); }},
         {"Q", 0, [](TPagePaths& p, const TOperands&) { p.restore(); }},
         {"cm", 6, [](TPagePaths& p, const TOperands& o) {
             const double* n = o.numbers;
-            p.placement = TPlacement{n[0], n[1], n[2], n[3], n[4], n[5]}.then(p.placement);
+            p.state.placement = TPlacement{n[0], n[1], n[2], n[3], n[4], n[5]}.then(p.state.placement);
         }},
+        {"g", 1, [](TPagePaths& p, const TOperands& o) { p.state.fillsWhite = o.numbers[0] == 1; }},
+        {"rg", 3, [](TPagePaths& p, const TOperands& o) { p.state.fillsWhite = std::ranges::min(std::span(o.numbers, 3)) == 1; }},
+        {"k", 4, [](TPagePaths& p, const TOperands& o) { p.state.fillsWhite = std::ranges::max(std::span(o.numbers, 4)) == 0; }},
     };
     const auto* found = std::ranges::find(operators, name, &TOperator::name);
     if (found == std::end(operators)) return true;
     if (operands.size() < found->operands) return false;
-    found->run(*this, {operands.last(found->operands).data(), placement});
+    found->run(*this, {operands.last(found->operands).data(), state.placement});
     return true;
 }
 
@@ -54,6 +57,7 @@ void TPagePaths::closeShape()                              // a line alone has n
 
 void TPagePaths::rectangle(TPenPoint corner, TPenPoint size)
 {
+    const auto& placement = state.placement;
     moveTo(placement(corner));
     for (const TPenPoint step : {{size.x, 0}, size, {0, size.y}, {}}) path.push_back({TPiece::Line, placement(corner + step)});
 }
@@ -61,12 +65,25 @@ void TPagePaths::rectangle(TPenPoint corner, TPenPoint size)
 void TPagePaths::restore()
 {
     if (saved.empty()) return;
-    placement = saved.back();
+    state = saved.back();
     saved.pop_back();
+}
+
+void TPagePaths::leaveSpecksOut()
+{
+    std::vector<TPiece> seen;
+    for (auto piece = path.begin(); piece != path.end();) {
+        const auto next = std::find_if(piece + 1, path.end(), [](const TPiece& p) { return p.kind == TPiece::Move; });
+        const auto isThere = [&](const TPiece& p) { return p.kind != TPiece::Curve && SamePlace(p.end, piece->end); };
+        if (next - piece == 1 || !std::all_of(piece, next, isThere)) seen.insert(seen.end(), piece, next);
+        piece = next;
+    }
+    if (!seen.empty()) path = std::move(seen);
 }
 
 void TPagePaths::closeAll()
 {
+    leaveSpecksOut();
     const auto pieces = std::move(path);
     path.clear();
     for (const auto& piece : pieces) {
@@ -80,8 +97,15 @@ void TPagePaths::closeAll()
     closeShape();
 }
 
+void TPagePaths::fill()
+{
+    if (isBlank && state.fillsWhite) discard();
+    closeAll();
+}
+
 void TPagePaths::keep()
 {
+    isBlank = isBlank && path.empty();
     for (const auto& piece : path) {
         if (drawn.isFull()) break;
         if (piece.kind == TPiece::Move) drawn.moveTo(piece.end);

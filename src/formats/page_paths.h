@@ -11,10 +11,11 @@ class TPagePaths {
 public:
     explicit TPagePaths(int leastLinesOfCurve) : curveSteps(leastLinesOfCurve) {}
 
-    // One of m l c v y re h, and cm q Q, with the last of the operands. False: there are too few. Others do nothing.
+    // One of m l c v y re h, cm q Q, and g rg k for the colour of areas, with the last of the operands. False: there are too few. Others do nothing.
     bool run(std::string_view name, std::span<const double> operands);
 
     void closeAll();                          // as filling does
+    void fill();                              // and no edge is drawn. The white page that many programs begin with leaves no trace
     void keep();
     void discard();
     TPen& pen() { return drawn; }
@@ -30,11 +31,13 @@ private:
     void closeShape();
     void rectangle(TPenPoint corner, TPenPoint size);
     void restore();
+    void leaveSpecksOut();                    // among contours that have a size: fonts hold such ones, and nobody sees them
     TPenPoint at() const { return path.empty() ? drawn.at() : path.back().end; }
 
     int curveSteps;
-    TPlacement placement = Scaled(MillimetresPerPoint, MillimetresPerPoint);
-    std::vector<TPlacement> saved;
+    struct TState { TPlacement placement; bool fillsWhite = false; } state{Scaled(MillimetresPerPoint, MillimetresPerPoint)};
+    std::vector<TState> saved;
+    bool isBlank = true;                      // the page
     std::vector<TPiece> path;
     TPenPoint start;                          // of the contour that is being built
     TPen drawn;

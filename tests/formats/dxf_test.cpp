@@ -85,6 +85,10 @@ TEST_CASE("DXF line types run on from line to line; layers are numbered as their
     const auto imported = Read({"0|LINE" + fold + "|11|12|0|LINE" + fold + "|10|12|11|40|0|LINE|8|CUT|21|1|0|LINE|8|nowhere|6|DASHED|21|12", "",
         Layers, "9|$LTSCALE|40|10"});
     CHECK(Text(imported.records) == "128(2 0) 11(0 0) 10(10 0) 11(15 0) 10(25 0) 11(30 0) 10(40 0) 128(1 0) 11(0 0) 10(0 1) 128(0 0) 11(0 0) 10(0 10)");
+    const auto hidden = ReadDxf(FileOf({"0|LINE|8|OLD|11|5|0|CIRCLE|8|Frozen|40|5|0|LINE|8|CUT|21|1", "",
+        "0|TABLE|2|LAYER|0|LAYER|2|CUT|62|7|0|LAYER|2|OLD|62|-3|0|LAYER|2|FROZEN|70|1|0|ENDTAB"}));
+    CHECK(Text(Drawn(hidden.imported.records)) == "11(0 0) 10(0 1)");
+    CHECK(hidden.notices.text().find("OLD, Frozen") != std::string::npos);
     CHECK(Text(Drawn(Read({"0|LINE|6|Z|11|5", "", "0|LTYPE|2|Z|40|1|49|0|49|0"}).records)) == "11(0 0) 10(5 0)");
 }
 
@@ -93,6 +97,7 @@ TEST_CASE("DXF texts keep their place, alignment and letters")
     const struct { const char *header, *groups; float x; int alignment; std::string_view text; } cases[] = {
         {"9|$DWGCODEPAGE|3|ANSI_1252", "10|10|20|20|30|1|1|B\xE4r", 10, 12 + 0x40, "Bär"_t},
         {"9|$DWGCODEPAGE|3|dos850", "10|-9|20|20|11|0|21|20|72|1|1|B\x84r \x82", 0, 26 + 0x40, "Bär é"_t},
+        {"9|$ACADVER|1|AC1009", "10|7|20|20|1|%%c10 %%U%%p5%%176%%%, 20%%d%%", 7, 12 + 0x40, "Ø10 ±5°%, 20°%%"_t},
         {"9|$ACADVER|1|AC1021", "10|7|20|20|11|30|21|20|72|3|73|3|1|Bär\x08", 7, 12 + 0xC0, "Bär "_t},
     };
     for (const auto& c : cases) {
@@ -179,7 +184,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a DXF drawing that says no unit and would be a
 {
     PutParam(ImportFolderBlock, TText<255>(DataFolder));
     const struct { const char *header, *size, *box; } cases[] = {
-        {"", "3", "0 0 to 76.2 50.8"}, {"9|$INSUNITS|70|0", "3", "0 0 to 76.2 50.8"}, {"9|$INSUNITS|70|4", "3", "0 0 to 3 2"}, {"", "30", "0 0 to 30 2"},
+        {"", "3", "0 0 to 76.2 50.8"}, {"9|$INSUNITS|70|0", "3", "0 0 to 76.2 50.8"}, {"9|$INSUNITS|70|4", "3", "0 0 to 3 2"},
+        {"", "8", "0 0 to 203.2 50.8"}, {"", "30", "0 0 to 30 2"},
     };
     for (const auto& c : cases) {
         CAPTURE(c.header);

@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int MessageLayersFromNames = 6875, MessageSpatialEntities = 807, MessageTooManyTexts = 3849, Red = 12;
-constexpr int NoticeMissingBlocks = 6377, NoticeBlockArrays = 6378, NoticeTextSizes = 6379, NoticeMeshes = 6380;
+constexpr int NoticeMissingBlocks = 6377, NoticeBlockArrays = 6378, NoticeTextSizes = 6379, NoticeMeshes = 6380, NoticeHiddenLayers = 8310;
 
 struct TInsertion {                           // what the inserts around an entity do to it
     TPlacement placement;
@@ -264,9 +264,20 @@ bool AreCentreLines(const TDxfDrawing& drawing, std::string_view name)
     return !dashes.empty() && std::ranges::min(dashes) < std::ranges::max(dashes) / 2;
 }
 
+std::string_view LayerOf(const TDxfItem& entity)
+{
+    return (entity.vertices.empty() || entity.has(DxfLayer) ? entity : entity.vertices.front()).text(DxfLayer);
+}
+
+bool IsHidden(const TDxfDrawing& drawing, const TDxfItem& entity)           // whoever sent the drawing doesn't see it
+{
+    const auto layer = drawing.layers.find(Capitals(LayerOf(entity)));
+    return layer != drawing.layers.end() && layer->second.isHidden;
+}
+
 void ChooseLayerAndLineType(TPlotter& out, const TDxfItem& entity)
 {
-    ChooseLayer(out, (entity.vertices.empty() || entity.has(DxfLayer) ? entity : entity.vertices.front()).text(DxfLayer));
+    ChooseLayer(out, LayerOf(entity));
     const auto own = entity.has(DxfLineType) ? entity.key(DxfLineType) : "";
     if (!own.empty() && own != "BYLAYER") ChooseLineType(out, own);
     else ChooseLineType(out, out.layer->number == 0 && !out.openBlocks.empty() ? out.insertion.lineType : out.layer->lineType);
@@ -280,6 +291,7 @@ void DrawEntity(TPlotter& out, const TDxfItem& entity)
     const auto* kind = std::ranges::find(EntityKinds, entity.type, &TEntityKind::type);
     if (kind == std::end(EntityKinds)) return out.result.notices.add(NoticeElements, entity.type);
     if (!kind->draw) return;
+    if (IsHidden(out.drawing, entity)) return out.result.notices.add(NoticeHiddenLayers, LayerOf(entity));
     if ((kind->traits & InOwnPlane) && LiesInOtherPlane(entity)) out.result.notices.add(NoticePlane, entity.type);
     out.spatial = out.spatial || (kind->traits & Spatial);
     out.line = entity.line;

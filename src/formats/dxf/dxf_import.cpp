@@ -147,11 +147,10 @@ void AskAboutHeight(TDxfImport& dxf)
 // Nobody sends a drawing that small. Release 12, as most send it, names no unit.
 bool MayBeInches(const TDxfImport& dxf)
 {
-    constexpr float smallest = 10, inch = 25.4f;
+    constexpr float smallest = 10;
     const auto box = VectorArrayExtents(dxf.imported.records);
     if (dxf.namesUnit || IsEmptyExtents(box)) return false;
-    const auto largest = [](const auto& area) { return std::max(area.max.x - area.min.x, area.max.y - area.min.y); };
-    return largest(box) < smallest && inch * largest(box) <= largest(PlateExtents);
+    return std::max(box.max.x - box.min.x, box.max.y - box.min.y) < smallest;
 }
 
 void RunDxfImport(std::string_view text)

@@ -104,7 +104,8 @@ void TSorter::takeEntity(const TDxfItem& entity)
 void TSorter::takeTableEntry(const TDxfItem& entry)
 {
     const auto name = entry.key(DxfName);
-    if (entry.type == "LAYER") drawing.layers.insert({name, {int(drawing.layers.size()), entry.text(DxfName), entry.key(DxfLineType)}});
+    const bool isHidden = entry.number(DxfColour) < 0 || (entry.whole(DxfFlags) & 1) != 0;         // switched off, or frozen
+    if (entry.type == "LAYER") drawing.layers.insert({name, {int(drawing.layers.size()), entry.text(DxfName), entry.key(DxfLineType), isHidden}});
     else if (entry.type == "LTYPE") drawing.lineTypes.insert({name, DashesOf(entry)});
     else if (entry.type == "STYLE") drawing.styles.push_back(name);
 }

@@ -16,7 +16,7 @@ enum TDxfCode {
     DxfSize = 40,                             // a radius, a text's height, a pattern's length
     DxfScaleX = 41, DxfScaleY = 42, DxfBulge = 42, DxfDash = 49,
     DxfAngle = 50, DxfSecondAngle = 51,       // degrees; the second one ends an arc or slants a text
-    DxfVerticesFollow = 66, DxfPaperSpace = 67, DxfFlags = 70, DxfHorizontalAlignment = 72, DxfVerticalAlignment = 73,
+    DxfVerticesFollow = 66, DxfPaperSpace = 67, DxfColour = 62, DxfFlags = 70, DxfHorizontalAlignment = 72, DxfVerticalAlignment = 73,
     DxfColumns = 70, DxfRows = 71,            // of an insert
     DxfNormalX = 210, DxfNormalY = 220, DxfNormalZ = 230,  // of the plane in which an entity lies
 };
@@ -38,7 +38,7 @@ struct TDxfItem {                             // an entity or an entry of a tabl
     TPenPoint point(int index = 0) const { return {number(DxfX + index), number(DxfY + index)}; }
 };
 
-struct TDxfLayer { int number; std::string_view name; std::string lineType; };
+struct TDxfLayer { int number; std::string_view name; std::string lineType; bool isHidden = false; };
 struct TDxfBlock { TPenPoint base; std::vector<TDxfItem> entities; };
 
 struct TDxfDrawing {

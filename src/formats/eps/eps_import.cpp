@@ -127,8 +127,20 @@ void Paint(TEpsReader& in, std::string_view closing)
 
 void Fill(TEpsReader& in, std::string_view)
 {
+    in.paths.fill();
+    Paint(in, {});
+}
+
+void FillAndOutline(TEpsReader& in, std::string_view)
+{
     in.paths.closeAll();
     Paint(in, {});
+}
+
+void ChooseColour(TEpsReader& in, std::string_view name)
+{
+    in.paths.run(name, in.operands);
+    in.line = {};                             // as behind all that draws nothing
 }
 
 void EndUnpainted(TEpsReader& in, std::string_view closing)        // cutting lines often have no colour
@@ -160,6 +172,13 @@ constexpr TOperator Operators[] = {
     {"grestore", "", Build, "Q"},
     {"clip", "", Clip},
     {"eofill", "", Fill},
+    {"g", "", ChooseColour, "g"},
+    {"setgray", "", ChooseColour, "g"},
+    {"k", "", ChooseColour, "k"},
+    {"setcmykcolor", "", ChooseColour, "k"},
+    {"rg", "", ChooseColour, "rg"},
+    {"Xa", "", ChooseColour, "rg"},
+    {"setrgbcolor", "", ChooseColour, "rg"},
     {"M", "", Ignore},                        // some programs put q and cm behind it
     {"", "m", Build, "m"},
     {"", "lL", Build, "l"},
@@ -168,7 +187,8 @@ constexpr TOperator Operators[] = {
     {"", "yY", Build, "y"},
     {"", "R", BuildBox},
     {"", "SUBs", Paint},                      // B also outlines, and this program writes open lines with it
-    {"", "Fbf", Fill},
+    {"", "b", FillAndOutline},
+    {"", "Ff", Fill},
 };
 
 bool IsKnownWord(std::string_view word) { return std::ranges::find(Operators, word, &TOperator::word) != std::end(Operators); }

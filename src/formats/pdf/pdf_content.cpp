@@ -9,12 +9,12 @@
 
 namespace {
 
-enum TClosing { StaysOpen, ClosesLastContour, ClosesAllContours };
+enum TClosing { StaysOpen, ClosesLastContour, ClosesAllContours, FillsThem };
 struct TPainting { std::string_view name; TClosing closing; };
 constexpr TPainting Paintings[] = {
     {"S", StaysOpen}, {"s", ClosesLastContour},
     {"B", ClosesAllContours}, {"B*", ClosesAllContours}, {"b", ClosesAllContours}, {"b*", ClosesAllContours},
-    {"f", ClosesAllContours}, {"f*", ClosesAllContours}, {"F", ClosesAllContours},
+    {"f", FillsThem}, {"f*", FillsThem}, {"F", FillsThem},
 };
 
 bool ShowsText(std::string_view name) { return name == "Tj" || name == "TJ" || name == "'" || name == "\""; }
@@ -25,6 +25,7 @@ bool RunOperator(TPagePaths& paths, std::string_view name, std::span<const doubl
     if (painting != std::end(Paintings)) {
         if (painting->closing == ClosesLastContour) paths.run("h", {});
         if (painting->closing == ClosesAllContours) paths.closeAll();
+        if (painting->closing == FillsThem) paths.fill();
         paths.keep();
     }
     if (name == "n") paths.discard();
