@@ -249,7 +249,8 @@ void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFi
         const auto isSpoilt = [&](size_t text) {
             const auto& line = out.texts.lines[text].line;
             const auto letters = LettersOfLine(out.texts.header, line);
-            return HasOutlinedLetters(out.texts.header, line) && (SpoilsOutline(tool, letters) || parts.holdSomeOf(ContoursIn(letters)));
+            const bool hasRoom = StrokeWidth(letters) > 2 * RadiusOf(tool);            // else its lines are all there is of them
+            return HasOutlinedLetters(out.texts.header, line) && (SpoilsOutline(tool, letters) || (hasRoom && parts.holdSomeOf(ContoursIn(letters))));
         };
         const bool areGrooves = UseOf(tool) == ToolForRoundings && tool.FEt < DepthOfPartAround(lines);
         const auto lackPaths = [&] { return holdsSigns || SpoilsOutline(tool, lines) || std::ranges::any_of(texts, isSpoilt) || HoldOneMorePart(lines); };

@@ -119,7 +119,7 @@ static TVectorArray PartsOrOpenings(const TVectorArray& drawn)
     TKnownContours openings, parts;
     for (const auto& contour : own)
         if (!outlines.hold(contour)) (otherOutlines.hold(contour) ? openings : parts).push_back(contour);
-    if (openings.empty() || parts.empty()) return drawn;
+    if (openings.empty() || parts.empty() || AreTexts(drawn)) return drawn;
     const TPartsWithin within(openings);
     auto inOthers = own;
     std::erase_if(inOthers, [&](const TKnownContour& contour) { return !within.hold(contour) && !IsAmong(openings, contour); });

@@ -104,8 +104,8 @@ bool AreLineAndPocket(const TMadePath& before, const TMadePath& now, std::span<c
     const bool isLine = RunsOnLines(now.settings());
     if (isLine == RunsOnLines(before.settings())) return false;
     const auto &line = isLine ? now : before, &pocket = isLine ? before : now;
-    const bool breaksEdges = line.tool.FWi > 0 && !IsSameCutter(line.tool, pocket.tool) && !GoesThroughPart(pocket, all);
-    return (pocket.clearsPocket() || pocket.isMadeBy(CommandPocket)) && !breaksEdges;
+    const bool breaksEdges = isLine || (line.tool.FWi > 0 && !IsSameCutter(line.tool, pocket.tool));          // of a pocket that is as it should be
+    return (pocket.clearsPocket() || pocket.isMadeBy(CommandPocket)) && (!breaksEdges || GoesThroughPart(pocket, all));
 }
 
 // It would clear new islands away.
