@@ -54,6 +54,12 @@ TJob JobOf(const TContourMillingParams& params, TToolRecord tool)
 
 float ReachOf(const TJob& job) { return job.withFlank ? job.tipDistance : TightDistance(job.distance); }       // what is narrower stays uncut
 
+float ClearedBeside(const TJob& job)          // that one sees: an engraver may leave a speck where two strokes of a small letter meet
+{
+    constexpr float speck = 0.12f;
+    return ReachOf(job) + (job.tool.FWi > 0 ? speck : 0);
+}
+
 bool CheckTool(const TJob& job)
 {
     if (job.params.CorrectionMethod == Correction3D && !job.withFlank) return Fail(ErrorToolAngle);
@@ -138,7 +144,7 @@ TVectorArray AllPaths(const TJob& job, const TVectorArray& contours)
 {
     auto paths = job.withFlank ? PathsAlongFlank(job) : PathsAround(job, job.pen);
     const bool tells = ErrorCode <= 0 && job.params.ExplicitOffset < 0;
-    if (tells) TellNarrowPlaces(ReachOf(job));
+    if (tells) TellNarrowPlaces(ReachOf(job), ClearedBeside(job));
     if (tells && job.tool.FWi == 0) TellSpoiltShapes(contours, paths, job.distance, job.distance - job.params.Allowance);
     if (ErrorCode > 0 || !WantsClearing(job)) return paths;
 
@@ -206,8 +212,7 @@ std::vector<TPlanePoint> PlacesWithoutRoom(const TVectorArray& contours, const T
     ErrorCode = before;
     if (!isReady) return {};
     const auto& [settings, cells] = PreparedOffsets();
-    const float distance = ReachOf(job);
-    auto places = NarrowPlaces(cells, distance, distance);
+    auto places = NarrowPlaces(cells, ReachOf(job), ClearedBeside(job));
     if (settings.side == OffsetRight)
         for (auto& place : places) place.y = -place.y;
     return places;

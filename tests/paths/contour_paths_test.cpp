@@ -142,6 +142,22 @@ TEST_CASE_FIXTURE(TSetPlate, "an opening too narrow for its cutter is told howev
     }
 }
 
+TEST_CASE_FIXTURE(TSetPlate, "an engraver may leave a speck where strokes meet that nobody sees")
+{
+    const auto strokes = [](double length) {               // with a neck of 0.4 mm between them
+        TVectorArray area;
+        const double x = 5 + length;
+        AddContour(area, {{0, 0}, {5, 0}, {5, 1.8}, {x, 1.8}, {x, 0}, {10, 0}, {10, 4}, {x, 4}, {x, 2.2}, {5, 2.2}, {5, 4}, {0, 4}});
+        return area;
+    };
+    const TToolRecord engraver{.FEt = 0.3f, .FrS = 0.1f, .FWi = 30, .SnR = 3}, cutter{.FEt = 0.3f, .FrS = 0.273f, .SnR = 0.273f};
+    TContourMillingParams params;
+    params.MachiningSide = SideRecessed;
+    CHECK(PlacesWithoutRoom(strokes(0.4), params, engraver).empty());
+    CHECK(PlacesWithoutRoom(strokes(0.4), params, cutter).size() == 1);
+    CHECK(PlacesWithoutRoom(strokes(2), params, engraver).size() == 1);
+}
+
 TEST_CASE_FIXTURE(TSetPlate, "a tool with a flank rises where there is no room for its width, and cuts the sides with it")
 {
     const auto sign = Sign();
