@@ -226,6 +226,7 @@ TPartsAnew::TPartsAnew()
         const bool goesThrough = cut && path.depth >= cut->depth && path.hasToolOfList();
         if (goesThrough) through.insert(path.operation);
         const auto now = OriginNow(path, made, scaled);
+        if (now && now->contours.empty()) deleted.insert(path.operation);
         if (!now || now->contours.empty()) continue;
         auto tool = ToolNow(path);
         tool.FEt = path.tool.FEt;
@@ -247,7 +248,7 @@ void TPartsAnew::stay()
     for (const auto& path : made.paths | std::views::reverse) {
         const auto* cut = IsMadeInParts(path) ? CutAround(path, made) : nullptr;
         if (!cut || cut->operation <= last) continue;
-        if (!path.isPlaced() && path.lacksAll() && ContoursSince(path, made).empty()) {           // deleted
+        if (path.lacksAll() && deleted.contains(path.operation)) {
             PutInPlaceOf(path, {});
             continue;
         }

@@ -11,6 +11,7 @@ public:
     using TPathsAlong::finished;
 
 private:
-    std::set<int> through;                     // operations: their depth is that of their part
+    std::set<int> through;                     // operations whose depth is that of their part,
+    std::set<int> deleted;                     // and those whose contours are gone
     int last = -1;                             // operation before the command
 };

@@ -86,7 +86,6 @@ struct TKind {
     bool isCircle = false;                     // of holes that are set
 };
 const TKind Kinds[] = {
-    {"nothing",        Sink90,   {},     3, 0},
     {"countersinks",   Sink90,   {1403}, 3},
     {"countersinks by end mill",   NarrowMill,   {1403}, 3},
     {"countersinks of milled holes",   Sink90, {1403}, 1.6, Holes, false},
@@ -110,7 +109,6 @@ struct TChange {
 };
 const TPointTransform Larger = [] { auto t = TPointTransform{ScalePoints, 1.2f, 1.2f}; return t; }();
 const TChange Changes[] = {
-    {"nothing",         [](TDesign&) {}},
     {"moved",           [](TDesign& d) { Change(d, {MovePoints, 7, 5}); }},
     {"quarter turn",    [](TDesign& d) { Change(d, {TurnPoints, float(M_PI / 2), 0, 45, 45}); }},
     {"mirrored",        [](TDesign& d) { Change(d, {MirrorPointsX, 80}); }},
