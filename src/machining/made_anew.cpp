@@ -9,6 +9,7 @@
 #include "documents/known_paths.h"
 #include "documents/made_before.h"
 #include "documents/replaced_paths.h"
+#include "documents/set_holes.h"
 #include "machining/bevels.h"
 #include "machining/cut_outs.h"
 #include "machining/machined_path.h"
@@ -16,6 +17,7 @@
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
 #include "services/file_handles.h"
+#include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/layer_files.h"
@@ -49,13 +51,6 @@ TToolRecord ToolNow(const TMadePath& path)
     return row < 0 || UseOf(tool) != UseOf(then) || tool.FWi != then.FWi || isOtherDrill ? then : tool;
 }
 
-TVectorArray LinesOf(const TKnownContours& contours)
-{
-    TVectorArray lines;
-    for (const auto& contour : contours) lines.insert(lines.end(), contour.places.begin(), contour.places.end());
-    return lines;
-}
-
 double WidthOf(const TKnownContour& contour) { return contour.right - contour.left; }
 
 // A screw's head and its hole are one.
@@ -81,6 +76,16 @@ void TakeSize(TCutOutParams& settings, float then, float now)
     if (isHole) settings.HoleDiameter = now;
 }
 
+// Older drawings don't know those of holes that were set.
+std::optional<TCutOutParams> HoleSettingsOf(const TMadePath& path)
+{
+    auto noted = path.holeSettings();
+    if (noted || !path.isPlaced() || path.tool.PathKind != FamilyHoles) return noted;
+    noted = GetParam(CutOutBlock);
+    noted->HoleDiameter = std::round(200 * RadiusOfHoles(path)) / 100;
+    return noted;
+}
+
 struct TOrigin {                              // what a path is made from
     TKnownContours contours;
     TVectorArray places;                      // of holes that were set there
@@ -102,7 +107,7 @@ TVectorArray HolesAnew(const TMadePath& path, const THoleJob& job, const TOrigin
         const bool isOther = areHoles && !before.contains(size);
         if (isOther && path.settings().cutsThread()) return {};        // which screw it is for by now, its user has to say
         if (isOther && before.size() == 1) TakeSize(sized.settings, float(before.begin()->first) / 100, float(size) / 100);
-        if (!WriteVectorFile(SelectionFile, LinesOf(contours))) return {};
+        if (!WriteVectorFile(SelectionFile, RecordsOf(contours))) return {};
         const auto points = PathOfHoles(sized);
         if (points.empty()) return {};
         all = JoinContours({all, HolePath(points, sized, {}, clearing).records});
@@ -113,8 +118,8 @@ TVectorArray HolesAnew(const TMadePath& path, const THoleJob& job, const TOrigin
 TVectorArray PathAnew(const TMadePath& path, const TToolRecord& tool, const TOrigin& now)
 {
     const auto settings = path.settings();
-    const auto holes = path.holeSettings();
-    if (!holes) return WriteVectorFile(SelectionFile, LinesOf(now.contours)) ? EdgeAnew(settings, tool) : TVectorArray{};
+    const auto holes = HoleSettingsOf(path);
+    if (!holes) return WriteVectorFile(SelectionFile, RecordsOf(now.contours)) ? EdgeAnew(settings, tool) : TVectorArray{};
     THoleJob job{*holes, tool, 0, settings.Command};
     if (settings.ToolNumber >= 0) job.settings.Tool = settings.ToolNumber;
     job.settings.Layer = int16_t(path.layer);
@@ -147,7 +152,7 @@ int MakeAnew(const TMadePath& path, const TToolRecord& tool, const TOrigin& now)
     return isThere ? FindPathOperation(records, 0) : NoOperation;
 }
 
-bool IsMadeInParts(const TMadePath& path) { return (path.holeSettings() || path.isMadeBy(CommandEdges)) && !path.isMadeBy(CommandCutOutside); }
+bool IsMadeInParts(const TMadePath& path) { return (HoleSettingsOf(path) || path.isMadeBy(CommandEdges)) && !path.isMadeBy(CommandCutOutside); }
 
 // --- parts that were scaled -----------------------------------------------------------------------
 
@@ -161,7 +166,7 @@ TKnownContours Scaled(const TScaledPart& part, const TKnownContours& contours)  
 {
     auto lines = contours;
     std::erase_if(lines, [&](const TKnownContour& contour) { return contour.places.size() < 2 || !StaysWithin(part.then[0], contour); });
-    auto records = LinesOf(lines);
+    auto records = RecordsOf(lines);
     part.way.apply(records);
     return ContoursIn(records);
 }

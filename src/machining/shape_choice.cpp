@@ -311,6 +311,9 @@ static void ProposeEngraver(T& params, const TVectorArray& contours, std::option
 
 static bool ProposeGrooves(T& params, const TVectorArray& contours)
 {
+    const auto own = ReadToolRecord(CurrentLayer);
+    const bool isForField = CheckTool(own) == 0 && UseOf(own) == ToolForParts && own.FEt < DepthOfPartAround(contours);
+    if (isForField) return false;
     const int last = params.ToolNumber, engraver = AreLineDrawing(contours) ? ToolToFollow(params.ToolNumber) : last;
     for (const int row : {CurrentLayer, last, engraver}) {
         auto groove = params;
