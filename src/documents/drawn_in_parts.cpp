@@ -29,6 +29,14 @@ bool IsConvex(const TPolygon& polygon)
     return Perimeter(polygon) < slack * around;
 }
 
+bool HasThread(const TKnownContour& hole, const TKnownContour& around)
+{
+    constexpr double widest = 24, wider = 3.2;
+    const double width = hole.right - hole.left;
+    if (width > widest || around.right - around.left > width + wider || std::hypot(hole.x - around.x, hole.y - around.y) > ContourSlack) return false;
+    return std::ranges::all_of(PolygonsOfAll({hole, around}), IsRound);
+}
+
 namespace {
 
 constexpr double Wide = 0.4, Bore = 0.5;      // of the area around it
@@ -40,7 +48,7 @@ struct TShape {
     bool isClosed, isRound, isPlain;          // convex, more or less: a hole, slot or window
     TShape* around = nullptr;                 // the next one
     int held = 0, meeting = Alone;
-    bool holdsUneven = false, holdsLetters = false, isDrawn = false, isUnclear = false;
+    bool holdsUneven = false, holdsLetters = false, isDrawn = false, isUnclear = false, standsInText = false;
 
     double width() const { return box.max.x - box.min.x; }
     double height() const { return box.max.y - box.min.y; }
@@ -57,6 +65,7 @@ struct TShape {
     {
         constexpr double boreInRings = 0.1;
         if (!around || !around->isDrawn || around->held > 1) return false;
+        if (!around->standsInText && HasThread(*contour, *around->contour)) return false;
         return !isRound || area > around->area * (around->isBorder() ? boreInRings : Bore);
     }
 };
@@ -114,7 +123,7 @@ bool BelongsTo(const TShape& letter, const TShape& shape)
     if (besideX < 0 && besideY < 0) return false;          // the centre line of an opening
     const bool isAtFoot = std::abs(low.y - lowest.y) < equal * taller, isAsHigh = isAtFoot && std::abs(high.y - highest.y) < equal * taller;
     const bool isOnLine = std::min(+high.y, +highest.y) - std::max(+low.y, +lowest.y) > taller / 2;
-    if (!shape.isRound && (isAsHigh || (isOnLine && besideX < near * taller && (letter.isClosed || isAtFoot)))) return true;
+    if ((!shape.isRound || shape.held > 0) && (isAsHigh || (isOnLine && besideX < near * taller && (letter.isClosed || isAtFoot)))) return true;
     if (!letter.isClosed || std::max({shape.longSide(), besideX, besideY}) > near * letterHeight) return false;
     return besideX < 0 || !shape.isRound || isAtFoot;
 }
@@ -238,6 +247,10 @@ void FindDrawnOnes(const std::vector<TShape*>& neighbours)
             if (shape->isDrawn) letters.push_back(shape);
             return shape->isDrawn;
         });
+    for (auto* shape : neighbours) {
+        const auto isBeside = [&](const TShape* letter) { return letter != shape && BelongsTo(*letter, *shape); };
+        shape->standsInText = shape->isRound && shape->held > 0 && std::ranges::any_of(letters, isBeside);         // an O
+    }
     FindPictures(others, letters);
 }
 

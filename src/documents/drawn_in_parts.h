@@ -10,3 +10,4 @@ TDrawnInParts DrawnInParts(const TKnownContours& contours, bool areInPart = fals
 bool AreLetters(const TKnownContours& contours);           // some hold others and stand beside further ones: nobody would cut those out of their plate
 TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& milled = {});          // outermost ones that aren't milled, around letters
 bool IsConvex(const TPolygon& polygon);        // hardly longer than a string around it
+bool HasThread(const TKnownContour& hole, const TKnownContour& around);     // or a chamfer: two circles, one closely around the other

@@ -167,7 +167,7 @@ TVectorArray WithoutMilledContours(const TVectorArray& drawn)
 
 TVectorArray BordersLeft()
 {
-    const auto lines = LinesOfLayer(CurrentLayer);
+    const auto lines = WithoutLinesThroughHoles(LinesOfLayer(CurrentLayer));
     const auto drawn = ContoursIn(JoinContours({lines, DrawingTexts.vectors(CurrentLayer)}));
     const auto left = Divide(lines, BordersAmong(drawn, ContoursOf(TMadePaths().paths, &TMadePath::milled))).known;
     return LayerThatCutsOut(left) ? left : TVectorArray{};
@@ -204,8 +204,10 @@ bool AreBorders(const TVectorArray& contours)
     const auto isBorder = [&](const TKnownContour& shape) {
         if (!RoundOf(shape.places) || !IsConvex(PolygonsOf(shape.places).front())) return false;
         double part = 0;
-        for (const auto& outline : others)
-            if (RoundOf(outline.places) && LiesWithin(outline, shape) && (part == 0 || areaOf(outline) < part)) part = areaOf(outline);
+        for (const auto& outline : others) {
+            const bool isAround = RoundOf(outline.places) && LiesWithin(outline, shape) && !HasThread(shape, outline);
+            if (isAround && (part == 0 || areaOf(outline) < part)) part = areaOf(outline);
+        }
         return part > 0 && areaOf(shape) > narrow * part;
     };
     return AreLineDrawing(contours) || (!shapes.empty() && !HoldEachOther(shapes) && std::ranges::all_of(shapes, isBorder));

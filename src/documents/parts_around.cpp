@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <ranges>
 #include <set>
 #include <vector>
@@ -56,6 +57,29 @@ static TKnownContours ThreadsAround(TKnownContours holes, const TVectorArray& li
     return arcs;
 }
 
+static TKnownContours LinesThroughHoles(const TKnownContours& shapes)
+{
+    constexpr double atMiddle = 0.1, widest = 0.3;         // of the hole, and of what the line goes round
+    const auto [polygons, owners] = PolygonsWithOwners(shapes);
+    const TContourMap map(polygons);
+    std::map<const TKnownContour*, int> holes;
+    for (size_t i = 0; i < polygons.size(); i++) {
+        const auto& hole = *owners[i];
+        const double size = hole.right - hole.left;
+        if (!IsRound(polygons[i])) continue;
+        for (const int number : map.near({hole.x, hole.y}, atMiddle * size)) {
+            const auto& line = *owners[size_t(number)];
+            holes[&line] += size < widest * std::min(line.right - line.left, line.top - line.bottom);
+        }
+    }
+    TKnownContours lines;
+    for (const auto& [line, count] : holes)
+        if (count > 1 && LiesWithinSome(shapes, *line)) lines.push_back(*line);
+    return lines;
+}
+
+TVectorArray WithoutLinesThroughHoles(const TVectorArray& drawn) { return Divide(drawn, LinesThroughHoles(TMadePaths().drawn)).others; }
+
 // Drawn around their holes, which were milled, while nothing was sunk for them.
 TKnownContours ScrewHeads(TKnownContours holes, const TKnownContours& parts, const TVectorArray& lines)
 {
@@ -94,7 +118,9 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
     float through = INFINITY;
     for (const auto& path : made)
         if (path.freesParts()) through = std::min(through, path.depth);
-    return {JoinContours({RecordsOf(sheets), RecordsOf(ThreadsAround(milled, lines))}), RecordsOf(ScrewHeads(milled, parts, lines)), RecordsOf(outermost),
+    auto heads = ScrewHeads(milled, parts, lines);
+    Add(heads, LinesThroughHoles(ContoursIn(lines)));
+    return {JoinContours({RecordsOf(sheets), RecordsOf(ThreadsAround(milled, lines))}), RecordsOf(heads), RecordsOf(outermost),
             ContoursOf(made, &TMadePath::milled, areEdges), through};
 }
 

@@ -16,7 +16,7 @@ std::optional<int> LastLayerWithin(const TVectorArray& contours);          // th
 
 struct TLeftUnmilled {
     TVectorArray lines;                       // the sheets and frames that parts are cut out of, and the arcs around threaded holes
-    TVectorArray heads;                       // of screws, around the holes of parts
+    TVectorArray heads;                       // of screws, around the holes of parts, and lines that show where these are
     TVectorArray outlines;                    // the outermost around what is milled: a sheet, or a tray or relief that got no path
     TKnownContours edges;                     // of parts and their openings,
     float through = 0;                        // and how deep these are cut at least
@@ -25,3 +25,4 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
 // Single lines across their edges, such as centre lines; and in the layer of these also what lies beside them, such as dimensions.
 TVectorArray LinesOutOfParts(const TKnownContours& edges, const TVectorArray& drawn);
 TKnownContours ScrewHeads(TKnownContours holes, const TKnownContours& parts, const TVectorArray& lines);           // drawn around these holes of parts
+TVectorArray WithoutLinesThroughHoles(const TVectorArray& drawn);           // closed ones in a part, which tell where its holes are: a bolt circle

@@ -202,9 +202,16 @@ static bool LeaveLinesOut()
     return WriteVectorFile(SelectionFile, split.staying);
 }
 
+static void LeaveLinesThroughHolesOut()        // unless somebody wants these alone
+{
+    const auto others = WithoutLinesThroughHoles(ReadVectorFile(SelectionFile));
+    if (!others.empty()) LeaveOnly(others);
+}
+
 static bool AreAreas()
 {
     constexpr int notAllClosed = 1395, linesAsDrawn = 6905, goOn = 15;
+    LeaveLinesThroughHolesOut();
     const auto all = ContoursToMachine();
     if (!LeaveSingleLinesOut() || !LeaveLinesOut()) return false;
     const auto contours = ContoursToMachine();

@@ -874,6 +874,8 @@ double SquareWithSlot(double x, double y)      // 4 mm wide, from its upper edge
 TVectorArray Circle(double x, double y, double radius) { return Moved(AroundCentre(48, [=](double) { return radius; }), 0, x, y); }
 const TVectorArray Tag = Rectangle(30, 30, 80, 70) + Circle(30, 50, 9), HoleOfTag = Circle(30, 50, 4), SlotOfTag = Rectangle(25, 46, 35, 54),
                    Comb = Rectangle(20, 20, 80, 80), SlotsOfComb = Rectangle(30, 50, 35, 80) + Rectangle(50, 50, 55, 80);
+TVectorArray CornersOf(double radius) { return Circle(20, 20, radius) + Circle(80, 20, radius) + Circle(80, 80, radius) + Circle(20, 80, radius); }
+const TVectorArray Bores = Circle(8) + Around(6, Circle(20, 0, 2.5)), Corners = CornersOf(3);
 TWanted StaysWithout(const TVectorArray& shapes, const TVectorArray& removed)             // from all of them
 {
     return [=](double x, double y) {
@@ -1467,6 +1469,11 @@ const TFirstJob FirstJobs[] = {
      SquareWithFlatPocket, {1408}},
     {"rings that hold each other",
      [] { Draw({}); }, {{Circles, "35 50\r60 50\r35 50\r53 50\r65 50\r90 50\r65 50\r83 50\r\x1B"}, MillContour, Output}, RingsAreLinked},
+    {"a flange with its bolt circle", [] { Draw(Circle(30) + Bores + Circle(20)); }, {MillContour, Output}, StaysWithout(Circle(30), Bores)},
+    {"a panel whose holes are the corners of a drawn frame", [] { Draw(Rectangle(10, 10, 90, 90) + Corners + Rectangle(20, 20, 80, 80)); },
+     {MillContour, Output}, StaysWithout(Rectangle(10, 10, 90, 90), Corners)},
+    {"holes with threads, drawn as two circles", [] { Draw(Rectangle(10, 10, 90, 90) + Corners + CornersOf(3.5)); }, {MillContour, Output},
+     StaysWithout(Rectangle(10, 10, 90, 90), Corners)},
     {"a wheel whose spokes hold its hub",
      [] { Draw(Circle(40) + Circle(30) + Circle(8) + Rectangle(48, 56, 52, 80) + Rectangle(48, 18, 52, 44)); }, {MillContour, Output}, WheelStays},
     {"a groove along a line, after its part was cut out", [] { DrawSquare(), StoreToolRecord(1, BlindMill); },
