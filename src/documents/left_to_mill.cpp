@@ -112,13 +112,14 @@ static TVectorArray PartsOrOpenings(const TVectorArray& drawn)
 {
     const auto goesOut = GetParam(OutputLayersBlock);
     const auto own = ContoursIn(drawn);
-    TKnownContours others;
+    std::vector<TVectorArray> lines;
     for (int layer = 0; layer <= HighestLayer; layer++)
-        if (layer != CurrentLayer && (goesOut[layer] & IsMilled)) Add(others, ContoursIn(LinesOfLayer(layer)));
-    const TPartsWithin outlines(own), otherOutlines(others);
+        if (layer != CurrentLayer && (goesOut[layer] & IsMilled)) lines.push_back(LinesOfLayer(layer));
+    const auto others = ContoursIn(WithoutLinesThroughHoles(JoinContours(lines)));
+    const TPartsWithin otherOutlines(others);
     TKnownContours openings, parts;
     for (const auto& contour : own)
-        if (!outlines.hold(contour)) (otherOutlines.hold(contour) ? openings : parts).push_back(contour);
+        if (!LiesWithinSome(own, contour)) (otherOutlines.hold(contour) ? openings : parts).push_back(contour);
     if (openings.empty() || parts.empty() || AreTexts(drawn)) return drawn;
     const TPartsWithin within(openings);
     auto inOthers = own;

@@ -1470,6 +1470,8 @@ const TFirstJob FirstJobs[] = {
     {"rings that hold each other",
      [] { Draw({}); }, {{Circles, "35 50\r60 50\r35 50\r53 50\r65 50\r90 50\r65 50\r83 50\r\x1B"}, MillContour, Output}, RingsAreLinked},
     {"a flange with its bolt circle", [] { Draw(Circle(30) + Bores + Circle(20)); }, {MillContour, Output}, StaysWithout(Circle(30), Bores)},
+    {"a flange whose bolt circle has a layer of its own", [] { Draw(Circle(30) + Bores), WriteVectorFile(LayerFileName(2), Circle(20)), CountAllLayers(); },
+     {MillContour, Output}, StaysWithout(Circle(30), Bores)},
     {"a panel whose holes are the corners of a drawn frame", [] { Draw(Rectangle(10, 10, 90, 90) + Corners + Rectangle(20, 20, 80, 80)); },
      {MillContour, Output}, StaysWithout(Rectangle(10, 10, 90, 90), Corners)},
     {"holes with threads, drawn as two circles", [] { Draw(Rectangle(10, 10, 90, 90) + Corners + CornersOf(3.5)); }, {MillContour, Output},
