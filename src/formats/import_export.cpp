@@ -257,6 +257,16 @@ void RememberFormat(TRecentFormats TExportSettings::* list, int code)
     PutParam(ExportSettingsBlock, settings);
 }
 
+// It was marked from the job before: the list then begins with the format before it.
+void MarkOtherFormat(int refused)
+{
+    auto settings = GetParam(ExportSettingsBlock);
+    const TRecentFormats old = settings.Exports;
+    if (old.Last != refused) return;
+    settings.Exports = {old.Second, old.Third, old.Last};
+    PutParam(ExportSettingsBlock, settings);
+}
+
 bool IsDrawingExported() { return Output && Output->mode == OutputDrawing; }
 
 // Whoever gets the drawing wants another format than the machine.
@@ -328,7 +338,11 @@ bool RunExport(int code, std::string_view file, bool repeat)
     if (!format) return false;
     ErrorCode = 0;                                         // of a dialog that was cancelled on the way here
     const bool runsStoredFormat = code == ToControlProgram && ControlProgramNotSet();      // which collects for itself
-    if (!runsStoredFormat && (!CollectFor(format->receiver, file) || !MayGoTo(*format))) return true;
+    if (!runsStoredFormat && !CollectFor(format->receiver, file)) return true;
+    if (!runsStoredFormat && !MayGoTo(*format)) {
+        if (format->receiver == ForPen) MarkOtherFormat(code);           // it follows lines, and this job has cutter paths
+        return true;
+    }
     const auto text = TextOf(*format);
     PrintStatusLine(-1, GetProgramText(193) + ' ' + text.substr(0, text.find(':')));
     LastFileAnswer = FileNotAsked;

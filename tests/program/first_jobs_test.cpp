@@ -1617,6 +1617,8 @@ const TFirstJob FirstJobs[] = {
     {"holes that the layer's cutter doesn't fit into", [] { DrawSquare(), TakeThickCutter(), StoreToolRecord(1, EndMillBeside); },
      {SelectAll, HolePatterns, Output}, CornersAreHoles, {2787}},
     {"a part and its hole that is narrower than the cutter", DrawSquare, {MillContour, {Circles, "50 50\r51 50\r\x1B"}, HoleProperty, Output}, Nothing, {1397}},
+    {"a part, after foil that was cut by a plotter", [] { DrawSquareAlone(), PutParam(ExportSettingsBlock, TExportSettings{.Exports = {3103, 3107, 3106}}); },
+     {MillContour, Output, Output}, SquareStays(EndMill.FEt)},
     {"a slot alone, for a plate that was bought", DrawSlot, {MillContour, Output}, Nothing},
     {"a square has no hole of its size", DrawSquare, {SelectAll, Holes}, Anywhere, {1397}},
     {"a frame close around a part", DrawSquareAlone, {MillContour, {Polylines, "17 17\r83 17\r83 83\r17 83\r\x1B\x1B"}, Output}, SquareInFrame},
