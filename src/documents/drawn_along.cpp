@@ -82,6 +82,25 @@ std::vector<TDrawnPart> PartsWithOthersIn(const TMadePaths& made, const TKnownCo
     return parts;
 }
 
+// Scaled with what is in it. A square or a disc may as well have been drawn larger around that.
+std::vector<TPathMap> WaysWithScale(const TKnownContour& then, const TKnownContour& now)
+{
+    const auto ways = WaysBetween(then, now);
+    const bool isRegular = std::abs((then.right - then.left) - (then.top - then.bottom)) < ContourSlack;
+    const auto found = ways.empty() && !isRegular ? FindMadePath(then.places, now.places) : std::nullopt;
+    if (!found || found->edited) return ways;
+    auto turn = found->since;
+    const double scale = std::hypot(turn.xx, turn.yx);
+    for (double* value : {&turn.xx, &turn.xy, &turn.yx, &turn.yy}) *value /= scale;
+    return turn.keepsSizes() ? std::vector{found->since} : ways;
+}
+
+// Where each of them went, if all went the same way: there may be others of their form.
+size_t PartsThatWent(const std::vector<TDrawnPart>& parts, const TPathMap& way, const TMadePaths& made)
+{
+    return size_t(std::ranges::count_if(parts, [&](const TDrawnPart& part) { return IsAmong(made.drawn, MovedBy(way, {part.outline}).front()); }));
+}
+
 // A frame was moved alone, to have them in its middle.
 bool WasCentred(const TDrawnPart& part, const TKnownContour& shape)
 {
@@ -156,7 +175,7 @@ bool TakeLines(TVectorArray& layer, const TDrawnAlong& along)
 void TakeTexts(const TDrawnAlong& along)
 {
     const auto& way = along.way;
-    const float angle = float(std::atan2(way.yx, way.xx));
+    const float angle = float(std::atan2(way.yx, way.xx)), scale = float(std::hypot(way.xx, way.yx));
     const TPointTransform turn = way.mirrors() ? TPointTransform{MirrorPointsAtLine, angle / 2} : TPointTransform{TurnPoints, angle};
     auto store = ReadTextStore();
     std::vector<TTextSlot> copies;
@@ -165,6 +184,7 @@ void TakeTexts(const TDrawnAlong& along)
         if (letters.empty() || !AreAllAmong(letters, along.part->drawn)) continue;
         auto there = slot;
         TransformTextLine(there.line, turn);
+        TransformTextLine(there.line, {ScalePoints, scale, scale});
         TransformTextLine(there.line, {MovePoints, float(way.x), float(way.y)});
         there.frame = LayoutTextLine(store.header, there.line);
         if (along.isCopy) copies.push_back(there);
@@ -185,17 +205,21 @@ bool TakeDrawnAlong()
     auto others = made.drawn;
     std::erase_if(others, [&](const TKnownContour& contour) { return IsAmong(ofLayer, contour); });
     auto parts = PartsWithOthersIn(made, others);
-    std::ranges::partition(parts, &TDrawnPart::isMissing);
     std::vector<TDrawnAlong> all;
     const auto shapes = parts.empty() ? TKnownContours{} : ShapesToCutOut(made);
-    for (const auto& shape : shapes)
+    for (const auto& shape : shapes) {
+        TDrawnPart* best = nullptr;
+        TPathMap bestWay;
+        std::pair<bool, size_t> most;          // those that have gone first
         for (auto& part : parts) {
-            const auto ways = WaysBetween(part.outline, shape);
+            const auto ways = part.isMissing ? WaysWithScale(part.outline, shape) : WaysBetween(part.outline, shape);
             if (!part.isMissing && LiesWithinSome(shapes, shape)) continue;    // an opening of that size
             if (ways.empty() || !IsLeftBehind(part, shape, ways[0], others, made)) continue;
-            all.push_back({&part, !std::exchange(part.isMissing, false), ways[0]});
-            break;
+            const std::pair now{part.isMissing, PartsThatWent(parts, ways[0], made)};
+            if (!best || now > most) best = &part, bestWay = ways[0], most = now;
         }
+        if (best) all.push_back({best, !std::exchange(best->isMissing, false), bestWay});
+    }
     if (all.empty() || !AskAbout(all)) return false;
     std::ranges::partition(all, &TDrawnAlong::isCopy);            // while the others are still there
     TakeUndoSnapshot(UndoTexts);

@@ -202,7 +202,7 @@ std::optional<TPartAnew> ChangedOnSpot(TCutPart& part, const TMadePaths& made)
     const auto contours = WithOpenings(part);
     const auto gone = std::ranges::count_if(contours, [&](const TKnownContour& contour) { return IsAmong(part.cut->missing, contour); });
     const auto way = std::ranges::find_if(ways, [&](const TPathMap& map) { return AreDrawn(MovedBy(map, contours), made); });
-    if (part.isMissing || gone == 0 || way == std::end(ways)) return {};
+    if (IsAmong(part.cut->missing, outline) || gone == 0 || way == std::end(ways)) return {};
     TPartAnew anew{&part, *way, part.paths, gone == 1, true};          // a single one may have been moved there
     std::erase_if(anew.paths, [&](const TMadePath* path) { return !AreDrawn(MovedBy(*way, path->contoursBeside()), made); });
     return anew;

@@ -1964,6 +1964,28 @@ const TFirstJob FirstJobs[] = {
          WriteWholeFile("JOB.DXF", file + "0\nSEQEND\n0\nENDSEC\n0\nEOF\n");
          return std::vector<TStep>();
      }), {Import, 16, ""}, InLayer(0), MillContour, Output}, SquareWithOpening},
+    {"a finished plate is made larger, its hole lies in another layer", [] {
+         Draw(Rectangle(20, 30, 60, 60)), WriteVectorFile(LayerFileName(1), Circle(30, 40, 3)), CountAllLayers();
+     }, {InLayer(0), MillContour, InLayer(1), MillContour, InLayer(0), SelectAll, {ScaleSelected, 1, "150\r"}, InLayer(0), MillContour, InLayer(1), MillContour,
+         Output}, [](double x, double y) {
+         const double outline = std::max(std::abs(x - 50) - 30, std::abs(y - 52.5) - 22.5), hole = std::hypot(x - 35, y - 45);
+         return outline > 2.5 || std::abs(outline) < 0.3 || hole < 1.8 ? Any : outline > 0 || hole < 4.5 ? 3 : 0;
+     }},
+    {"two finished panels of one size are moved, their holes lie in another layer", [] {
+         Draw(Rectangle(5, 5, 45, 35) + Rectangle(5, 45, 45, 75));
+         WriteVectorFile(LayerFileName(1), Circle(12, 12, 2.5) + Circle(38, 68, 2.5)), CountAllLayers();
+     }, {InLayer(0), MillContour, InLayer(1), MillContour, InLayer(0), SelectAll, {MoveSelected, 2, "0 0\r30 14\r"}, InLayer(0), MillContour, Output},
+     [](double x, double y) {
+         const double outline = std::max(std::abs(x - 55) - 20, std::abs(std::abs(y - 54) - 20) - 15);
+         const double hole = std::min(std::hypot(x - 42, y - 26), std::hypot(x - 68, y - 82));
+         return outline > 2.5 || std::abs(outline) < 0.3 ? Any : outline > 0 || hole < 2.5 ? 3 : 0;
+     }},
+    {"a rebate is drawn over the edge of its plate, and milled before it", [] {
+         DrawForPocket(), Draw({}), WriteVectorFile(LayerFileName(0), Rectangle(10, 20, 90, 80)), CountAllLayers();
+     }, {InLayer(1), {Rectangles, "80 10\r100 90\r\x1B"}, Holes, InLayer(0), MillContour, Output}, [](double x, double y) {
+         const double outline = std::max(std::abs(x - 50) - 40, std::abs(y - 50) - 30);
+         return outline > 0 || std::abs(x - 80) < 0.3 ? Any : x > 80 ? 1 : 0;
+     }, {1408}},
     {"openings of a part in another layer, beside a part with a hole", [] {
          Draw(Circle(25, 50, 4) + Rectangle(55, 20, 90, 80) + Circle(72, 50, 4));
          WriteVectorFile(LayerFileName(1), Rectangle(10, 20, 45, 80)), CountAllLayers();
