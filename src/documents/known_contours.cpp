@@ -235,6 +235,13 @@ bool TPartsWithin::goRoundSomeOf(const TKnownContours& contours) const
     return std::ranges::any_of(contours, [&](const TKnownContour& contour) { return goRound(contour.within); });
 }
 
+bool TPartsWithin::reachSomeOf(const TKnownContours& contours) const
+{
+    const auto reachLine = [&](const TVectorRecord& from, const TVectorRecord& to) { return goRound(MidpointRecord(from, to)); };
+    const auto reach = [&](const TKnownContour& contour) { return std::ranges::adjacent_find(contour.places, reachLine) != contour.places.end(); };
+    return goRoundSomeOf(contours) || std::ranges::any_of(contours, reach);
+}
+
 bool AreAllAmong(const TKnownContours& some, const TKnownContours& others)
 {
     return std::ranges::all_of(some, [&](const TKnownContour& contour) { return IsAmong(others, contour); });

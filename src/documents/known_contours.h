@@ -90,6 +90,7 @@ public:
     bool holdSomeOf(const TKnownContours& contours) const;
     bool goRound(const TVectorRecord& place) const;                  // also where it lies in an opening
     bool goRoundSomeOf(const TKnownContours& contours) const;
+    bool reachSomeOf(const TKnownContours& contours) const;          // also where they lie across an edge
 
 private:
     const TKnownContours& edges;

@@ -196,7 +196,7 @@ size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TM
         return std::ranges::any_of(news, [&](const TMadePath& now) {
             auto outlines = cut.milled;       // an opening lies within the others, and what is milled in it would fall out with it
             const bool some = std::erase_if(outlines, [&](const TKnownContour& contour) { return IsAmong(now.contours, contour); }) > 0;
-            return (some && now.made.Kind != OperationContourMilling) || TPartsWithin(outlines).goRoundSomeOf(now.contours);
+            return (some && now.made.Kind != OperationContourMilling) || TPartsWithin(outlines).reachSomeOf(now.contours);
         });
     };
     size_t place = end;

@@ -250,7 +250,8 @@ std::optional<TShapes> MarkedAnswer(const TShapeFacts& now, const T& params)
     if (!areUnusual && !MayBeOpenings(now, params)) return {};
     if (now.usual == Engraved) return !now.layerAround && MayBeCutOut(now.contours, now.tool) ? Unclear : Engraved;
     const bool othersAreSunk = now.usual == CutOut && WereMade(Engraved) && !WereMade(CutOut);
-    if (othersAreSunk && !LieAt(Within, OtherContours(), Outermost(now.contours))) return Unclear;
+    const auto outermost = ContoursIn(Outermost(now.contours));
+    if (othersAreSunk && !TPartsWithin(outermost).reachSomeOf(ContoursIn(JoinContours(OtherContours())))) return Unclear;
     return areUnusual ? now.usual : now.shapes;
 }
 
