@@ -111,21 +111,21 @@ TToolAnswer AskAboutTool(const std::string& message)
     return answer == GoOn ? TToolAnswer::GoOn : answer == Choose ? TToolAnswer::Choose : TToolAnswer::Cancel;
 }
 
-// Holes may have sizes of their own. Only a drill that is as wide makes them without moving aside.
 bool ChooseToolFor(const TVectorArray& drawn, int layer, bool hasTexts = false)
 {
     const bool isCut = HasPropertyCuts(drawn), areHoles = !drawn.empty() && !hasTexts && HoldsOnlyPoints(drawn);
     const float room = areHoles && !isCut ? +GetParam(CutOutBlock).HoleDiameter : RoomOfPropertyCuts(drawn);
-    const auto tools = OfferedTools();
-    const bool areDrilled = areHoles && (!isCut || UseOf((*tools)[ToolForHole(*tools, layer, room)]) == ToolForDrilling);
-    const auto use = areDrilled ? ToolForDrilling : HoldsOutline(drawn) || isCut ? ToolForParts : ToolForLines;
+    if (areHoles && isCut) return ChooseToolForHoles(GetProgramText(1509), layer, room);
+    const auto use = areHoles ? ToolForDrilling : HoldsOutline(drawn) || isCut ? ToolForParts : ToolForLines;
     return ChooseToolOfLayer(GetProgramText(1509), layer, use, room);
 }
 
 bool PrepareTool(TCollection& out, int layer, const TVectorArray& drawn, bool hasTexts = false)          // false: the user wants no output
 {
-    while (out.tools[layer].WSt == 0 && out.needsTools) {
-        const auto answer = AskAboutTool("Layer: " + std::to_string(layer) + "  " + GetProgramText(508));
+    constexpr int incomplete = 508, tooWide = 1425;
+    const auto fault = [&](const TToolRecord& tool) { return tool.WSt == 0 ? incomplete : GoesIntoHoles(tool, drawn) ? 0 : tooWide; };
+    while (out.needsTools && fault(out.tools[layer]) != 0) {
+        const auto answer = AskAboutTool("Layer: " + std::to_string(layer) + "  " + GetProgramText(fault(out.tools[layer])));
         if (answer != TToolAnswer::Choose) return answer == TToolAnswer::GoOn;
         if (ChooseToolFor(drawn, layer, hasTexts)) out.tools = GetParam(ToolTableBlock);
     }

@@ -6,8 +6,10 @@
 #include "documents/known_contours.h"
 #include "paths/contours.h"
 #include "paths/hole_properties.h"
+#include "paths/holes.h"
 #include "store/elements.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/object_properties.h"
 #include "store/plane_geometry.h"
 #include "tools/tool_library.h"
@@ -36,6 +38,11 @@ float RoomOfPropertyCuts(const TVectorArray& drawn)
         if (kind != ObjectCountersink) room = std::min(room, isHole ? 2 * values[0] : std::min(WidthOf(box), HeightOf(box)));
     }
     return room;
+}
+
+bool GoesIntoHoles(TToolRecord tool, const TVectorArray& drawn)
+{
+    return !HoldsOnlyPoints(drawn) || !HasPropertyCuts(drawn) || GoesIntoHole(tool, RoomOfPropertyCuts(drawn) / 2, CuttingWidthAtDepth(tool));
 }
 
 int FaultOfHoles(TToolRecord tool, const TVectorArray& drawn, const TVectorArray& job)

@@ -1,9 +1,13 @@
 #include "formats/excellon_gerber.h"
 
 #include <algorithm>
+#include <cmath>
+#include <map>
+#include <vector>
 
 #include "formats/format_text.h"
 #include "formats/pen.h"
+#include "store/object_properties.h"
 
 namespace {
 
@@ -85,6 +89,40 @@ double GerberLength(std::string_view digits)               // three of whole mil
     return digits.size() <= whole ? 0 : NumberOf(std::string(digits.substr(0, whole + decimals)).insert(whole, ".")).value_or(0);
 }
 
+// The head of a file names its drills. Each hole gets the size of its own, whichever tool its layer has.
+class TDrills {
+public:
+    void take(std::string_view lineOfHead);
+    void choose(int tool) { chosen = sizes.contains(tool) ? tool : 0; }
+    void drill(TPen& pen, TPenPoint hole) { pen.dot(hole), drilledBy.push_back(chosen); }
+    void finish(TPen& pen, TImported& imported) const;
+
+private:
+    double unit = 1;
+    std::map<int, std::string> sizes;         // milling properties, by the number of their tool
+    int chosen = 0;
+    std::vector<int> drilledBy;
+};
+
+void TDrills::take(std::string_view line)     // "T01F00S00C0.032"
+{
+    constexpr double step = 0.05, widest = 100;            // of the drills that there are: inches are never quite theirs
+    if (line.starts_with("INCH") || line == "M72") unit = MillimetresPerInch;
+    if (!line.starts_with('T')) return;
+    const int tool = ReadTool(line);
+    TakeUntil(line, "C");
+    const double diameter = std::round(NextNumber(line).value_or(0) * unit / step) * step;
+    if (tool > 0 && tool <= HighestObjectNumber && diameter > 0 && diameter < widest) sizes[tool] = PropertyLine("BOHRUN", FixedNumber(diameter / 2, 3));
+}
+
+void TDrills::finish(TPen& pen, TImported& imported) const
+{
+    imported.records = pen.finish();
+    for (const auto& [tool, size] : sizes) imported.properties += "#" + ObjectNumberText(tool) + "\r\n" + size + "\r\n";
+    for (auto tool = drilledBy.begin(); auto& r : imported.records)
+        if (r.kind == KindContour) r.z = ObjectNumberInZ(0, *tool++);
+}
+
 }  // namespace
 
 TImported ReadExcellon(std::string_view text)
@@ -93,14 +131,16 @@ TImported ReadExcellon(std::string_view text)
     TPen pen;
     TPenPoint hole;
     TExcellonUnit unit;
+    TDrills drills;
     TImportNotices notices;
     bool inHeader = true;                     // where T describes a tool
     for (TLineReader lines(text); const auto next = lines.next();) {
         auto line = Trimmed(*next);
         if (line.starts_with('%')) inHeader = false;
+        if (inHeader) drills.take(line);
         unit.take(line);
         if (line.starts_with('T'))
-            if (const int tool = ReadTool(line); tool > 0 && !inHeader) pen.markLayer(LayerOfTool(tool));
+            if (const int tool = ReadTool(line); tool > 0 && !inHeader) pen.markLayer(LayerOfTool(tool)), drills.choose(tool);
         bool isHole = StartsWithOneOf(line, "XY");
         for (; StartsWithOneOf(line, "XY"); line = Trimmed(line)) {
             double& axis = line.front() == 'X' ? hole.x : hole.y;
@@ -111,10 +151,12 @@ TImported ReadExcellon(std::string_view text)
             else notices.add(NoticeNumberLeftOut, lines.number());
             isHole = isHole && number;
         }
-        if (isHole) pen.dot(hole);
+        if (isHole) drills.drill(pen, hole);
         NotePassedLine(notices, line, lines.number());
     }
-    return {.records = pen.finish(), .markersChooseLayers = true, .warning = notices.text(), .unit = unit.misread()};
+    TImported imported{.markersChooseLayers = true, .warning = notices.text(), .unit = unit.misread()};
+    drills.finish(pen, imported);
+    return imported;
 }
 
 TImported ReadGerberDrill(std::string_view text)
@@ -122,25 +164,31 @@ TImported ReadGerberDrill(std::string_view text)
     constexpr std::string_view characters = "0123456789.";
     if (HoldsTracks(text)) return RefusedTracks();
     TPen pen;
+    TDrills drills;
     TImportNotices notices;
     pen.markLayer(0);
     bool inHeader = true;
     for (TLineReader lines(text); const auto next = lines.next();) {
         auto line = Trimmed(*next);
         if (line.starts_with("INCH") || line == "M72") notices.add(NoticeNotMillimetres, line);
+        if (inHeader) drills.take(line);
         if (line.starts_with('%')) inHeader = false;
-        else if (line.starts_with('T') && !inHeader) pen.markLayer(LayerOfTool(ReadTool(line)));
-        else if (line.starts_with('X')) {
+        else if (line.starts_with('T') && !inHeader) {
+            const int tool = ReadTool(line);
+            pen.markLayer(LayerOfTool(tool)), drills.choose(tool);
+        } else if (line.starts_with('X')) {
             if (IsOneOf('.', line)) return RefusedPoints(lines.number());
             if (IsOneOf('-', line)) notices.add(NoticeMinus, lines.number());
             const auto x = NextRun(line, characters), y = NextRun(line, characters);
             const TPenPoint hole{GerberLength(x), GerberLength(y)};
             if (y.empty() || (hole.x == 0 && !IsZero(x)) || (hole.y == 0 && !IsZero(y))) notices.add(NoticeNumberAsZero, lines.number());
-            pen.dot(hole);
+            drills.drill(pen, hole);
         }
         NotePassedLine(notices, line, lines.number());
     }
-    return {.records = pen.finish(), .markersChooseLayers = true, .warning = notices.text()};
+    TImported imported{.markersChooseLayers = true, .warning = notices.text()};
+    drills.finish(pen, imported);
+    return imported;
 }
 
 void ImportExcellonDrill()                    // the first tool's holes come to the current layer, as the tracks before them may fill the first ones

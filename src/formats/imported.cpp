@@ -38,7 +38,7 @@ bool IsPossibleRecord(const TVectorRecord& r)
 
 TIncomingDrawing IncomingOf(const TImported& imported)
 {
-    TIncomingDrawing drawing;
+    TIncomingDrawing drawing{.properties = imported.properties};
     int layer = CurrentLayer;
     for (const auto& r : imported.records) {
         if (r.kind == KindLayer && imported.markersChooseLayers) layer = WrappedLayer(int(r.x));
@@ -221,7 +221,7 @@ TToolRecord ToolForImport()
 void ScaleImport(TImported& imported, double scale)
 {
     for (auto& r : imported.records)
-        if (r.kind >= KindPoint && r.kind <= KindLine) r = {r.kind, float(r.x * scale), float(r.y * scale), float(r.z * scale)};
+        if (r.kind >= KindPoint && r.kind <= KindLine) r = {r.kind, float(r.x * scale), float(r.y * scale), r.kind == KindContour ? +r.z : float(r.z * scale)};
     for (auto& line : imported.texts) {
         line.x *= float(scale);
         line.y *= float(scale);

@@ -20,6 +20,7 @@ struct TImported {
     TVectorArray records = {};                // for the current layer
     bool markersChooseLayers = false;         // what follows a KindLayer goes to that layer; else the marker is kept like any record
     std::vector<TTextLineRecord> texts = {};
+    std::string properties = {};              // of holes whose size it names, as PropertiesOfElements has them
     std::string problem = {};                 // why the file is refused
     std::string fault = {};                   // why reading ended early; what came before is kept
     std::string warning = {};                 // what the user must know about the result: a box

@@ -13,17 +13,18 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/plane_geometry.h"
+#include "store/tool_table.h"
 #include "ui/widgets/status_message.h"
 
 namespace {
 
 constexpr int MessageToolTooWide = 1425, MessageSinkIsDeep = 5204;
 constexpr float Drilled = 0.01f, SmallestInfeed = 0.01f, Rounding = 0.0005f;
+constexpr float Corners = 0.002f;             // between them a drawn circle is narrower
 
 bool ToolFits(float wayRadius, const TVectorRecord& at)
 {
-    constexpr float corners = 0.002f;         // between them a drawn circle is narrower
-    const bool fits = wayRadius >= -corners;
+    const bool fits = wayRadius >= -Corners;
     if (!fits) ErrorBoxText(GetProgramText(MessageToolTooWide) + "\r\nX " + RealToText(0, 3, at.x) + ", Y " + RealToText(0, 3, at.y));
     return fits;
 }
@@ -98,12 +99,19 @@ bool AppendHole(TVectorArray& path, float x, float y, const TToolRecord& tool, c
 
 bool MayDrillTooWide() { return AskYesNo(TextLines({MessageToolTooWide, 15})); }
 
+bool GoesIntoHole(const TToolRecord& tool, float radius, float toolRadius)
+{
+    constexpr float nextDrill = 0.051f;       // there are some for each tenth of a millimetre
+    return toolRadius - radius <= (UseOf(tool) == ToolForDrilling ? nextDrill : Corners);
+}
+
 bool AppendHoleAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float toolRadius)
 {
     const float way = radius - toolRadius, share = tool.Sof / 100;
-    if (!ToolFits(way, point)) return false;
+    const bool isDrill = UseOf(tool) == ToolForDrilling;   // it can't go sideways
+    if (!GoesIntoHole(tool, radius, toolRadius) && !ToolFits(way, point)) return false;
     TDrillCycle cycle{.finalDepth = tool.FEt, .peckDepth = tool.STi, .retract = tool.BrZ};
-    if (way < Drilled) return AppendDrillHole(path, point.x, point.y, tool, cycle), true;
+    if (way < Drilled || isDrill) return AppendDrillHole(path, point.x, point.y, tool, cycle), true;
     return AppendHole(path, point.x, point.y, tool, {
         .roughingRadius = std::max(way - toolRadius * share, 0.0f), .radius = way, .roughingDepth = tool.FEt * (1 - share), .depth = tool.FEt,
         .rampFromVertical = RampFromVertical(), .drilling = cycle,

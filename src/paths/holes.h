@@ -5,6 +5,7 @@
 #include "services/tool_record.h"
 #include "services/vector_records.h"
 
+bool GoesIntoHole(const TToolRecord& tool, float radius, float toolRadius);        // a drill may be hardly wider
 bool MayDrillTooWide();                       // asks: the tool is wider than the hole
 bool AppendHoleAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float toolRadius);
 // A hole wider than four of these radii keeps a core, which the way to its centre would cut at full depth: so many helices leave none.

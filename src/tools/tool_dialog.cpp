@@ -18,6 +18,7 @@
 #include "services/program_texts.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
+#include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_library.h"
@@ -657,6 +658,27 @@ bool SelectToolFromLibrary(int& index, int last, int page) { return EditToolLibr
 
 bool OpenToolLibrary(int index, int page) { return EditToolLibrary(6123, index, ToolCount - 1, page, EnteredInList); }
 
+// It comes into the layer's row.
+static bool ChooseForLayer(std::string_view title, TToolTable& tools, int row, int layer)
+{
+    const auto typed = TypedTools(tools);
+    const auto put = [&](int to, TToolRecord tool) {
+        tool.ToolColor = tools[to].ToolColor;
+        tools[to] = tool;
+    };
+    if (!ChooseTool(title, tools, row, ToolPagePlain)) return false;
+    if (row != layer) {
+        const auto former = tools[layer];
+        put(layer, tools[row]);
+        const auto isSame = [&](const TToolRecord& tool) { return tool.WSt == former.WSt && !IsOtherToolOfStation(tool, former); };
+        const bool isLost = std::ranges::count(typed, layer) > 0 && std::ranges::none_of(tools, isSame);
+        const int free = row < LayerToolCount && !LayerIsUsed(row) ? row : isLost ? FreeToolRow(tools) : -1;
+        if (free >= 0) put(free, former);
+    }
+    StoreOfferedTools(tools, row, layer, EnteredForJob);
+    return true;
+}
+
 bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted, float room)
 {
     const auto tools = OfferedTools();
@@ -665,26 +687,26 @@ bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted, float
         const auto& tool = (*tools)[row];
         return tool.WSt == 0 ? 0 : wanted != ToolAsProposed && UseOf(tool) != wanted ? 1 : std::ranges::count(typed, row) > 0 ? 3 : 2;
     };
-    const auto put = [&](int to, TToolRecord tool) {
-        tool.ToolColor = (*tools)[to].ToolColor;
-        (*tools)[to] = tool;
-    };
     int row = layer;
     for (int other = 0; other < ToolCount; other++)
         if (value(other) > value(row)) row = other;
     if (wanted == ToolForParts) row = ToolToCutOut(*tools, row, room);
     if (wanted == ToolForDrilling) row = ToolForDrillPoints(*tools, row, room);
-    if (!ChooseTool(title, *tools, row, ToolPagePlain)) return false;
-    if (row != layer) {
-        const auto former = (*tools)[layer];
-        put(layer, (*tools)[row]);
-        const auto isSame = [&](const TToolRecord& tool) { return tool.WSt == former.WSt && !IsOtherToolOfStation(tool, former); };
-        const bool isLost = std::ranges::count(typed, layer) > 0 && std::ranges::none_of(*tools, isSame);
-        const int free = row < LayerToolCount && !LayerIsUsed(row) ? row : isLost ? FreeToolRow(*tools) : -1;
-        if (free >= 0) put(free, former);
-    }
-    StoreOfferedTools(*tools, row, layer, EnteredForJob);
-    return true;
+    return ChooseForLayer(title, *tools, row, layer);
+}
+
+bool ChooseToolForHoles(std::string_view title, int layer, float diameter)
+{
+    const auto tools = OfferedTools();
+    const int row = ToolForHole(*tools, layer, diameter), free = FreeToolRow(*tools);
+    auto drill = (*tools)[row];               // as deep as the cutter that is too thick, and no faster
+    if (UseOf(drill) != ToolForParts || 2 * CuttingWidthAtDepth(drill) <= diameter || free < 0) return ChooseForLayer(title, *tools, row, layer);
+    drill.FrText = "Drill D" + RealToText(0, 3, diameter);
+    drill.FrS = drill.SnR = diameter / 2;
+    drill.WSt = FreeStation(*tools);
+    drill.ToolColor = (*tools)[free].ToolColor;
+    (*tools)[free] = drill;
+    return ChooseForLayer(title, *tools, free, layer);
 }
 
 bool RequireTool(int number, int needs, TToolUse use, float room)

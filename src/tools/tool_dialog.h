@@ -18,6 +18,7 @@ bool OpenToolLibrary(int index, int page);
 // cutter for holes; where a command has looked for it, the proposed one. The chosen one comes into the layer's row, and the layer's own takes its
 // former row, unless that is used, too, or is one for every drawing.
 bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted = ToolForLines, float room = AnyRoom);
+bool ChooseToolForHoles(std::string_view title, int layer, float diameter);        // where none goes into them, a drill that does is marked
 void ToolOfCurrentLayer();                                // or those of the paths in it
 // For commands that can't do without a tool of the list, which opens by itself where that isn't complete. False: it still isn't, and the command
 // ends. Asked before their dialog, they propose what fits the tool.

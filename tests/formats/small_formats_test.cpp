@@ -6,6 +6,7 @@
 #include "formats/wmf.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
+#include "store/object_properties.h"
 #include "store/screen.h"
 #include "tools/path_file_tools.h"
 
@@ -95,6 +96,25 @@ TEST_CASE("drill files: a dot for each hole")
     for (const auto read : {ReadExcellon, ReadGerberDrill}) {
         CHECK(read(Lines("%|X100.5Y200.5")).problem.ends_with(LineText(2)));
         CHECK(read(Lines("%FSLAX46Y46*%|%MOMM*%|D10*|X10000000Y10000000D02*|X30000000Y10000000D01*|M02*")).problem == GetProgramText(7850));
+    }
+}
+
+TEST_CASE("drill files: holes have the size of the drill that the head names")
+{
+    constexpr std::string_view holes = "%|T1|X010000Y010000|T2|X020000Y010000|T3|X030000Y010000|M30";
+    const struct { TImported (*read)(std::string_view); const char *head, *properties; } cases[] = {
+        {ReadExcellon, "M48|METRIC,TZ|T1C0.8|T02F00S00C3.2|", "#000001|BOHRUN 0.400|#000002|BOHRUN 1.600"},
+        {ReadExcellon, "M48|INCH,TZ|T1C0.032|T2C0.126|", "#000001|BOHRUN 0.400|#000002|BOHRUN 1.600"},
+        {ReadGerberDrill, "M48|T1C0.8|T2C3.2|", "#000001|BOHRUN 0.400|#000002|BOHRUN 1.600"},
+    };
+    HighestLayer = 15;
+    for (const auto& c : cases) {
+        const auto imported = c.read(Lines(std::string(c.head) + std::string(holes)));
+        CHECK(imported.properties == Lines(c.properties));
+        std::vector<int> numbers;
+        for (const auto& r : imported.records)
+            if (r.kind == KindContour) numbers.push_back(ObjectNumberOfZ(r.z));
+        CHECK(numbers == std::vector{1, 2, NoObject});
     }
 }
 

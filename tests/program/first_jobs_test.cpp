@@ -852,6 +852,11 @@ double HoleIsThere(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ?
 double HoleOfCutter(double x, double y) { return std::hypot(x - 50, y - 50) < EndMill.FrS ? +EndMill.FEt : 0; }
 double NothingBesideHole(double x, double y) { return std::hypot(x - 50, y - 50) > 4.1 ? 0 : Any; }
 double SquareWithHole(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt)(x, y); }
+double SquareWithDrilledHole(double x, double y)           // of 2 mm
+{
+    const double away = std::hypot(x - 50, y - 50);
+    return away < 0.8 ? +EndMill.FEt : away < 1.2 ? Any : SquareStays(EndMill.FEt)(x, y);
+}
 double DeepSquareWithHole(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? 8 : SquareStays(8)(x, y); }
 TVectorArray ScrewHoleWithHead()
 {
@@ -1616,7 +1621,8 @@ const TFirstJob FirstJobs[] = {
     {"stones closer together than their cutter is thick", [] { DrawSquare(), StoreToolRecord(16, EndMill); }, {Rhinestones, Output}, Nothing, {3963}},
     {"holes that the layer's cutter doesn't fit into", [] { DrawSquare(), TakeThickCutter(), StoreToolRecord(1, EndMillBeside); },
      {SelectAll, HolePatterns, Output}, CornersAreHoles, {2787}},
-    {"a part and its hole that is narrower than the cutter", DrawSquare, {MillContour, {Circles, "50 50\r51 50\r\x1B"}, HoleProperty, Output}, Nothing, {1397}},
+    {"a part and its hole that is narrower than the cutter", DrawSquare,
+     {MillContour, {Circles, "50 50\r51 50\r\x1B"}, HoleProperty, Output}, SquareWithDrilledHole, {1397}},
     {"a part, after foil that was cut by a plotter", [] { DrawSquareAlone(), PutParam(ExportSettingsBlock, TExportSettings{.Exports = {3103, 3107, 3106}}); },
      {MillContour, Output, Output}, SquareStays(EndMill.FEt)},
     {"a slot alone, for a plate that was bought", DrawSlot, {MillContour, Output}, Nothing},
