@@ -277,21 +277,24 @@ bool MayLackPaths(TCollection out, const TLayersToMill& job)
     return AskAboutJob(found, false) == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 
+// By their properties pockets and parts have the depth of their layer, and so have single lines: these would divide a part.
 void FindPocketsWithoutFloor(const TCollection& out, const TLayersToMill& job, TJobFindings& found)
 {
     constexpr float hair = 0.02f;
     if (std::ranges::none_of(job, HoldsPropertyCuts)) return;
-    struct TParts { TKnownContours outlines; float through; };
+    struct TParts { TKnownContours outlines; float through; bool havePath; };
     std::vector<TParts> parts;
     for (const auto& layer : job) {
-        parts.push_back({PartsIn(LinesOf(layer.records)), out.tools[layer.number].FEt});
-        for (const auto& path : MadePathsIn(layer.records)) parts.push_back({path.parts(), path.depth});
+        parts.push_back({PartsIn(LinesOf(layer.records)), out.tools[layer.number].FEt, false});
+        for (const auto& path : MadePathsIn(layer.records)) parts.push_back({path.parts(), path.depth, true});
     }
     for (const auto& layer : job)
-        for (const auto& [outlines, through] : parts) {
+        for (const auto& [outlines, through, havePath] : parts) {
             const float depth = out.tools[layer.number].FEt;
             const TPartsWithin within(outlines);
-            auto deep = depth < through - hair ? TKnownContours{} : PocketsIn(LinesOf(layer.records));
+            if (outlines.empty() || depth < through - hair) continue;
+            auto deep = PocketsIn(LinesOf(layer.records));
+            if (!havePath) Add(deep, SingleLinesIn(LinesOf(layer.records)));
             std::erase_if(deep, [&](const TKnownContour& pocket) { return !within.goRoundSomeOf({pocket}); });
             if (deep.empty()) continue;
             ShowMarked(RecordsOf(deep));

@@ -91,3 +91,10 @@ TKnownContours PocketsIn(const TVectorArray& drawn)
     std::erase_if(pockets, [&](const TVectorArray& contour) { return HoleOperationOfElement(contour.front().z, objects).Kind != ObjectPocket; });
     return ContoursIn(JoinContours(pockets));
 }
+
+TKnownContours SingleLinesIn(const TVectorArray& drawn)
+{
+    auto lines = ShapesOf(drawn);
+    std::erase_if(lines, [](const TVectorArray& line) { return line.front().z != 0 || SamePoint(line.front(), line.back()); });
+    return ContoursIn(JoinContours(lines));
+}

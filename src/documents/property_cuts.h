@@ -12,3 +12,4 @@ int FaultOfHoles(TToolRecord tool, const TVectorArray& drawn, const TVectorArray
 TVectorArray WithPartsLast(const TVectorArray& drawn);    // each after what lies in it, as it comes loose then
 TKnownContours PartsIn(const TVectorArray& drawn);         // that are cut out of it
 TKnownContours PocketsIn(const TVectorArray& drawn);
+TKnownContours SingleLinesIn(const TVectorArray& drawn);   // without a property

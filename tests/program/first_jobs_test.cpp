@@ -1958,6 +1958,8 @@ const TFirstJob FirstJobs[] = {
      {}, {Parts}},
     {"dimensions beside a plate", [] { Draw(PlateWithBore + Line(10, 12, 90, 12) + Line(10, 19, 10, 10) + Line(90, 19, 90, 10)); }, {MillContour, Output},
      PlateStays(PlateWithBore), {}, {Parts}},
+    {"centre lines across a plate that is cut out by its property", [] { Draw(PlateWithBore + CentreLines); },
+     {Element(10, 30), HoleProperty, InLayer(0), Element(55.6568f, 50.6568f), HoleProperty, Output}, Nothing, {1407, 1406}},
     {"a bore within an outline that lacks a side",
      [] { Draw(Circle(50, 45, 8) + TVectorArray{{KindContour, 10, 20}, {KindPoint, 90, 20}, {KindPoint, 90, 70}, {KindPoint, 10, 70}}); },
      {MillContour, Output}, Nothing},
