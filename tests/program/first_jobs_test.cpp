@@ -475,6 +475,16 @@ void DrawBorderApart()                         // in layer 1
     WriteVectorFile(LayerFileName(1), Rectangle(13, 33, 92, 67));
     CountAllLayers();
 }
+void DrawSunkFieldAndName()                    // which has less depth, in layers 1 and 0 of a plate in layer 2
+{
+    WriteName();
+    auto flat = FlatMill;
+    flat.WSt = 3;
+    StoreToolRecord(0, FlatEngraver), StoreToolRecord(1, flat), StoreToolRecord(2, EndMill);
+    WriteVectorFile(LayerFileName(1), Rectangle(13, 33, 92, 67)), WriteVectorFile(LayerFileName(2), Rectangle(10, 30, 95, 70));
+    CountAllLayers();
+    ChangeToolsByMachine();
+}
 void DrawCuttingBoard()                        // whose groove lies in layer 1, with its own cutter
 {
     Draw(Circle(30));
@@ -1436,6 +1446,7 @@ const TFirstJob FirstJobs[] = {
      [] { DrawNamePlate(), StoreToolRecord(0, FlatEngraver), StoreToolRecord(1, EndMill); }, {MillContour, Output}, Nothing},
     {"a board for nine men's morris in a layer of its own", [] { DrawInSquare({})(), WriteVectorFile(LayerFileName(1), NineMensMorris + LinesOfMorris); },
      {MillContour, InLayer(1), MillContour, Output}, SquareWithLines(NineMensMorris + LinesOfMorris)},
+    {"a name in a field that is sunk by its own cutter", DrawSunkFieldAndName, {InLayer(2), MillContour, InLayer(1), MillContour, Output}, Nothing},
     {"the groove of a cutting board", DrawCuttingBoard, {MillContour, InLayer(1), MillContour, Output}, DiscWithGroove},
     {"the groove of a cutting board takes the place of a pocket", DrawCuttingBoard, {MillContour, InLayer(1), {MillContour, "0\r"}, AsDrawn, Output},
      DiscWithGroove},
