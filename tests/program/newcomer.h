@@ -139,7 +139,7 @@ private:
                 bites.push_back((reached - here) / thickness);
                 here = float(reached);
             }
-        if (bites.size() <= sliver) return;
+        if (bites.size() <= sliver || UseOf(tool) == ToolForDrilling) return;
         std::ranges::nth_element(bites, bites.begin() + sliver, std::greater());
         deepestBite = std::max(deepestBite, bites[sliver]);
     }
