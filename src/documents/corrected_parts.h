@@ -6,4 +6,5 @@
 #include "documents/known_contours.h"
 
 std::optional<TKnownContours> PartsDrawnAnew(const TVectorArray& added);       // whose old drawing is to go. Nothing: the user was asked, and doesn't go on
+bool AreDrawnIn(const TKnownContours& parts, const TVectorArray& lines);
 TVectorArray WithoutDrawnIn(const TKnownContours& parts, const TVectorArray& layer);       // paths stay, until there are new ones

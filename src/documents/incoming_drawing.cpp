@@ -27,6 +27,7 @@
 #include "store/path_header.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
+#include "text/text_layout.h"
 #include "tools/path_file_tools.h"
 #include "ui/widgets/calculator.h"
 #include "ui/work_area.h"
@@ -261,6 +262,10 @@ bool AddToDrawing(TIncomingDrawing drawing)
     }
     if (!drawing.texts.empty()) {
         auto store = ReadTextStore();
+        std::erase_if(store.lines, [&](const TTextSlot& old) {
+            const bool comesAnew = std::ranges::any_of(drawing.texts, [&](const TTextSlot& text) { return text.line.layer == old.line.layer; });
+            return comesAnew && AreDrawnIn(*anew, LettersOfLine(store.header, old.line));
+        });
         store.lines.insert(store.lines.end(), drawing.texts.begin(), drawing.texts.end());
         if (store.lines.size() > MaxTextLines) return ErrorBox(3849), false;
         files.push_back({std::string(TextStoreFile), TextStoreBytes(store)});

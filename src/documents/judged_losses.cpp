@@ -166,7 +166,9 @@ void FindShapesAcrossEdges(const TJudgedJob& job, TJobFindings& found)
         if (mayReachOut) std::ranges::copy_if(path.contoursBeside(), std::back_inserter(shapes), isClosed);
     }
     std::erase_if(shapes, std::not_fn(reachesOut));
-    std::erase_if(shapes, [&](const TKnownContour& shape) { return std::ranges::any_of(job.made, [&](const auto& path) { return IsOfPattern(shape, path); }); });
+    std::erase_if(shapes, [&](const TKnownContour& shape) {
+        return std::ranges::any_of(job.made, [&](const TMadePath& path) { return IsOfPattern(shape, path); });
+    });
     if (shapes.empty()) return;
     ShowMarked(RecordsOf(shapes));
     found.ofCutter.push_back(GetProgramText(beyondPart) + ' ' + std::to_string(shapes.size()));

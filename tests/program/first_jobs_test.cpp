@@ -1245,6 +1245,14 @@ struct TFirstJob {
     std::vector<const char*> answers = {};     // to what the shapes are to be, by their first letters; then the marked ones
 };
 
+std::vector<TStep> CorrectSquare()             // by a file of its customer
+{
+    std::string file = "0\nSECTION\n2\nENTITIES\n0\nCIRCLE\n8\n0\n10\n50\n20\n50\n40\n3\n0\nPOLYLINE\n8\n0\n66\n1\n70\n1\n";
+    for (const char* corner : {"20\n20\n20", "80\n20\n20", "80\n20\n80", "20\n20\n80"}) file += std::string("0\nVERTEX\n8\n0\n10\n") + corner + '\n';
+    WriteWholeFile("JOB.DXF", file + "0\nSEQEND\n0\nENDSEC\n0\nEOF\n");
+    return {};
+}
+
 const TFirstJob FirstJobs[] = {
     {"a square is cut out", DrawSquare, {MillContour, Output}, SquareStays(3)},
     {"a square is cut out, without the window of layers", DrawSquare, {MillContour, OutputAgain}, SquareStays(3)},
@@ -1977,12 +1985,9 @@ const TFirstJob FirstJobs[] = {
     {"a part beside one that has its path, and closer than the cutter is wide", DrawSquareAway,
      {{Rectangles, "20 20\r49 80\r\x1B"}, MillContour, {Rectangles, "51 20\r80 80\r\x1B"}, MillContour, Output}, Nothing},
     {"a corrected drawing is imported over a finished part", [] { Draw(Rectangle(20, 20, 80, 80) + Circle(30, 50, 3)); },
-     {MillContour, Then([] {
-         std::string file = "0\nSECTION\n2\nENTITIES\n0\nCIRCLE\n8\n0\n10\n50\n20\n50\n40\n3\n0\nPOLYLINE\n8\n0\n66\n1\n70\n1\n";
-         for (const char* corner : {"20\n20\n20", "80\n20\n20", "80\n20\n80", "20\n20\n80"}) file += std::string("0\nVERTEX\n8\n0\n10\n") + corner + '\n';
-         WriteWholeFile("JOB.DXF", file + "0\nSEQEND\n0\nENDSEC\n0\nEOF\n");
-         return std::vector<TStep>();
-     }), {Import, 16, ""}, InLayer(0), MillContour, Output}, SquareWithOpening},
+     {MillContour, Then(CorrectSquare), {Import, 16, ""}, InLayer(0), MillContour, Output}, SquareWithOpening},
+    {"a corrected drawing has another size", [] { Draw(Rectangle(20, 20, 76, 80) + Circle(30, 50, 3)); },
+     {MillContour, Then(CorrectSquare), {Import, 16, ""}, InLayer(0), MillContour, Output}, SquareWithOpening},
     {"a finished plate is made larger, its hole lies in another layer", [] {
          Draw(Rectangle(20, 30, 60, 60)), WriteVectorFile(LayerFileName(1), Circle(30, 40, 3)), CountAllLayers();
      }, {InLayer(0), MillContour, InLayer(1), MillContour, InLayer(0), SelectAll, {ScaleSelected, 1, "150\r"}, InLayer(0), MillContour, InLayer(1), MillContour,
