@@ -42,7 +42,9 @@ bool AreDrawnIn(const TKnownContours& parts, const TVectorArray& lines)
 {
     const auto contours = ContoursIn(lines);
     return !contours.empty() && std::ranges::all_of(contours, [&](const TKnownContour& contour) {
-        return std::ranges::any_of(parts, [&](const TKnownContour& part) { return StaysWithin(part, contour); });
+        return std::ranges::any_of(parts, [&](const TKnownContour& part) {
+            return StaysWithin(part, contour) && TPartsWithin({part}).goRound(contour.within);      // others may lie in its notches
+        });
     });
 }
 

@@ -70,7 +70,8 @@ TEST_CASE_FIXTURE(TProgramUser, "a scan has the resolution that its file names, 
         CAPTURE(across);
         SaveScanSettings({.ScanResolution = 254});
         const std::vector<uint8_t> pixels(16 * 8);
-        REQUIRE(SavePicture("a.bmp", {.width = 16, .height = 8, .bits = 1, .pixels = pixels, .palette = {0, 0xFFFFFF}, .dotsPerInch = across, .dotsPerInchY = down}));
+        REQUIRE(SavePicture("a.bmp", {.width = 16, .height = 8, .bits = 1, .pixels = pixels, .palette = {0, 0xFFFFFF},
+                                      .dotsPerInch = across, .dotsPerInchY = down}));
         REQUIRE(LoadScanPicture("a.bmp"));
         CHECK(+LoadScanSettings().ScanResolution == resolution);
     }
