@@ -11,10 +11,10 @@
 #include "tools/path_file_tools.h"
 #include "ui/widgets/choice_box.h"
 
-// It may be a little larger or smaller by now.
+// It may have another size by now, or the old one was moved into the plate.
 static bool TakesPlaceOf(const TKnownContour& part, const TKnownContour& drawn)
 {
-    constexpr double most = 0.8;
+    constexpr double most = 0.65;
     const auto areaOf = [](double width, double height) { return std::max(width, 0.0) * std::max(height, 0.0); };
     const double shared = areaOf(std::min(part.right, drawn.right) - std::max(part.left, drawn.left),
                                  std::min(part.top, drawn.top) - std::max(part.bottom, drawn.bottom));

@@ -10,6 +10,7 @@
 #include "documents/known_contours.h"
 #include "documents/set_holes.h"
 #include "services/vector_arrays.h"
+#include "store/drawing_texts.h"
 #include "store/elements.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
@@ -283,6 +284,10 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
     const auto pockets = ContoursOf(made.paths, &TMadePath::milled, [](const TMadePath& path) { return path.isMadeBy(CommandPocket); });
     const auto all = made.paths;
     std::erase_if(made.paths, [&](const TMadePath& path) { return path.layer != layer; });
+    const auto texts = ContoursIn(DrawingTexts.vectors(-1));
+    const auto isText = [&](const TKnownContour& contour) { return IsAmong(texts, contour); };
+    auto lines = made.drawn;                  // no hole has become the letter that lies there since its part was made larger
+    std::erase_if(lines, isText);
     std::vector<const TMadePath*> replaced;
     TTaken taken;
     for (const auto& path : made.paths) {
@@ -299,7 +304,7 @@ TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
             return IsOlderPocket(path, now) || AreSetAnew(path, now, WasChanged(path, now)) ||
                    (((isSuchAPath && IsSecondTry(path, records, now)) || CutsOutAnew(path, now) || AreLineAndPocket(path, now, all) ||
                      IsCutOutOfPart(path, all) || (now.cutsOut() && IsOpeningOfPart(path, all) && std::ranges::all_of(path.someMissing(), isMoved))) &&
-                    IsMilledAnew(path, now, made.drawn, since, taken));
+                    IsMilledAnew(path, now, path.freesParts() && std::ranges::none_of(now.contours, isText) ? lines : made.drawn, since, taken));
         };
         if (std::ranges::any_of(news, replaces)) replaced.push_back(&path);
     }

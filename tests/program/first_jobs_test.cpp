@@ -1245,6 +1245,12 @@ struct TFirstJob {
     std::vector<const char*> answers = {};     // to what the shapes are to be, by their first letters; then the marked ones
 };
 
+double LargerSign(double x, double y)          // of 84 x 36 mm, with its name in the middle and a hole at each side
+{
+    const double dx = std::abs(x - 47), dy = std::abs(y - 23), beside = std::max(dx - 42, dy - 18), away = std::hypot(dx - 34.8, dy);
+    if (beside > 0) return beside < 2.5 && std::min(dx - 42, dy - 18) < 0 ? +EndMill.FEt : Any;
+    return away < 2.2 ? +EndMill.FEt : away < 2.8 || (dx < 28 && dy < 9) ? Any : 0;
+}
 std::vector<TStep> CorrectSquare()             // by a file of its customer
 {
     std::string file = "0\nSECTION\n2\nENTITIES\n0\nCIRCLE\n8\n0\n10\n50\n20\n50\n40\n3\n0\nPOLYLINE\n8\n0\n66\n1\n70\n1\n";
@@ -1986,6 +1992,13 @@ const TFirstJob FirstJobs[] = {
      {{Rectangles, "20 20\r49 80\r\x1B"}, MillContour, {Rectangles, "51 20\r80 80\r\x1B"}, MillContour, Output}, Nothing},
     {"a corrected drawing is imported over a finished part", [] { Draw(Rectangle(20, 20, 80, 80) + Circle(30, 50, 3)); },
      {MillContour, Then(CorrectSquare), {Import, 16, ""}, InLayer(0), MillContour, Output}, SquareWithOpening},
+    {"a sign is made larger, and a letter comes to lie where its hole was", [] {
+         Draw(Rectangle(5, 5, 75, 35) + Circle(11, 20, 2) + Circle(69, 20, 2)), StoreToolRecord(1, FlatEngraver), ChangeToolsByMachine();
+         auto line = DefaultTextLine();
+         line.font = "LatoB.HZE", line.text = "Keller", line.x = 40, line.y = 15, line.height = 10;
+         WriteTextLine(1, line), LoadTextStoreHeader();
+     }, {MillContour, InLayer(0), MillContour, InLayer(0), SelectAll, {ScaleSelected, 1, "120\r"}, InLayer(0), MillContour, InLayer(0), MillContour, Output},
+     LargerSign},
     {"a corrected drawing has another size", [] { Draw(Rectangle(20, 20, 76, 80) + Circle(30, 50, 3)); },
      {MillContour, Then(CorrectSquare), {Import, 16, ""}, InLayer(0), MillContour, Output}, SquareWithOpening},
     {"a finished plate is made larger, its hole lies in another layer", [] {
