@@ -33,20 +33,21 @@ public:
         if (!outline.isRound && chance(30)) add("slot", {false, 79, 40, 2.5, 8});
         if (chance(20)) addLines("centre lines", chance(50) ? 5 : -3);
         if (chance(15)) drawn = drawn + Line(10, 78, 90, 78), told += ", dimension line";
-        if (!outline.isRound && chance(10)) drawn = drawn + Rectangle(11, 11, 89, 69), told += ", chamfer";
+        hasChamfer = !outline.isRound && chance(10);
+        if (hasChamfer) drawn = drawn + Rectangle(11, 11, 89, 69), told += ", chamfer";
         hasEngraver = chance(40);
         if (hasEngraver) told += "; engraver";
     }
     std::string told;
     TVectorArray drawn;
-    bool hasEngraver = false;
+    bool hasEngraver = false, hasChamfer = false;          // which an engraver may draw
 
     double depthAt(double x, double y) const
     {
         if (const double out = outline.beside(x, y); out > 0) return out < 2.5 ? EndMill.FEt : Any;
         for (const auto& hole : holes)
             if (const double in = hole.beside(x, y); in < 0) return in > -1.4 ? EndMill.FEt : Any;
-        return 0;
+        return hasChamfer && hasEngraver && outline.beside(x, y) > -2 ? Any : 0;
     }
 
 private:
@@ -113,4 +114,4 @@ bool IsSpoilt(unsigned seed, bool tellsAll)
 
 }  // namespace
 
-TEST_CASE("parts of a customer's drawing come out as they are meant") { TryJobs("VOXA_FIRST_CUSTOMER", "VOXA_CUSTOMERS", 1, IsSpoilt); }
+TEST_CASE("parts of a customer's drawing come out as they are meant") { TryJobs("VOXA_FIRST_CUSTOMER", "VOXA_CUSTOMERS", 5, IsSpoilt); }
