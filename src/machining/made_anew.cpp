@@ -11,7 +11,7 @@
 #include "documents/replaced_paths.h"
 #include "documents/set_holes.h"
 #include "machining/bevels.h"
-#include "machining/cut_outs.h"
+#include "machining/hole_paths.h"
 #include "machining/machined_path.h"
 #include "paths/contours.h"
 #include "services/drawing_state.h"

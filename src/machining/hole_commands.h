@@ -1,0 +1,8 @@
+// Holes, threads and countersinks of the selected circles and points: each asks in its window, and stores its path.
+#pragma once
+#include "paths/milling_params.h"
+
+void DrillOperation();
+void HelicalHoleOperation(TPathCommand title);
+void ThreadOperation(TPathCommand title);
+void CountersinkOperation();
