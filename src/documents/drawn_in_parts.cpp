@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "paths/contours.h"
+#include "paths/holes.h"
 #include "paths/offset_cells.h"
 #include "paths/welding.h"
 #include "store/drawing_texts.h"
@@ -31,9 +32,14 @@ bool IsConvex(const TPolygon& polygon)
 
 bool HasThread(const TKnownContour& hole, const TKnownContour& around)
 {
-    constexpr double widest = 24, wider = 3.2;
-    const double width = hole.right - hole.left;
-    if (width > widest || around.right - around.left > width + wider || std::hypot(hole.x - around.x, hole.y - around.y) > ContourSlack) return false;
+    constexpr double widest = 24, slack = 0.02, chamfers[] = {0.3, 0.5, 1};
+    constexpr double deeper = 0.1;            // in pitches: the core of a nut
+    const double width = hole.right - hole.left, outer = around.right - around.left, edge = (outer - width) / 2;
+    const bool isChamfer = std::ranges::any_of(chamfers, [=](double chamfer) { return std::abs(edge - chamfer) < slack; });
+    const bool isThread = std::ranges::any_of(MetricThreads, [=](const TMetricThread& thread) {
+        return std::abs(outer - thread.diameter) < 2 * slack && std::abs(width - thread.core()) < deeper * thread.pitch + slack;
+    });
+    if (width > widest || !(isChamfer || isThread) || std::hypot(hole.x - around.x, hole.y - around.y) > ContourSlack) return false;
     return std::ranges::all_of(PolygonsOfAll({hole, around}), IsRound);
 }
 

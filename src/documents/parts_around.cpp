@@ -60,6 +60,7 @@ static TKnownContours ThreadsAround(TKnownContours holes, const TVectorArray& li
 static TKnownContours LinesThroughHoles(const TKnownContours& shapes)
 {
     constexpr double atMiddle = 0.1, widest = 0.3;         // of the hole, and of what the line goes round
+    constexpr double wide = 0.4;              // of its part: the corners of smaller windows are drilled out for their cutter
     const auto [polygons, owners] = PolygonsWithOwners(shapes);
     const TContourMap map(polygons);
     std::map<const TKnownContour*, int> holes;
@@ -72,9 +73,13 @@ static TKnownContours LinesThroughHoles(const TKnownContours& shapes)
             holes[&line] += size < widest * std::min(line.right - line.left, line.top - line.bottom);
         }
     }
+    const auto areaOf = [](const TKnownContour& shape) { return (shape.right - shape.left) * (shape.top - shape.bottom); };
     TKnownContours lines;
-    for (const auto& [line, count] : holes)
-        if (count > 1 && LiesWithinSome(shapes, *line)) lines.push_back(*line);
+    for (const auto& [line, count] : holes) {
+        const bool isCircle = IsRound(PolygonsOf(line->places).front());
+        const auto isPart = [&](const TKnownContour& shape) { return LiesWithin(shape, *line) && (isCircle || areaOf(*line) > wide * areaOf(shape)); };
+        if (count > 1 && std::ranges::any_of(shapes, isPart)) lines.push_back(*line);
+    }
     return lines;
 }
 

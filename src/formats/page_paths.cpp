@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "store/elements.h"
+#include "store/extents.h"
+
 bool TPagePaths::run(std::string_view name, std::span<const double> operands)
 {
     struct TOperands {
@@ -99,8 +102,9 @@ void TPagePaths::closeAll()
 
 void TPagePaths::fill()
 {
-    if (isBlank && state.fillsWhite) discard();
     closeAll();
+    const bool isRectangle = path.size() == 5 && std::all_of(path.begin() + 1, path.end(), [](const TPiece& p) { return p.kind == TPiece::Line; });
+    hasPage = hasPage || (isBlank && state.fillsWhite && isRectangle);
 }
 
 void TPagePaths::keep()
@@ -116,3 +120,15 @@ void TPagePaths::keep()
 }
 
 void TPagePaths::discard() { path.clear(); }
+
+TVectorArray TPagePaths::finish()
+{
+    auto records = drawn.finish();
+    const auto elements = ElementsOf(records);
+    if (!hasPage || elements.size() < 2) return records;
+    const auto begin = records.begin(), end = begin + elements[0].last;
+    const auto page = VectorArrayExtents({begin, end}), drawing = VectorArrayExtents({end, records.end()});
+    const bool holdsAll = page.min.x <= drawing.min.x && page.min.y <= drawing.min.y && page.max.x >= drawing.max.x && page.max.y >= drawing.max.y;
+    if (holdsAll) records.erase(begin + elements[0].first, end);
+    return records;
+}

@@ -15,10 +15,11 @@ public:
     bool run(std::string_view name, std::span<const double> operands);
 
     void closeAll();                          // as filling does
-    void fill();                              // and no edge is drawn. The white page that many programs begin with leaves no trace
+    void fill();                              // and no edge is drawn
     void keep();
     void discard();
     TPen& pen() { return drawn; }
+    TVectorArray finish();                    // without the white page that many programs begin with
     bool isFull() const { return drawn.isFull() || path.size() + saved.size() > MostImportedRecords; }
 
 private:
@@ -37,7 +38,7 @@ private:
     int curveSteps;
     struct TState { TPlacement placement; bool fillsWhite = false; } state{Scaled(MillimetresPerPoint, MillimetresPerPoint)};
     std::vector<TState> saved;
-    bool isBlank = true;                      // the page
+    bool isBlank = true, hasPage = false;
     std::vector<TPiece> path;
     TPenPoint start;                          // of the contour that is being built
     TPen drawn;

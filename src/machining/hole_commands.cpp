@@ -63,13 +63,11 @@ int LackOfHelix(const THoleJob& job) { return WayAround(job) < -SamePointDistanc
 // A circle is drawn as wide as its screw, or as the hole that is drilled for it. Once it is milled, it is that hole.
 void TakeMetricThread(T& settings)
 {
-    constexpr struct { float diameter, pitch; } threads[] = {
-        {3, 0.5f}, {4, 0.7f}, {5, 0.8f}, {6, 1}, {8, 1.25f}, {10, 1.5f}, {12, 1.75f}, {16, 2}, {20, 2.5f},
-    };
+    const auto& threads = MetricThreads;
     const auto isAsWide = [&](float diameter) { return std::abs(settings.HoleDiameter - diameter) < 0.06f; };
-    const auto isCoreHole = [&](const auto& t) { return isAsWide(t.diameter - t.pitch); };
+    const auto isCoreHole = [&](const TMetricThread& t) { return isAsWide(t.core()); };
     const auto* thread = AreMilled(ContoursToMachine()) ? std::ranges::find_if(threads, isCoreHole) : std::end(threads);
-    if (thread == std::end(threads)) thread = std::ranges::find_if(threads, [&](const auto& t) { return isAsWide(t.diameter) || isCoreHole(t); });
+    if (thread == std::end(threads)) thread = std::ranges::find_if(threads, [&](const TMetricThread& t) { return isAsWide(t.diameter) || isCoreHole(t); });
     if (thread != std::end(threads)) settings.HoleDiameter = thread->diameter, settings.HelixPitch = thread->pitch;
 }
 

@@ -266,6 +266,21 @@ bool AreGrooves(const T& params)
     return areLines && tool.FEt < DepthOfPartAround(contours) && !SettingsToMakeAnew(contours, OperationContourMilling);
 }
 
+bool MayBeField(const TVectorArray& contours)              // the layer has a cutter to clear it, which may as well be the next in the user's list
+{
+    const auto own = ReadToolRecord(CurrentLayer);
+    return CheckTool(own) == 0 && UseOf(own) == ToolForParts && own.FEt < DepthOfPartAround(contours);
+}
+
+TShapes SettledGrooves(T& params, const TVectorArray& contours, bool toolIsPicked)
+{
+    const bool mayBeField = MayBeField(contours);
+    if (AreLineDrawing(contours) && !mayBeField) return Followed;
+    const auto answer = AskShapes(params, Followed, toolIsPicked, {});
+    if (answer == Engraved && mayBeField && !toolIsPicked) params.ToolNumber = int16_t(CurrentLayer);
+    return answer;
+}
+
 // The answer, or what nobody has to be asked about.
 TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings, bool isNew)
 {
@@ -279,7 +294,7 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
         if (!toolIsPicked) params.ToolNumber = CutterBeside(params, RoomBeside(params, true, false));
         return AllCutOut;
     }
-    if (!now.formIsPicked && AreGrooves(params)) return AreLineDrawing(contours) ? Followed : AskShapes(params, Followed, toolIsPicked, {});
+    if (!now.formIsPicked && AreGrooves(params)) return SettledGrooves(params, contours, toolIsPicked);
     if (toolIsPicked && !formIsPicked && now.shapes == Engraved && now.layerAround) params.ClearingMethod = ClearingInPart(params, *now.layerAround);
     if (MayBeNewPockets(now)) {
         const auto answer = AskShapes(params, Engraved, toolIsPicked, {});
@@ -312,10 +327,9 @@ static void ProposeEngraver(T& params, const TVectorArray& contours, std::option
 
 static bool ProposeGrooves(T& params, const TVectorArray& contours)
 {
-    const auto own = ReadToolRecord(CurrentLayer);
-    const bool isForField = CheckTool(own) == 0 && UseOf(own) == ToolForParts && own.FEt < DepthOfPartAround(contours);
-    if (isForField) return false;
-    const int last = params.ToolNumber, engraver = AreLineDrawing(contours) ? ToolToFollow(params.ToolNumber) : last;
+    const bool areLines = AreLineDrawing(contours);
+    if (!areLines && MayBeField(contours)) return false;
+    const int last = params.ToolNumber, engraver = areLines ? ToolToFollow(params.ToolNumber) : last;
     for (const int row : {CurrentLayer, last, engraver}) {
         auto groove = params;
         groove.ToolNumber = int16_t(row), groove.MachiningSide = SideRecessed, groove.ClearingMethod = ClearingOfPocket(params.ClearingMethod);

@@ -12,6 +12,11 @@ bool AppendHoleAtPoint(TVectorArray& path, const TVectorRecord& point, const TTo
 int HelicesInHole(float wayRadius, float toolRadius);
 bool AppendSpiralDrillAtPoint(TVectorArray& path, const TVectorRecord& point, const TToolRecord& tool, float radius, float pitch, float toolRadius);
 
+constexpr struct TMetricThread {
+    float diameter, pitch;
+    float core() const { return diameter - pitch; }        // of the hole that is drilled for it
+} MetricThreads[] = {{3, 0.5f}, {4, 0.7f}, {5, 0.8f}, {6, 1}, {8, 1.25f}, {10, 1.5f}, {12, 1.75f}, {16, 2}, {20, 2.5f}};
+
 struct TCountersink {
     float boreDepth = 0, outerRadius = 0;
     float halfAngle = 45;                     // degrees, between the axis and the cone

@@ -891,6 +891,7 @@ const TVectorArray Tag = Rectangle(30, 30, 80, 70) + Circle(30, 50, 9), HoleOfTa
                    Comb = Rectangle(20, 20, 80, 80), SlotsOfComb = Rectangle(30, 50, 35, 80) + Rectangle(50, 50, 55, 80);
 TVectorArray CornersOf(double radius) { return Circle(20, 20, radius) + Circle(80, 20, radius) + Circle(80, 80, radius) + Circle(20, 80, radius); }
 const TVectorArray Bores = Circle(8) + Around(6, Circle(20, 0, 2.5)), Corners = CornersOf(3);
+const TVectorArray RelievedWindow = Rectangle(30, 30, 70, 60) + Circle(30, 30, 2) + Circle(70, 30, 2) + Circle(70, 60, 2) + Circle(30, 60, 2);
 TWanted StaysWithout(const TVectorArray& shapes, const TVectorArray& removed)             // from all of them
 {
     return [=](double x, double y) {
@@ -1423,6 +1424,7 @@ const TFirstJob FirstJobs[] = {
     {"a window with four panes", DrawInSquare(Panes), {MillContour, Output}, StaysWithout(Rectangle(20, 20, 80, 80), Panes)},
     {"slanting vents", DrawInSquare(Vents), {MillContour, Output}, StaysWithout(Rectangle(20, 20, 80, 80), Vents)},
     {"three diamonds", DrawInSquare(Diamonds), {MillContour, MillContour, Output}, SquareWithEngraved(Diamonds)},
+    {"a ring", DrawInSquare(Circle(10) + Circle(8.5)), {MillContour, MillContour, Output}, SquareWithEngraved(Circle(10) + Circle(8.5))},
     {"a chess board", DrawInSquare(ChessBoard), {MillContour, MillContour, Output}, SquareWithEngraved(ChessBoard)},
     {"a sun", DrawInSquare(Sun), {MillContour, MillContour, Output}, SquareWithEngraved(Sun)},
     {"a sun is milled before its part, which lies in another layer and in single lines",
@@ -1455,12 +1457,19 @@ const TFirstJob FirstJobs[] = {
     {"a border in a layer of its own, around a name", DrawBorderApart, {MillContour, MillContour, InLayer(1), MillContour, Output}, NameIsEngraved},
     {"a border in a layer of its own, before its plate and name", DrawBorderApart, {InLayer(1), MillContour, InLayer(0), MillContour, MillContour, Output},
      NameIsEngraved},
+    {"a border in the layer of a thin cutter", [] {
+         DrawBorderApart();
+         auto thin = FlatMill;
+         thin.FrS = thin.SnR = 0.5f, thin.FEt = 0.5f, thin.WSt = 3;
+         StoreToolRecord(1, thin);
+     }, {MillContour, MillContour, InLayer(1), MillContour, Output}, NameIsEngraved},
     {"a digit in a ring, on a disc", DrawDigitInRing, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, DigitInRing},
     {"a name without a path on its finished plate, in the layer of an engraver",
      [] { DrawNamePlate(), StoreToolRecord(0, FlatEngraver), StoreToolRecord(1, EndMill); }, {MillContour, Output}, Nothing},
     {"a board for nine men's morris in a layer of its own", [] { DrawInSquare({})(), WriteVectorFile(LayerFileName(1), NineMensMorris + LinesOfMorris); },
      {MillContour, InLayer(1), MillContour, Output}, SquareWithLines(NineMensMorris + LinesOfMorris)},
-    {"a name in a field that is sunk by its own cutter", DrawSunkFieldAndName, {InLayer(2), MillContour, InLayer(1), MillContour, Output}, Nothing},
+    {"a name in a field that is sunk by its own cutter", DrawSunkFieldAndName,
+     {InLayer(2), MillContour, InLayer(1), {MillContour, "\x01g"}, Output}, Nothing},
     {"the groove of a cutting board", DrawCuttingBoard, {MillContour, InLayer(1), MillContour, Output}, DiscWithGroove},
     {"the groove of a cutting board takes the place of a pocket", DrawCuttingBoard, {MillContour, InLayer(1), {MillContour, "0\r"}, AsDrawn, Output},
      DiscWithGroove},
@@ -1504,6 +1513,8 @@ const TFirstJob FirstJobs[] = {
      {MillContour, Output}, StaysWithout(Circle(30), Bores)},
     {"a panel whose holes are the corners of a drawn frame", [] { Draw(Rectangle(10, 10, 90, 90) + Corners + Rectangle(20, 20, 80, 80)); },
      {MillContour, Output}, StaysWithout(Rectangle(10, 10, 90, 90), Corners)},
+    {"a window whose corners are drilled out", [] { Draw(Rectangle(10, 10, 90, 90) + RelievedWindow); }, {MillContour, Output},
+     StaysWithout(Rectangle(10, 10, 90, 90), RelievedWindow)},
     {"holes with threads, drawn as two circles", [] { Draw(Rectangle(10, 10, 90, 90) + Corners + CornersOf(3.5)); }, {MillContour, Output},
      StaysWithout(Rectangle(10, 10, 90, 90), Corners)},
     {"a wheel whose spokes hold its hub",

@@ -261,7 +261,7 @@ TImported ReadIllustratorEps(std::string_view text, int curveSteps, int firstLay
     }
     if (in.problem == 0) in.paths.keep();
     const auto fault = in.problem == 0 ? "" : FaultAt(in.problem, in.lines.number());
-    return {.records = in.paths.pen().finish(), .markersChooseLayers = true, .fault = fault, .warning = in.notices.text()};
+    return {.records = in.paths.finish(), .markersChooseLayers = true, .fault = fault, .warning = in.notices.text()};
 }
 
 void ImportIllustratorEps()

@@ -55,7 +55,7 @@ TPdfPage ReadPdfPage(const PdfFile& file, int number, int curveSteps)
         return !stopped && RunOperator(paths, name, operands);
     });
     if (!whole && !stopped) page.imported = Refused(paths.isFull() ? MessageTooMuchData : MessageUnreadable);
-    else page.imported = {.records = paths.pen().finish(), .remark = std::string(page.hasText ? PdfTextNotice : "")};
+    else page.imported = {.records = paths.finish(), .remark = std::string(page.hasText ? PdfTextNotice : "")};
     return page;
 }
 
