@@ -44,8 +44,8 @@ T WithDiameterOfSelection(float T::* field)
 }
 
 // Asks until what is wanted can be done.
-std::optional<THoleJob> AskForHoles(TPathCommand title, const TDialogPicture& picture, T settings, int tool, float T::* size, const std::vector<THoleSize>& sizes,
-                                    int (*lack)(const THoleJob& job), const TVectorArray& drawn = ContoursToMachine())
+std::optional<THoleJob> AskForHoles(TPathCommand title, const TDialogPicture& picture, T settings, int tool, float T::* size,
+                                    const std::vector<THoleSize>& sizes, int (*lack)(const THoleJob& job), const TVectorArray& drawn = ContoursToMachine())
 {
     for (const float proposed = FieldOf(settings, size);;) {
         auto job = AskHoleJob(GetProgramText(title), picture, settings, tool, sizes);
