@@ -186,9 +186,9 @@ TLayersToMill PathsAlone(const TCollection& out, TLayersToMill job, const TVecto
     const TMilledLines milled(paths, JoinContours(known));
     auto uncut = unmilled.outlines;
     for (auto& layer : job) {
-        const auto linesOut = LinesOutOfParts(unmilled.edges, LinesOf(layer.records));
-        leaveOut(milled, layer);
         const auto& tool = out.tools[layer.number];
+        const auto singleLines = LinesAroundParts(unmilled, LinesOf(layer.records), tool);
+        leaveOut(milled, layer);
         const auto leaveUncut = [&](const TVectorArray& lines) {
             if (lines.empty()) return;
             const auto before = LinesOf(layer.records);
@@ -197,7 +197,7 @@ TLayersToMill PathsAlone(const TCollection& out, TLayersToMill job, const TVecto
             if (left.size() < before.size()) std::ranges::copy(Divide(before, ContoursIn(left)).others, std::back_inserter(uncut));
         };
         if (tool.WSt == 0 || SpoilsOutline(tool, unmilled.heads)) leaveUncut(unmilled.heads);
-        if (tool.WSt == 0 || (UseOf(tool) == ToolForParts && tool.FEt > MostOfPart * unmilled.through)) leaveUncut(linesOut);
+        leaveUncut(singleLines);
     }
     TellUncut(uncut, found);
     TVectorArray stones;

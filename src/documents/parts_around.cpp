@@ -122,7 +122,7 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
     const auto areEdges = [](const TMadePath& path) { return path.freesParts() || (path.mayBeOpening() && !path.clearsPocket()); };
     float through = INFINITY;
     for (const auto& path : made)
-        if (path.freesParts()) through = std::min(through, path.depth);
+        if (path.freesParts()) through = std::min(through, +path.tool.FEt);
     auto heads = ScrewHeads(milled, parts, lines);
     Add(heads, LinesThroughHoles(ContoursIn(lines)));
     return {JoinContours({RecordsOf(sheets), RecordsOf(ThreadsAround(milled, lines))}), RecordsOf(heads), RecordsOf(outermost),
@@ -139,20 +139,22 @@ static bool GoesOn(const TKnownContour& line, const TKnownContour& dash)        
     });
 }
 
-TVectorArray LinesOutOfParts(const TKnownContours& edges, const TVectorArray& drawn)
+TVectorArray LinesAroundParts(const TLeftUnmilled& unmilled, const TVectorArray& drawn, const TToolRecord& tool)
 {
-    if (edges.empty()) return {};
+    const bool goesThrough = UseOf(tool) == ToolForParts && tool.FEt > MostOfPart * unmilled.through;
+    if (unmilled.edges.empty() || !(goesThrough || tool.WSt == 0)) return {};
     auto lines = ContoursIn(drawn);
-    const bool holdEdges = std::ranges::any_of(lines, [&](const TKnownContour& line) { return IsAmong(edges, line); });
+    const bool holdEdges = std::ranges::any_of(lines, [&](const TKnownContour& line) { return IsAmong(unmilled.edges, line); });
     std::erase_if(lines, [](const TKnownContour& line) { return line.length < ContourSlack || HoldOpenOutline(line.places); });
-    const TPartsWithin parts(edges);
+    if (holdEdges) return RecordsOf(lines);
+    const TPartsWithin parts(unmilled.edges);
     const auto runs = [&](const TKnownContour& line, bool within) {
         return AnyAlong(line, 1, [&](const TVectorRecord& place) { return parts.hold(place) == within; });
     };
-    auto out = lines;
-    std::erase_if(out, [&](const TKnownContour& line) { return !runs(line, false) || !(holdEdges || runs(line, true)); });
+    auto known = lines;
+    std::erase_if(known, [&](const TKnownContour& line) { return !runs(line, true) || !(goesThrough || runs(line, false)); });
     std::erase_if(lines, [&](const TKnownContour& line) {
-        return !IsAmong(out, line) && std::ranges::none_of(out, [&](const TKnownContour& other) { return GoesOn(other, line); });
+        return !IsAmong(known, line) && std::ranges::none_of(known, [&](const TKnownContour& other) { return GoesOn(other, line); });
     });
     return RecordsOf(lines);
 }

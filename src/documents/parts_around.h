@@ -4,6 +4,7 @@
 #include <span>
 
 #include "documents/known_contours.h"
+#include "services/tool_record.h"
 #include "services/vector_records.h"
 
 // Paths go round what all these lie in: milled behind this layer, they find a loose part.
@@ -19,10 +20,11 @@ struct TLeftUnmilled {
     TVectorArray heads;                       // of screws, around the holes of parts, and lines that show where these are
     TVectorArray outlines;                    // the outermost around what is milled: a sheet, or a tray or relief that got no path
     TKnownContours edges;                     // of parts and their openings,
-    float through = 0;                        // and how deep these are cut at least
+    float through = 0;                        // and the least depth of the tools for these, which may go deeper in passes
 };
 TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArray& lines);
-// Single lines across their edges, such as centre lines; and in the layer of these also what lies beside them, such as dimensions.
-TVectorArray LinesOutOfParts(const TKnownContours& edges, const TVectorArray& drawn);
+// Single lines that this tool leaves uncut: across edges, such as centre lines, where it would cut through parts also those within, and in the layer of
+// these edges all, such as dimensions.
+TVectorArray LinesAroundParts(const TLeftUnmilled& unmilled, const TVectorArray& drawn, const TToolRecord& tool);
 TKnownContours ScrewHeads(TKnownContours holes, const TKnownContours& parts, const TVectorArray& lines);           // drawn around these holes of parts
 TVectorArray WithoutLinesThroughHoles(const TVectorArray& drawn);           // closed ones in a part, which tell where its holes are: a bolt circle

@@ -146,8 +146,8 @@ bool MakePathOfLines()
         TVectorArray drawn;
         for (const auto& [first, last] : StretchesWithoutTool(records)) drawn.insert(drawn.end(), records.begin() + first, records.begin() + last);
         const auto unmilled = LeftUnmilled(paths, drawn);
-        const auto lines = TMilledLines(paths, JoinContours({unmilled.lines, LinesOutOfParts(unmilled.edges, drawn)})).without(drawn);
         const auto tool = ReadToolRecord(layer);
+        const auto lines = TMilledLines(paths, JoinContours({unmilled.lines, LinesAroundParts(unmilled, drawn, tool)})).without(drawn);
         TVectorArray job;
         StartPathHeader(job, layer, tool, 0);
         job.insert(job.end(), lines.begin(), lines.end());

@@ -956,7 +956,7 @@ double ThreadInCoreHole(double x, double y)    // of 3.3 mm: something is left f
     static const TPlate hole(ReadWholeFile(Programs().front()));
     return hole.at(51.85, 50) > 0 ? 99 : ThreadInItsHole(x, y);
 }
-double SquareInTwo(double x, double y) { return std::abs(x - 50) < 1.2 && std::abs(y - 50) < 29 ? 8 : std::abs(x - 50) < 1.8 ? Any : SquareStays(8)(x, y); }
+double SquareBesideLine(double x, double y) { return std::abs(x - 90) < 1.2 && std::abs(y - 50) < 29 ? 8 : x > 85 ? Any : SquareStays(8)(x, y); }
 double SquareWithStep(double x, double y)      // of 6 mm radius around its opening, whose depth nobody has entered
 {
     const double away = std::hypot(x - 50, y - 50);
@@ -1338,11 +1338,13 @@ const TFirstJob FirstJobs[] = {
      {MillContour, DepthPasses, InLayer(0), {Circles, "50 50\r54 50\r\x1B"}, InLayer(0), MillContour, Output}, DeepSquareWithHole},
     {"a part whose screws' heads are drawn gets one more hole", [] { Draw(Rectangle(20, 20, 80, 80) + ScrewHoleWithHead()); },
      {MillContour, {Circles, "50 50\r54 50\r\x1B"}, InLayer(0), MillContour, InLayer(0), MillContour, Output}, HeadStays},
-    {"a square with a line from edge to edge, in depth passes", DrawDeepSquare,
-     {{Polylines, "50 20\r50 80\r\x1B\x1B"}, InLayer(0), MillContour, DepthPasses, DepthPasses, Output}, SquareInTwo},
+    {"a square with a line beside it, in depth passes",
+     [] { DrawDeepSquare(), StoreToolRecord(1, ReadToolRecord(0)), WriteVectorFile(LayerFileName(1), Line(90, 20, 90, 80)), CountAllLayers(); },
+     {InLayer(0), MillContour, DepthPasses, DepthPasses, Output}, SquareBesideLine},
     {"the pocket for an inlay, in depth passes", [] { Draw(Rectangle(20, 20, 80, 80), NarrowMill); }, {Inlays, Inlays, DepthPasses, Output}, SquareGoes,
      {2952, 2952}},
-    {"a square is cut through a plate thicker than the tool's depth", [] { DrawFlat(), WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 80, 80)); },
+    {"a square with centre lines is cut through a plate thicker than the tool's depth",
+     [] { DrawFlat(), WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 80, 80) + CentreLines); },
      {MillContour, InLayer(16), {DepthPasses, "4\r0.5\r"}, Output}, SquareStays(5)},
     {"an engraved name stays as deep when its sign gets extra depth", DrawSign,
      {AsDrawn, InLayer(1), MillContour, InLayer(16), {DepthPasses, "0.6\r"}, Output}, SignIsCutDeeper},
@@ -1629,7 +1631,7 @@ const TFirstJob FirstJobs[] = {
     {"a hole that goes deeper than its part is cut out", [] { DrawFlat(), StoreToolRecord(1, EndMillBeside); },
      {InLayer(1), {Circles, "50 50\r60 50\r\x1B"}, Holes, InLayer(0), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing, {1408}},
     {"a fold line across a part, for which nobody has made a path", [] { DrawSquareAway(), StoreToolRecord(1, EndMillBeside); },
-     {{Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(1), {Polylines, "20 50\r80 50\r\x1B\x1B"}, Output}, Nothing},
+     {{Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(1), {Polylines, "20 50\r80 50\r\x1B\x1B"}, Output}, SquareStays(3)},
     {"a stripe across a part, drawn a little longer", [] { DrawSquareAway(), StoreToolRecord(1, FlatEngraver); },
      {{Rectangles, "20 20\r80 80\r\x1B"}, MillContour, InLayer(1), {Rectangles, "10 45\r90 55\r\x1B"}, Output},
      [](double x, double y) { return std::abs(std::abs(y - 50) - 5) < 1 ? Any : SquareStays(3)(x, y); }},
@@ -1983,6 +1985,8 @@ const TFirstJob FirstJobs[] = {
      {{Rectangles, "5 5\r35 35\r\x1B"}, {Circles, "20 20\r24 20\r\x1B"}, Element(24, 20), Holes, InLayer(0), MillContour, InLayer(0), SelectAll, CopyMenu,
       InLayer(0), MillContour, Output}, SunkHoleAndCopy, {1403, 1722}, {Parts, Parts}},
     {"centre lines across a plate", [] { Draw(PlateWithBore + CentreLines); }, {MillContour, Output}, PlateStays(PlateWithBore), {}, {Parts}},
+    {"centre lines within a plate", [] { Draw(PlateWithBore + Line(15, 45, 85, 45) + Line(50, 25, 50, 65)); }, {MillContour, Output},
+     PlateStays(PlateWithBore), {}, {Parts}},
     {"centre lines across a plate, in dashes", [] { Draw(PlateWithBore + Dashed(Line(5, 45, 95, 45)) + Dashed(Line(50, 15, 50, 75))); },
      {MillContour, Output}, PlateStays(PlateWithBore), {}, {Parts}},
     {"centre lines across a plate, in a layer of their own", [] { Draw(PlateWithBore), WriteVectorFile(LayerFileName(1), CentreLines), CountAllLayers(); },
