@@ -10,7 +10,9 @@
 #include "documents/known_paths.h"
 #include "documents/property_cuts.h"
 #include "documents/tool_cuts.h"
+#include "services/parameter_store.h"
 #include "store/elements.h"
+#include "store/export_settings.h"
 #include "store/extents.h"
 #include "store/path_header.h"
 #include "text/text_layout.h"
@@ -19,7 +21,7 @@
 // Layers that cut parts out come after those that hold something in them. Paths don't where another order was typed.
 void PutPartsLast(const TTextStore& texts, TLayersToMill& job)
 {
-    const bool isTyped = !std::ranges::is_sorted(job, {}, &TLayerToMill::number);
+    const bool isTyped = !GetParam(ExportSettingsBlock).LayerOrder.str().empty();
     std::vector<TMadePath> made;
     for (const auto& layer : job)
         for (auto& path : isTyped ? std::vector<TMadePath>() : MadePathsIn(layer.records)) path.layer = layer.number, made.push_back(std::move(path));

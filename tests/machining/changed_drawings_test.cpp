@@ -1,5 +1,6 @@
 // The drawing or the tool list changes after paths were made.
 #include "documents/drawing_export.h"
+#include "documents/job_order.h"
 #include "documents/known_contours.h"
 #include "documents/old_paths.h"
 #include "documents/output_judge.h"
@@ -15,6 +16,7 @@
 #include "services/text_records.h"
 #include "store/drawing_texts.h"
 #include "store/elements.h"
+#include "store/export_settings.h"
 #include "store/extents.h"
 #include "store/text_store.h"
 #include "store/tool_changes.h"
@@ -374,6 +376,22 @@ TEST_CASE_FIXTURE(TChangingUser, "a part is cut out last, whatever is made in it
         makeIn(Rectangle(28, 25, 34, 31), c.command, c.command == MillContour ? "f1" : c.steps);         // in the place of the old one
         CHECK(PathCount() == 3);
         CHECK(lefts().front() > 20);
+    }
+}
+
+TEST_CASE_FIXTURE(TChangingUser, "a layer that cuts parts out goes last, unless its user has typed the order")
+{
+    mill(Hole);
+    const auto within = Layer(Target);
+    Store(Target, {});
+    mill(Rectangle(10, 10, 50, 50));
+    for (const char* typed : {"", "5 6"}) {
+        auto settings = GetParam(ExportSettingsBlock);
+        settings.LayerOrder = typed;
+        PutParam(ExportSettingsBlock, settings);
+        TLayersToMill job{{Target, Layer(Target), {}}, {Target + 1, within, {}}};
+        PutPartsLast(ReadTextStore(), job);
+        CHECK(job.back().number == (*typed ? Target + 1 : Target));
     }
 }
 
