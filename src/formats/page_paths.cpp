@@ -121,11 +121,12 @@ void TPagePaths::keep()
 
 void TPagePaths::discard() { path.clear(); }
 
-TVectorArray TPagePaths::finish()
+TVectorArray TPagePaths::finish() { return hasPage ? WithoutPage(drawn.finish()) : drawn.finish(); }
+
+TVectorArray WithoutPage(TVectorArray records)
 {
-    auto records = drawn.finish();
     const auto elements = ElementsOf(records);
-    if (!hasPage || elements.size() < 2) return records;
+    if (elements.size() < 2) return records;
     const auto begin = records.begin(), end = begin + elements[0].last;
     const auto page = VectorArrayExtents({begin, end}), drawing = VectorArrayExtents({end, records.end()});
     const bool holdsAll = page.min.x <= drawing.min.x && page.min.y <= drawing.min.y && page.max.x >= drawing.max.x && page.max.y >= drawing.max.y;

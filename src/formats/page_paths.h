@@ -7,6 +7,8 @@
 
 #include "formats/pen.h"
 
+TVectorArray WithoutPage(TVectorArray records);            // a white one comes first in many files, and goes round all the others
+
 class TPagePaths {
 public:
     explicit TPagePaths(int leastLinesOfCurve) : curveSteps(leastLinesOfCurve) {}
@@ -19,7 +21,7 @@ public:
     void keep();
     void discard();
     TPen& pen() { return drawn; }
-    TVectorArray finish();                    // without the white page that many programs begin with
+    TVectorArray finish();                    // without the page
     bool isFull() const { return drawn.isFull() || path.size() + saved.size() > MostImportedRecords; }
 
 private:

@@ -13,11 +13,14 @@
 TEST_CASE("WMF: polylines and polygons, the right way up")
 {
     constexpr int polyline = 0x325, polygon = 0x324, polygons = 0x538, text = 0x521, windowOrigin = 0x20B, windowSize = 0x20C;
+    constexpr int pen = 0x2FA, brush = 0x2FC, noPen = 5;
     const struct { std::string file; const char* records; } cases[] = {
         {Metafile({{text, 3, 0x4241, 0x43, 0, 0}, {polyline, 3, 0, 0, 600, 0, 600, 600}}), "11(0 0) 10(25.4 0) 10(25.4 25.4)"},
         {Metafile({{windowSize, -600, 600}, {polygon, 3, 0, 0, 600, 0, 0, -600}}, true), "11(0 0) 10(25.4 0) 10(0 -25.4) 10(0 0)"},
         {Metafile({{windowOrigin, 0, 0}, {windowSize, 600, 600}, {polyline, 2, 0, 0, 0, 300}}), "11(0 25.4) 10(0 12.7)"},
         {Metafile({{polygons, 2, 3, 2, 0, 0, 300, 0, 0, 0, 0, 300, 0, 600}}), "11(0 0) 10(12.7 0) 10(0 0) 11(0 12.7) 10(0 25.4) 10(0 12.7)"},
+        {Metafile({{brush, 0, 0xFFFF, 0xFF, 0}, {pen, noPen, 0, 0, 0, 0}, {polygon, 4, 0, 0, 900, 0, 900, 900, 0, 900},      // the white page
+                   {pen, 0, 1, 0, 0, 0}, {polygon, 2, 0, 0, 600, 0}}), "11(0 0) 10(25.4 0) 10(0 0)"},
     };
     for (const auto& c : cases) CHECK(Text(ReadWmf(c.file).records) == c.records);
 
