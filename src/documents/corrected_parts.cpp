@@ -1,6 +1,7 @@
 #include "documents/corrected_parts.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "documents/known_paths.h"
 #include "paths/contours.h"
@@ -11,31 +12,100 @@
 #include "tools/path_file_tools.h"
 #include "ui/widgets/choice_box.h"
 
-// It may have another size by now, or the old one was moved into the plate.
-static bool TakesPlaceOf(const TKnownContour& part, const TKnownContour& drawn)
+namespace {
+
+// It may have another size by now, or the old one was moved in the plate.
+bool TakesPlaceOf(const TKnownContour& part, const TKnownContour& shape)
 {
     constexpr double most = 0.65;
     const auto areaOf = [](double width, double height) { return std::max(width, 0.0) * std::max(height, 0.0); };
-    const double shared = areaOf(std::min(part.right, drawn.right) - std::max(part.left, drawn.left),
-                                 std::min(part.top, drawn.top) - std::max(part.bottom, drawn.bottom));
-    const double both = areaOf(part.right - part.left, part.top - part.bottom) + areaOf(drawn.right - drawn.left, drawn.top - drawn.bottom);
-    return RoundOf(drawn.places) && shared > most * (both - shared);
+    const double shared = areaOf(std::min(part.right, shape.right) - std::max(part.left, shape.left),
+                                 std::min(part.top, shape.top) - std::max(part.bottom, shape.bottom));
+    const double both = areaOf(part.right - part.left, part.top - part.bottom) + areaOf(shape.right - shape.left, shape.top - shape.bottom);
+    return (shared > most * (both - shared) || (HasSameForm(part, shape) && LiesInPlaceOf(part, shape))) && RoundOf(shape.places);
 }
 
-std::optional<TKnownContours> PartsDrawnAnew(const TVectorArray& added)
+// Most of what lies in the old one.
+bool BringsAgain(const TKnownContour& part, const TKnownContours& there, const TKnownContour& shape, const TKnownContours& drawn)
+{
+    constexpr size_t enough = 100;
+    auto before = DrawnWithin(part, there);
+    before.resize(std::min(before.size(), enough));
+    const auto now = before.empty() ? before : DrawnWithin(shape, drawn);
+    const auto again = std::ranges::count_if(before, [&](const TKnownContour& contour) {
+        return std::ranges::any_of(now, [&](const TKnownContour& other) { return HasSameForm(contour, other) || LiesInPlaceOf(contour, other); });
+    });
+    return 2 * again > std::ssize(before);
+}
+
+bool IsOtherPanel(const TKnownContour& part, const TKnownContours& there, const TKnownContour& shape, const TKnownContours& drawn)
+{
+    const bool crosses = !AreSame(part, shape) && !LiesWithin(part, shape) && !LiesWithin(shape, part);
+    const auto contents = crosses ? DrawnWithin(shape, drawn) : TKnownContours{};
+    return !contents.empty() && contents.size() + 1 == drawn.size() && !DrawnWithin(part, there).empty();
+}
+
+// With what is in it, or some of that.
+bool IsCopiedTo(const TKnownContour& part, const TKnownContour& copy, const TKnownContours& there)
+{
+    const auto contents = DrawnWithin(copy, there);
+    return IsCopyOf(part, copy) && !contents.empty() && std::ranges::all_of(contents, [&](const TKnownContour& contour) {
+        return IsAmong(there, Moved(contour, part.left - copy.left, part.bottom - copy.bottom));
+    });
+}
+
+TKnownContours Outermost(const TKnownContours& drawn)
+{
+    TKnownContours outlines;
+    std::vector<const TKnownContour*> near;    // these reach as far as the next one
+    for (const auto& contour : drawn) {
+        std::erase_if(near, [&](const TKnownContour* outline) { return outline->right < contour.left; });
+        if (std::ranges::any_of(near, [&](const TKnownContour* outline) { return LiesWithin(*outline, contour); })) continue;
+        near.push_back(&contour);
+        outlines.push_back(contour);
+    }
+    return outlines;
+}
+
+}  // namespace
+
+std::optional<TPartsDrawnAnew> PartsDrawnAnew(const TVectorArray& added)
 {
     constexpr int isThere = 3758, replace = 3603, append = 2083, cancel = 609;
     const auto drawn = ContoursIn(added);
     TKnownLines lines(drawn);
-    const auto paths = TMadePaths().paths;
-    auto parts = ContoursOf(paths, &TMadePath::parts, [](const TMadePath& path) { return path.missing.empty(); });
-    std::erase_if(parts, [&](const TKnownContour& part) {
-        return !lines.hold(part) && std::ranges::none_of(drawn, [&](const TKnownContour& shape) { return TakesPlaceOf(part, shape); });
+    const TMadePaths made;
+    const auto finished = ContoursOf(made.paths, &TMadePath::parts, [](const TMadePath& path) { return path.missing.empty(); });
+    auto parts = Outermost(made.drawn);
+    std::erase_if(parts, [&](const TKnownContour& part) { return IsAmong(finished, part); });
+    Add(parts, finished);
+    const auto shapeFor = [&](const TKnownContour& part) {
+        const auto first = std::ranges::lower_bound(drawn, 2 * part.left - part.right, {}, &TKnownContour::left);
+        const auto last = std::ranges::upper_bound(drawn, part.right, {}, &TKnownContour::left);
+        const auto found = std::find_if(first, last, [&](const TKnownContour& shape) { return TakesPlaceOf(part, shape); });
+        return found == last ? drawn.end() : found;
+    };
+    const auto bringsAgain = [&](const TKnownContour& part) { return BringsAgain(part, made.drawn, *shapeFor(part), drawn); };
+    const auto others = std::ranges::partition(parts, [&](const TKnownContour& part) {
+        const auto shape = shapeFor(part);
+        if (shape == drawn.end()) return IsAmong(finished, part) && lines.hold(part);
+        return !LiesWithin(part, *shape) || bringsAgain(part);             // else it is a border, or a field
     });
-    const int answer = parts.empty() ? 2 : ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(isThere),
-                                                         {{GetProgramText(replace), "OK"}, {GetProgramText(append)}, {GetProgramText(cancel), "Abbruch"}});
-    if (answer == 1) return parts;
-    return answer == 2 ? std::optional(TKnownContours{}) : std::nullopt;
+    TPartsDrawnAnew anew{{parts.begin(), others.begin()}};
+    // What isn't milled yet may as well get more: the names of a front panel come in a file of their own, with its outline.
+    if (std::ranges::none_of(anew.old, [&](const TKnownContour& part) {
+        return IsAmong(finished, part) || bringsAgain(part) || IsOtherPanel(part, made.drawn, *shapeFor(part), drawn);
+    })) return TPartsDrawnAnew{};
+    const int answer = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(isThere),
+                                     {{GetProgramText(replace), "OK"}, {GetProgramText(append)}, {GetProgramText(cancel), "Abbruch"}});
+    if (answer != 1) return answer == 2 ? std::optional(TPartsDrawnAnew{}) : std::nullopt;
+    for (const auto& copy : others) {
+        const auto part = std::find_if(parts.begin(), others.begin(), [&](const TKnownContour& old) { return IsCopiedTo(old, copy, made.drawn); });
+        if (part == others.begin() || shapeFor(*part) == drawn.end()) continue;
+        anew.old.push_back(copy);
+        anew.copies.push_back({*shapeFor(*part), float(copy.left - part->left), float(copy.bottom - part->bottom)});
+    }
+    return anew;
 }
 
 bool AreDrawnIn(const TKnownContours& parts, const TVectorArray& lines)
@@ -48,17 +118,18 @@ bool AreDrawnIn(const TKnownContours& parts, const TVectorArray& lines)
     });
 }
 
-TVectorArray WithoutDrawnIn(const TKnownContours& parts, const TVectorArray& layer)
+TElements DivideByParts(const TVectorArray& layer, const TKnownContours& parts)
 {
-    TVectorArray rest;
+    TElements divided;
     size_t next = 0;
     for (const auto& lines : StretchesWithoutTool(layer))
         for (const auto& [first, last] : ElementsOf({layer.begin() + lines.first, layer.begin() + lines.last})) {
             const auto start = layer.begin() + lines.first + first, end = layer.begin() + lines.first + last;
             if (!AreDrawnIn(parts, {start, end})) continue;
-            rest.insert(rest.end(), layer.begin() + next, start);
+            divided.known.insert(divided.known.end(), start, end);
+            divided.others.insert(divided.others.end(), layer.begin() + next, start);
             next = lines.first + last;
         }
-    rest.insert(rest.end(), layer.begin() + next, layer.end());
-    return rest;
+    divided.others.insert(divided.others.end(), layer.begin() + next, layer.end());
+    return divided;
 }

@@ -1,10 +1,16 @@
-// Parts that are cut out already, and come once more with what is added to the drawing: mostly their drawing was corrected. Both together would give
-// them the old holes and the new ones.
+// Parts that come once more with what is added to the drawing: mostly their drawing was corrected. Both together would give them the old holes and
+// the new ones.
 #pragma once
 #include <optional>
+#include <vector>
 
 #include "documents/known_contours.h"
 
-std::optional<TKnownContours> PartsDrawnAnew(const TVectorArray& added);       // whose old drawing is to go. Nothing: the user was asked, and doesn't go on
+struct TPartsDrawnAnew {
+    TKnownContours old;                       // whose drawing is to go, with their copies
+    struct TCopy { TKnownContour part; float x, y; };         // so far from the new one
+    std::vector<TCopy> copies;
+};
+std::optional<TPartsDrawnAnew> PartsDrawnAnew(const TVectorArray& added);      // nothing: the user was asked, and doesn't go on
 bool AreDrawnIn(const TKnownContours& parts, const TVectorArray& lines);
-TVectorArray WithoutDrawnIn(const TKnownContours& parts, const TVectorArray& layer);       // paths stay, until there are new ones
+TElements DivideByParts(const TVectorArray& layer, const TKnownContours& parts);           // known is what is drawn in them. Paths aren't

@@ -65,14 +65,6 @@ struct TDrawnAlong {
     TPathMap way;
 };
 
-TKnownContours DrawnWithin(const TKnownContour& outline, TKnownContours others)
-{
-    const TKnownContours around{outline};
-    const TPartsWithin inside(around);
-    std::erase_if(others, [&](const TKnownContour& contour) { return !StaysWithin(outline, contour) || !inside.hold(contour); });
-    return others;
-}
-
 std::vector<TDrawnPart> PartsWithOthersIn(const TMadePaths& made, const TKnownContours& others)
 {
     std::vector<TDrawnPart> parts;

@@ -28,6 +28,7 @@
 #include "store/selection.h"
 #include "store/tool_table.h"
 #include "text/text_layout.h"
+#include "text/text_objects.h"
 #include "tools/path_file_tools.h"
 #include "ui/widgets/calculator.h"
 #include "ui/work_area.h"
@@ -207,6 +208,36 @@ TVectorArray Joined(const TVectorArray& layer, const TVectorArray& added)
     return joined;
 }
 
+TVectorArray LinesOf(TIncomingDrawing& drawing)            // with all texts
+{
+    TVectorArray lines;
+    for (auto& layer : drawing.layers) std::ranges::copy(RecordsIn(layer), std::back_inserter(lines));
+    const auto header = ReadTextStore().header;
+    for (const auto& text : drawing.texts) std::ranges::copy(LettersOfLine(header, text.line), std::back_inserter(lines));
+    return lines;
+}
+
+void BringToCopies(TIncomingDrawing& drawing, const std::vector<TPartsDrawnAnew::TCopy>& copies)
+{
+    const auto header = copies.empty() ? TTextStoreHeader() : ReadTextStore().header;
+    const auto texts = drawing.texts;
+    for (const auto& [part, x, y] : copies) {
+        const TPointTransform way{MovePoints, x, y};
+        for (auto& layer : drawing.layers) {
+            const auto records = RecordsIn(layer);
+            auto copy = DivideByParts({records.begin(), records.end()}, {part}).known;
+            TransformRecords(way, copy);
+            layer += BytesOf(copy);
+        }
+        for (auto text : texts) {
+            if (!AreDrawnIn({part}, LettersOfLine(header, text.line))) continue;
+            TransformTextLine(text.line, way);
+            text.frame = LayoutTextLine(header, text.line);
+            drawing.texts.push_back(text);
+        }
+    }
+}
+
 }  // namespace
 
 bool ReplaceDrawing(TIncomingDrawing drawing, const std::function<void()>& takeSettings)
@@ -242,11 +273,9 @@ void ClearAfterOldDrawing()
 
 bool AddToDrawing(TIncomingDrawing drawing)
 {
-    TVectorArray lines;
-    for (auto& layer : drawing.layers)
-        if (!drawing.hasToolRecords) std::ranges::copy(RecordsIn(layer), std::back_inserter(lines));
-    const auto anew = PartsDrawnAnew(lines);
+    const auto anew = drawing.hasToolRecords ? TPartsDrawnAnew{} : PartsDrawnAnew(LinesOf(drawing));
     if (!anew) return false;
+    BringToCopies(drawing, anew->copies);
     DoubtToolRecords(drawing);
     RenumberObjects(drawing, MergeObjectProperties(drawing.properties).front());
     auto files = BringOperations(std::move(drawing.operations), false, drawing.layers);
@@ -258,13 +287,13 @@ bool AddToDrawing(TIncomingDrawing drawing)
         const auto there = FileThere(name) ? ReadVectors(name) : TVectorArray();
         if (!there) return false;
         const auto added = RecordsIn(records);
-        files.push_back({name, BytesOf(Joined(WithoutDrawnIn(*anew, *there), {added.begin(), added.end()}))});
+        files.push_back({name, BytesOf(Joined(DivideByParts(*there, anew->old).others, {added.begin(), added.end()}))});
     }
     if (!drawing.texts.empty()) {
         auto store = ReadTextStore();
         std::erase_if(store.lines, [&](const TTextSlot& old) {
             const bool comesAnew = std::ranges::any_of(drawing.texts, [&](const TTextSlot& text) { return text.line.layer == old.line.layer; });
-            return comesAnew && AreDrawnIn(*anew, LettersOfLine(store.header, old.line));
+            return comesAnew && AreDrawnIn(anew->old, LettersOfLine(store.header, old.line));
         });
         store.lines.insert(store.lines.end(), drawing.texts.begin(), drawing.texts.end());
         if (store.lines.size() > MaxTextLines) return ErrorBox(3849), false;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <numeric>
 #include <utility>
 
@@ -240,6 +241,17 @@ bool TPartsWithin::reachSomeOf(const TKnownContours& contours) const
     const auto reachLine = [&](const TVectorRecord& from, const TVectorRecord& to) { return goRound(MidpointRecord(from, to)); };
     const auto reach = [&](const TKnownContour& contour) { return std::ranges::adjacent_find(contour.places, reachLine) != contour.places.end(); };
     return goRoundSomeOf(contours) || std::ranges::any_of(contours, reach);
+}
+
+TKnownContours DrawnWithin(const TKnownContour& outline, const TKnownContours& others)
+{
+    const TKnownContours around{outline};
+    const TPartsWithin inside(around);
+    TKnownContours drawn;
+    const auto first = std::ranges::lower_bound(others, outline.left - ContourSlack, {}, &TKnownContour::left);
+    const auto last = std::ranges::upper_bound(first, others.end(), outline.right, {}, &TKnownContour::left);
+    std::copy_if(first, last, std::back_inserter(drawn), [&](const TKnownContour& c) { return StaysWithin(outline, c) && inside.hold(c); });
+    return drawn;
 }
 
 bool AreAllAmong(const TKnownContours& some, const TKnownContours& others)

@@ -72,6 +72,7 @@ bool AnyAlong(const TKnownContour& way, double step, auto isMeant)           // 
 
 bool LiesWithin(const TKnownContour& outer, const TKnownContour& contour);             // by their boxes, as a hole in its part
 bool StaysWithin(const TKnownContour& outer, const TKnownContour& contour);            // they may touch
+TKnownContours DrawnWithin(const TKnownContour& outline, const TKnownContours& others);          // without itself
 bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour);
 bool HoldEachOther(const TKnownContours& contours);        // some of them
 

@@ -1252,13 +1252,21 @@ double LargerSign(double x, double y)          // of 84 x 36 mm, with its name i
     if (beside > 0) return beside < 2.5 && std::min(dx - 42, dy - 18) < 0 ? +EndMill.FEt : Any;
     return away < 2.2 ? +EndMill.FEt : away < 2.8 || (dx < 28 && dy < 9) ? Any : 0;
 }
-std::vector<TStep> CorrectSquare()             // by a file of its customer
+TStep FileComes(TVectorArray drawing, int layer = 0)       // from its customer
 {
-    std::string file = "0\nSECTION\n2\nENTITIES\n0\nCIRCLE\n8\n0\n10\n50\n20\n50\n40\n3\n0\nPOLYLINE\n8\n0\n66\n1\n70\n1\n";
-    for (const char* corner : {"20\n20\n20", "80\n20\n20", "80\n20\n80", "20\n20\n80"}) file += std::string("0\nVERTEX\n8\n0\n10\n") + corner + '\n';
-    WriteWholeFile("JOB.DXF", file + "0\nSEQEND\n0\nENDSEC\n0\nEOF\n");
-    return {};
+    return Then([=] {
+        const auto ofLayer = "\n8\n" + std::to_string(layer);
+        std::string file = "0\nSECTION\n2\nENTITIES\n";
+        for (const auto& r : drawing) {
+            if (r.kind == KindContour) file += "0\nPOLYLINE" + ofLayer + "\n66\n1\n70\n0\n";
+            file += "0\nVERTEX" + ofLayer + "\n10\n" + std::to_string(r.x) + "\n20\n" + std::to_string(r.y) + '\n';
+            if (&r == &drawing.back() || (&r)[1].kind == KindContour) file += "0\nSEQEND\n";
+        }
+        WriteWholeFile("JOB.DXF", file + "0\nENDSEC\n0\nEOF\n");
+        return std::vector<TStep>{{Import, 16, ""}};
+    });
 }
+const TStep SquareComesCorrected = FileComes(Rectangle(20, 20, 80, 80) + Circle(50, 50, 3));
 
 const TFirstJob FirstJobs[] = {
     {"a square is cut out", DrawSquare, {MillContour, Output}, SquareStays(3)},
@@ -2006,7 +2014,7 @@ const TFirstJob FirstJobs[] = {
     {"a part beside one that has its path, and closer than the cutter is wide", DrawSquareAway,
      {{Rectangles, "20 20\r49 80\r\x1B"}, MillContour, {Rectangles, "51 20\r80 80\r\x1B"}, MillContour, Output}, Nothing},
     {"a corrected drawing is imported over a finished part", [] { Draw(Rectangle(20, 20, 80, 80) + Circle(30, 50, 3)); },
-     {MillContour, Then(CorrectSquare), {Import, 16, ""}, InLayer(0), MillContour, Output}, SquareWithOpening},
+     {MillContour, SquareComesCorrected, InLayer(0), MillContour, Output}, SquareWithOpening},
     {"a sign is made larger, and a letter comes to lie where its hole was", [] {
          Draw(Rectangle(5, 5, 75, 35) + Circle(11, 20, 2) + Circle(69, 20, 2)), StoreToolRecord(1, FlatEngraver), ChangeToolsByMachine();
          auto line = DefaultTextLine();
@@ -2015,7 +2023,21 @@ const TFirstJob FirstJobs[] = {
      }, {MillContour, InLayer(0), MillContour, InLayer(0), SelectAll, {ScaleSelected, 1, "120\r"}, InLayer(0), MillContour, InLayer(0), MillContour, Output},
      LargerSign},
     {"a corrected drawing has another size", [] { Draw(Rectangle(20, 20, 76, 80) + Circle(30, 50, 3)); },
-     {MillContour, Then(CorrectSquare), {Import, 16, ""}, InLayer(0), MillContour, Output}, SquareWithOpening},
+     {MillContour, SquareComesCorrected, InLayer(0), MillContour, Output}, SquareWithOpening},
+    {"a corrected drawing is imported before the first one was milled", [] { Draw(Rectangle(20, 20, 80, 80) + Circle(30, 50, 3)); },
+     {SquareComesCorrected, InLayer(0), MillContour, Output}, SquareWithOpening},
+    {"a second file brings more openings for the same plate", [] { Draw(Rectangle(20, 20, 80, 80) + Circle(50, 50, 3)); },
+     {FileComes(Rectangle(20, 20, 80, 80) + Circle(35, 35, 8)), InLayer(0), MillContour, Output},
+     [](double x, double y) { return std::hypot(x - 35, y - 35) < 7.9 ? Any : SquareWithOpening(x, y); }},
+    {"a logo in a frame comes onto a finished plate", [] { Draw(Rectangle(20, 20, 80, 80) + Circle(30, 74, 2)), StoreToolRecord(1, FlatEngraver); },
+     {MillContour, FileComes(Rectangle(24, 24, 76, 70) + Circle(50, 50, 10), 1), InLayer(1), MillContour, Output},
+     [](double x, double y) {
+         const double frame = std::max(std::abs(x - 50) - 26, std::abs(y - 47) - 23);
+         return std::hypot(x - 30, y - 74) < 1.6 ? 3 : std::hypot(x - 30, y - 74) < 2.3 || frame < 0.6 ? Any : SquareStays(3)(x, y);
+     }},
+    {"a corrected drawing of a finished part that has a copy", [] { Draw(Rectangle(5, 5, 35, 35) + Circle(12, 20, 3)); },
+     {MillContour, InLayer(0), SelectAll, CopyMenu, InLayer(0), MillContour, FileComes(Rectangle(5, 5, 35, 35) + Circle(20, 20, 3)), InLayer(0), MillContour,
+      Output}, SunkHoleAndCopy, {1722}, {Parts}},
     {"a finished plate is made larger, its hole lies in another layer", [] {
          Draw(Rectangle(20, 30, 60, 60)), WriteVectorFile(LayerFileName(1), Circle(30, 40, 3)), CountAllLayers();
      }, {InLayer(0), MillContour, InLayer(1), MillContour, InLayer(0), SelectAll, {ScaleSelected, 1, "150\r"}, InLayer(0), MillContour, InLayer(1), MillContour,
