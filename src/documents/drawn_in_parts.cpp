@@ -67,10 +67,15 @@ struct TShape {
         if (!isDrawn) return false;
         return !isPlain || ((holdsUneven || liesAslant()) && !isBorder()) || (around && around->isPicture());
     }
+    bool runsAlongEdge() const                // of its part, as a chamfer does: a frame that thin breaks
+    {
+        constexpr double thin = 2.2, most = 0.7;
+        return around && area > most * around->area && around->area - area < thin * contour->length && !HasThread(*contour, *around->contour);
+    }
     bool isRing() const                       // a bore is narrower than its step, and far narrower than a target's rings
     {
         constexpr double boreInRings = 0.1;
-        if (!around || !around->isDrawn || around->held > 1) return false;
+        if (!around || !around->isDrawn || around->held > 1 || around->runsAlongEdge()) return false;
         if (!around->standsInText && HasThread(*contour, *around->contour)) return false;
         return !isRound || area > around->area * (around->isBorder() ? boreInRings : Bore);
     }
@@ -186,7 +191,7 @@ void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>
         const auto isClose = [&](const TShape* piece) { return GapBetween(shape->box, piece->box) < close * shape->shortSide(); };
         const bool liesInPicture = shape->isRound ? std::ranges::any_of(pieces, isClose) : GapBetween(shape->box, picture) < little * shape->shortSide();
         const bool isStroke = !shape->isRound && shape->shortSide() < stroke * tallest;
-        shape->isUnclear |= (isPicture && liesInPicture) || isStroke || std::ranges::any_of(drawn, crosses);
+        shape->isUnclear |= (isPicture && liesInPicture) || isStroke || shape->runsAlongEdge() || std::ranges::any_of(drawn, crosses);
     }
 }
 

@@ -99,6 +99,7 @@ bool IsSpoilt(unsigned seed, bool tellsAll)
 {
     TNewcomer user;
     const TCustomer customer(seed);
+    if (tellsAll) std::printf("part %u: %s\n", seed, customer.told.c_str()), std::fflush(stdout);
     LetMachineTakeTools();
     StoreToolRecord(0, EndMill);
     if (customer.hasEngraver) StoreToolRecord(1, FlatEngraver);

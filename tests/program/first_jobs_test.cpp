@@ -989,6 +989,15 @@ double DiscWithTriangle(double x, double y)        // of 30 mm radius
     const double away = std::hypot(x - 50, y - 50);
     return away < 30 ? (DistanceTo(Triangle(), x, y) < 1 ? Any : Winding(Triangle(), x, y) != 0 ? +EndMill.FEt : 0) : Any;
 }
+void DrawChamferedSquare(const TVectorArray& opening) // by a customer
+{
+    Draw(Rectangle(20, 20, 80, 80) + Rectangle(21, 21, 79, 79) + opening);
+    StoreToolRecord(1, FlatEngraver);
+}
+TWanted ChamferedSquareStays(const TVectorArray& opening)
+{
+    return [=](double x, double y) { return std::abs(BesideSquare(x, y) + 1) < 1 ? Any : StaysWithout(Rectangle(20, 20, 80, 80), opening)(x, y); };
+}
 double SquareWithLineThrough(double x, double y)            // from 40, 50 to 60, 50 mm
 {
     const double beside = std::hypot(x - std::clamp(x, 40.0, 60.0), y - 50) - EndMill.FrS;
@@ -1525,6 +1534,9 @@ const TFirstJob FirstJobs[] = {
      {MillContour, Output}, StaysWithout(Rectangle(10, 10, 90, 90), Corners)},
     {"a window whose corners are drilled out", [] { Draw(Rectangle(10, 10, 90, 90) + RelievedWindow); }, {MillContour, Output},
      StaysWithout(Rectangle(10, 10, 90, 90), RelievedWindow)},
+    {"a plate with a chamfer, which is engraved", [] { DrawChamferedSquare({}); }, {MillContour, MillContour, Output}, ChamferedSquareStays({})},
+    {"a plate with a chamfer and a window", [] { DrawChamferedSquare(Rectangle(25, 40, 35, 60)); }, {MillContour, MillContour, Output},
+     ChamferedSquareStays(Rectangle(25, 40, 35, 60))},
     {"holes with threads, drawn as two circles", [] { Draw(Rectangle(10, 10, 90, 90) + Corners + CornersOf(3.5)); }, {MillContour, Output},
      StaysWithout(Rectangle(10, 10, 90, 90), Corners)},
     {"a wheel whose spokes hold its hub",
