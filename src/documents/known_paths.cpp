@@ -19,6 +19,7 @@
 #include "store/selection.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
+#include "tools/made_paths.h"
 #include "tools/path_file_tools.h"
 
 std::span<const TKnownContour> TMadePath::someMissing() const
@@ -216,11 +217,10 @@ std::vector<const TMadePath*> CutsThatFree(std::span<const TMadePath> job)
 static bool LiesAsBeside(const TVectorArray& places, const TKnownContour& then, const TKnownContours& drawn)
 {
     return std::ranges::any_of(drawn, [&](const TKnownContour& now) {
-        return HasSameForm(then, now) && std::ranges::all_of(places, [&](const TVectorRecord& place) {
-            const auto distance = [&](const TVectorRecord& corner) { return PointDistance(place, corner); };
-            const auto [near, far] = std::ranges::minmax(then.places | std::views::transform(distance));
-            const auto [nearest, farthest] = std::ranges::minmax(now.places | std::views::transform(distance));
-            return std::abs(near - nearest) < ContourSlack && std::abs(far - farthest) < ContourSlack;
+        return HasSameForm(then, now) && std::ranges::any_of(WaysSince(then.places, now.places), [&](const TPathMap& way) {
+            auto there = places;
+            way.apply(there);
+            return IsPartOf(there, places);
         });
     });
 }

@@ -4,13 +4,12 @@
 #include <cmath>
 #include <functional>
 #include <map>
-#include <optional>
 #include <ranges>
-#include <set>
 #include <span>
 
 #include "documents/drawn_along.h"
 #include "documents/known_paths.h"
+#include "documents/parts_elsewhere.h"
 #include "screen/menus.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
@@ -31,11 +30,36 @@
 
 namespace {
 
-struct TCutPart {
-    const TMadePath* cut;
-    TKnownContour outline;
-    std::vector<const TMadePath*> paths;      // in it
-    bool isMissing;                           // and nothing has taken its place so far
+using TParts = std::vector<TFinishedPart>;
+using TGone = std::vector<TPartElsewhere>;
+
+class TPartsAround {
+public:
+    explicit TPartsAround(const TParts& finished) : parts(finished), outlines(OutlinesOf(finished)), owned(PolygonsWithOwners(outlines)), map(owned.polygons) {}
+
+    std::map<const TFinishedPart*, TVectorArray> of(const TMadePath& path) const           // with what it was made from in each; nullptr: beside them
+    {
+        std::map<const TFinishedPart*, TVectorArray> found;
+        for (const auto& contour : path.contoursBeside()) {
+            const auto around = map.windings({contour.within.x, contour.within.y});
+            const auto* part = around.empty() ? nullptr : &parts[size_t(owned.owners[size_t(around.begin()->first)] - outlines.data())];
+            std::ranges::copy(contour.places, std::back_inserter(found[part]));
+        }
+        return found;
+    }
+
+private:
+    static TKnownContours OutlinesOf(const TParts& parts)
+    {
+        TKnownContours outlines;
+        for (const auto& part : parts) outlines.push_back(part.outline);
+        return outlines;
+    }
+
+    const TParts& parts;
+    TKnownContours outlines;
+    TOwnedPolygons owned;
+    TContourMap map;
 };
 
 bool MayGoAlong(const TMadePath& path, const TKnownContour& part)
@@ -43,38 +67,6 @@ bool MayGoAlong(const TMadePath& path, const TKnownContour& part)
     const bool isEndMill = path.tool.FWi == 0 && path.tool.FrK == 0;           // the others bevel its edge
     const bool isPocketForIt = isEndMill && !path.goesRoundThem() && !path.isPlaced() && IsAmong(path.contoursBeside(), part);        // as an inlay
     return !path.freesParts() && !isPocketForIt;
-}
-
-std::vector<TCutPart> PartsThatHoldPaths(const TMadePaths& made)
-{
-    std::vector<TCutPart> parts;
-    for (const auto& cut : made.paths)
-        for (const auto& outline : cut.parts()) {
-            TCutPart part{&cut, outline, {}, IsAmong(cut.missing, outline)};
-            const TKnownContours around{outline};
-            const TPartsWithin inside(around);
-            const auto liesInside = [&](const TKnownContour& contour) { return inside.goRound(contour.within); };
-            for (const auto& path : made.paths) {
-                const bool isWhole = path.missing.empty() || (part.isMissing && path.lacksAll());
-                if (isWhole && MayGoAlong(path, outline) && std::ranges::all_of(path.contoursBeside(), liesInside)) part.paths.push_back(&path);
-            }
-            if (part.paths.empty()) continue;
-            if (part.isMissing && cut.lacksAll() && std::ranges::all_of(cut.contoursBeside(), liesInside)) part.paths.push_back(&cut);
-            parts.push_back(std::move(part));
-        }
-    return parts;
-}
-
-bool AreDrawn(const TKnownContours& contours, const TMadePaths& made)
-{
-    return std::ranges::all_of(contours, [&](const TKnownContour& contour) { return contour.places.size() < 2 || IsAmong(made.drawn, contour); });
-}
-
-bool HaveSuchPath(const TKnownContours& contours, const TMadePath& wanted, const TMadePaths& made)
-{
-    return std::ranges::any_of(made.paths, [&](const TMadePath& path) {
-        return path.tool.PathKind == wanted.tool.PathKind && IsSameCutter(path.tool, wanted.tool) && AreAllAmong(contours, path.contoursBeside());
-    });
 }
 
 TVectorArray RecordsOf(const TMadePath& path)
@@ -139,81 +131,109 @@ TVectorArray Divided(const TMadePath& path, const std::vector<TVectorArray>& con
     return all;
 }
 
-// Where one of them went elsewhere, or has a copy, each gets its own. False: there are none.
+// The same way, and have such copies. What lies beside all parts stays there.
+bool WentTogether(const TFinishedPart* a, const TFinishedPart* b, const TGone& gone)
+{
+    const auto isMissing = [](const TFinishedPart* part) { return part && part->isMissing; };
+    const auto count = [&](const TFinishedPart* part) { return std::ranges::count(gone, part, &TPartElsewhere::part); };
+    const auto hasWay = [&](const TPartElsewhere& one) {
+        return std::ranges::any_of(gone, [&](const TPartElsewhere& other) { return other.part == b && other.way.isLike(one.way); });
+    };
+    return isMissing(a) == isMissing(b) && count(a) == count(b) &&
+           std::ranges::all_of(gone, [&](const TPartElsewhere& one) { return one.part != a || hasWay(one); });
+}
+
+bool WentTogether(const std::map<const TFinishedPart*, TVectorArray>& parts, const TGone& gone)
+{
+    return std::ranges::all_of(parts, [&](const auto& other) { return WentTogether(parts.begin()->first, other.first, gone); });
+}
+
+// Where one of them went another way than the others, or has a copy, each gets its own. False: there are none.
 bool DividePathsOfSeveral()
 {
     const TMadePaths made;
-    const auto shapes = ShapesToCutOut(made);
-    const auto parts = ContoursOf(made.paths, &TMadePath::parts), missing = ContoursOf(made.paths, &TMadePath::missing);
-    const auto [polygons, owners] = PolygonsWithOwners(parts);
-    const TContourMap map(polygons);
+    const auto [parts, gone] = FindPartsElsewhere(made);
+    const TPartsAround around(parts);
     std::map<const TMadePath*, TVectorArray> divided;
     for (const auto& path : made.paths) {
-        std::map<const TKnownContour*, TVectorArray> byParts;
-        bool someGo = false;
-        for (const auto& contour : path.contoursBeside()) {
-            const auto around = map.windings({contour.within.x, contour.within.y});
-            const auto* part = around.empty() ? nullptr : owners[size_t(around.begin()->first)];
-            std::ranges::copy(contour.places, std::back_inserter(byParts[part]));
-            const auto isCopy = [&](const TKnownContour& shape) { return HasSameForm(*part, shape); };
-            someGo |= part && MayGoAlong(path, *part) && (IsAmong(missing, *part) || std::ranges::any_of(shapes, isCopy));
-        }
+        const auto byParts = around.of(path);
+        const auto goes = [&](const auto& some) { return some.first && MayGoAlong(path, some.first->outline); };
         const auto contours = byParts | std::views::values;
-        if (someGo && byParts.size() > 1) divided[&path] = Divided(path, {contours.begin(), contours.end()});
+        if (std::ranges::any_of(byParts, goes) && !WentTogether(byParts, gone)) divided[&path] = Divided(path, {contours.begin(), contours.end()});
     }
     return !divided.empty() && Replace(made, divided);
 }
 
 // --- parts that stand elsewhere -------------------------------------------------------------------
 
-struct TPartAnew {
-    TCutPart* part = nullptr;
-    TPathMap way;
+struct TPathsOfPart {
+    TPartElsewhere gone;
     std::vector<const TMadePath*> paths;
-    bool mayBeOther = false;                  // of the same size, drawn anew: nothing in it tells that it is a copy
-    bool isOnSpot = false;                    // what it holds leaves its place
 };
 
-bool HoldsNothingDrawn(const TCutPart& part, std::span<const TMadePath* const> paths)            // bevels, and holes that were set
+bool HaveSuchPath(const TPathMap& way, const TMadePath& wanted, const TMadePaths& made)
 {
-    return std::ranges::all_of(paths, [&](const TMadePath* path) {
-        return std::ranges::all_of(path->contoursBeside(), [&](const TKnownContour& contour) {
-            return contour.places.size() < 2 || IsAmong({part.outline}, contour);
-        });
+    const auto contours = MovedBy(way, wanted.contoursBeside());
+    auto places = wanted.places;
+    way.apply(places);
+    return std::ranges::any_of(made.paths, [&](const TMadePath& path) {
+        if (path.tool.PathKind != wanted.tool.PathKind || !IsSameCutter(path.tool, wanted.tool)) return false;
+        return wanted.isPlaced() ? path.isPlaced() && IsPartOf(places, path.places) : AreAllAmong(contours, path.contoursBeside());
     });
 }
 
-TKnownContours WithOpenings(const TCutPart& part)
+// Where several parts went together, a path in all of them goes with the first one.
+std::vector<TPathsOfPart> PathsThatGo(const TMadePaths& made, const TParts& finished, const TGone& gone)
 {
-    TKnownContours contours;
-    const auto isWithin = [&](const TKnownContour& contour) { return StaysWithin(part.outline, contour); };
-    std::ranges::copy_if(part.cut->contoursBeside(), std::back_inserter(contours), isWithin);
-    return contours;
+    const TPartsAround around(finished);
+    std::map<const TFinishedPart*, std::vector<const TMadePath*>> byParts;
+    for (const auto& path : made.paths)
+        if (const auto parts = around.of(path); WentTogether(parts, gone)) byParts[parts.begin()->first].push_back(&path);
+    std::vector<TPathsOfPart> all;
+    for (const auto& one : gone) {
+        const bool isThere = one.how == TPartElsewhere::WasCopied && !one.part->isMissing;
+        const auto* cut = one.part->cut;
+        TPathsOfPart going{one, {}};
+        for (const auto* path : byParts[one.part]) {
+            const bool isWhole = path->missing.empty() || (!isThere && path->lacksAll());
+            if (!isWhole || !MayGoAlong(*path, one.part->outline) || !one.way.keepsSizes()) continue;
+            if (AreDrawn(MovedBy(one.way, path->contoursBeside()), made) && !HaveSuchPath(one.way, *path, made)) going.paths.push_back(path);
+        }
+        if (going.paths.empty()) continue;
+        if (one.part->isMissing && cut->lacksAll() && std::ranges::count(byParts[one.part], cut)) going.paths.push_back(cut);
+        all.push_back(std::move(going));
+    }
+    return all;
 }
 
-// Turned or mirrored where it stands, a part of regular form is there as before. Its openings tell.
-std::optional<TPartAnew> ChangedOnSpot(TCutPart& part, const TMadePaths& made)
+// One of the same size may have been drawn anew, if nothing in it tells that it is a copy, or was turned.
+bool MayBeOther(const TPathsOfPart& going)
 {
-    const auto& outline = part.outline;
-    const double x = (outline.left + outline.right) / 2, y = (outline.bottom + outline.top) / 2;
-    const TPathMap ways[] = {
-        {-1, 0, 0, 1, 2 * x, 0}, {1, 0, 0, -1, 0, 2 * y}, {-1, 0, 0, -1, 2 * x, 2 * y}, {0, -1, 1, 0, x + y, y - x}, {0, 1, -1, 0, x - y, x + y},
-    };
-    const auto contours = WithOpenings(part);
-    const auto gone = std::ranges::count_if(contours, [&](const TKnownContour& contour) { return IsAmong(part.cut->missing, contour); });
-    const auto way = std::ranges::find_if(ways, [&](const TPathMap& map) { return AreDrawn(MovedBy(map, contours), made); });
-    if (IsAmong(part.cut->missing, outline) || gone == 0 || way == std::end(ways)) return {};
-    TPartAnew anew{&part, *way, part.paths, gone == 1, true};          // a single one may have been moved there
-    std::erase_if(anew.paths, [&](const TMadePath* path) { return !AreDrawn(MovedBy(*way, path->contoursBeside()), made); });
-    return anew;
+    const auto isDrawn = [&](const TKnownContour& contour) { return contour.places.size() > 1 && !AreSame(contour, going.gone.part->outline); };
+    const auto holdsDrawn = [&](const TMadePath* path) { return std::ranges::any_of(path->contoursBeside(), isDrawn); };
+    return going.gone.how != TPartElsewhere::WasMoved && !going.gone.isSure && std::ranges::none_of(going.paths, holdsDrawn);
 }
 
-bool AreCopies(std::span<const TPartAnew> parts)
+// Those of a part that was deleted, while others of its cut are still there.
+std::vector<const TMadePath*> PathsLeftOver(const TMadePaths& made, const TParts& parts)
+{
+    const TPartsAround around(parts);
+    std::vector<const TMadePath*> left;
+    for (const auto& path : made.paths) {
+        const auto* part = around.of(path).begin()->first;
+        if (!part || !part->isLookedFor() || part->cut->lacksAll() || !path.lacksAll() || !MayGoAlong(path, part->outline)) continue;
+        const auto tookPlace = [&](const TKnownContour& now) { return TMadePaths::became(*part->cut, part->outline, now); };
+        if (std::ranges::none_of(made.drawn, tookPlace) && made.successorsOf(path).empty()) left.push_back(&path);
+    }
+    return left;
+}
+
+bool AreWanted(std::span<const TPathsOfPart> parts)
 {
     std::vector<TPathOnWay> paths;
-    for (const auto& anew : parts)
-        for (const auto* path : anew.paths) paths.push_back({path, anew.way});
-    return AreWantedThere(paths, false);
+    for (const auto& going : parts)
+        for (const auto* path : going.paths) paths.push_back({path, going.gone.way});
+    return AreWantedThere(paths, std::ranges::all_of(parts, [](const TPathsOfPart& going) { return going.gone.how == TPartElsewhere::TurnedOnSpot; }));
 }
 
 }  // namespace
@@ -236,65 +256,27 @@ TPathsAlong::TPathsAlong()
     areBack = !TakeDrawnAlong();
     areBack = !DividePathsOfSeveral() && areBack;
     const TMadePaths made;
-    auto parts = PartsThatHoldPaths(made);
-    std::vector<TPartAnew> anew;
-    const auto shapes = parts.empty() ? TKnownContours{} : ShapesToCutOut(made);
-    for (const auto& shape : shapes) {
-        TPartAnew best;
-        for (auto& part : parts)
-            for (const auto& way : WaysBetween(part.outline, shape)) {
-                auto paths = part.paths;
-                std::erase_if(paths, [&](const TMadePath* path) {
-                    const auto contours = MovedBy(way, path->contoursBeside());
-                    return !AreDrawn(contours, made) || HaveSuchPath(contours, *path, made);
-                });
-                const bool isAsGood = paths.size() == best.paths.size() && best.part && part.isMissing > best.part->isMissing;
-                const bool isBetter = paths.size() > best.paths.size() || isAsGood;
-                if (!paths.empty() && isBetter) best = {&part, way, std::move(paths)};
-            }
-        if (!best.part) continue;
-        const auto contours = WithOpenings(*best.part);
-        const bool hasItsOpenings = contours.size() > 1 && AreDrawn(MovedBy(best.way, contours), made);
-        best.mayBeOther = !best.part->isMissing && !hasItsOpenings && HoldsNothingDrawn(*best.part, best.paths);
-        if (best.mayBeOther && LiesWithinSome(shapes, shape)) continue;         // an opening of that size
-        best.part->isMissing = false;
-        anew.push_back(std::move(best));
-    }
-    for (auto& part : parts)
-        if (auto changed = ChangedOnSpot(part, made); changed && !changed->paths.empty()) anew.push_back(std::move(*changed));
-    const auto others = std::ranges::partition(anew, std::logical_not(), &TPartAnew::mayBeOther);
-    if (!others.empty() && !AreCopies(others)) anew.erase(others.begin(), others.end());
+    const auto [parts, gone] = FindPartsElsewhere(made);
+    auto all = PathsThatGo(made, parts, gone);
+    const auto others = std::ranges::partition(all, std::not_fn(MayBeOther));
+    if (!others.empty() && !AreWanted(others)) all.erase(others.begin(), others.end());
 
-    std::map<const TMadePath*, std::vector<TPathMap>> going;
-    std::set<const TMadePath*> leaving;
-    for (const auto& [part, way, paths, _, isOnSpot] : anew)
+    std::map<const TMadePath*, TVectorArray> now;
+    for (const auto& [one, paths] : all)
         for (const auto* path : paths) {
-            going[path].push_back(way);
-            if (isOnSpot) leaving.insert(path);
-            auto contours = path->isPlaced() ? TKnownContours{} : path->contoursBeside();
-            std::erase_if(contours, [&](const TKnownContour& contour) { return IsAmong(part->cut->contoursBeside(), contour); });
-            Add(finished, MovedBy(way, contours));
-        }
-    for (const auto& part : parts) {           // deleted, while others of its cut are still there
-        const auto tookPlace = [&](const TKnownContour& now) { return TMadePaths::became(*part.cut, part.outline, now); };
-        if (!part.isMissing || part.cut->lacksAll() || std::ranges::any_of(made.drawn, tookPlace)) continue;
-        for (const auto* path : part.paths)
-            if (path->lacksAll() && made.successorsOf(*path).empty()) going[path];
-    }
-    if (going.empty()) return;
-    std::map<const TMadePath*, TVectorArray> gone;
-    for (const auto& [path, ways] : going) {
-        const auto records = RecordsOf(*path);
-        auto& all = gone[path];
-        if (!path->lacksAll() && !leaving.contains(path)) all = records;
-        for (const auto& way : ways) {
+            const auto records = RecordsOf(*path);
+            const bool stays = one.how == TPartElsewhere::WasCopied && !path->lacksAll();
+            auto& ways = now.try_emplace(path, stays ? records : TVectorArray{}).first->second;
             auto moved = records;
-            way.apply(moved);
-            if (way.mirrors()) ReverseMirroredContours(moved);
-            all.insert(all.end(), moved.begin(), moved.end());
+            one.way.apply(moved);
+            if (one.way.mirrors()) ReverseMirroredContours(moved);
+            ways.insert(ways.end(), moved.begin(), moved.end());
+            auto contours = path->isPlaced() ? TKnownContours{} : path->contoursBeside();
+            std::erase_if(contours, [&](const TKnownContour& contour) { return IsAmong(one.part->cut->contoursBeside(), contour); });
+            Add(finished, MovedBy(one.way, contours));
         }
-    }
-    areBack = !Replace(made, gone) && areBack;
+    for (const auto* path : PathsLeftOver(made, parts)) now[path];
+    if (!now.empty()) areBack = !Replace(made, now) && areBack;
 }
 
 TPathsAlong::~TPathsAlong()

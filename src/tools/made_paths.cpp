@@ -114,6 +114,12 @@ void TPathMap::apply(TVectorArray& records) const
 
 constexpr double RoundingOfMaps = 1e-3;
 
+bool TPathMap::isLike(const TPathMap& other) const
+{
+    const double turned = std::max({std::abs(xx - other.xx), std::abs(xy - other.xy), std::abs(yx - other.yx), std::abs(yy - other.yy)});
+    return turned < RoundingOfMaps && std::hypot(x - other.x, y - other.y) < Rounding;
+}
+
 bool TPathMap::keepsForms() const
 {
     return std::abs(std::hypot(xx, yx) - std::hypot(xy, yy)) < RoundingOfMaps && std::abs(xx * xy + yx * yy) < RoundingOfMaps;
@@ -127,14 +133,22 @@ bool IsPartOf(std::span<const TVectorRecord> path, std::span<const TVectorRecord
     return std::ranges::all_of(PlacesOn(path), [&](const auto& place) { return places.nearest(place, Rounding) >= 0; });
 }
 
+std::vector<TPathMap> WaysSince(std::span<const TVectorRecord> made, std::span<const TVectorRecord> path)
+{
+    const auto before = PlacesOn(made), now = PlacesOn(path);
+    std::vector<TPathMap> ways;
+    if (before.empty() || before.size() != now.size()) return ways;
+    for (const auto& places : {before, EachBackwards(before)})
+        if (const auto map = WayBetween(places, now)) ways.push_back(*map);
+    std::ranges::partition(ways, &TPathMap::keepsForms);             // a rectangle that was mirrored begins as if it were stretched
+    return ways;
+}
+
 std::optional<TFoundPath> FindMadePath(std::span<const TVectorRecord> made, std::span<const TVectorRecord> path)
 {
     const auto before = PlacesOn(made), now = PlacesOn(path);
     if (before.empty() || now.empty()) return {};
     if (std::ranges::equal(before, now, Near)) return TFoundPath{};
-    if (before.size() == now.size()) {
-        if (const auto map = WayBetween(before, now)) return TFoundPath{*map};
-        if (const auto map = WayBetween(EachBackwards(before), now)) return TFoundPath{*map};
-    }
+    if (const auto ways = WaysSince(made, path); !ways.empty()) return TFoundPath{ways.front()};
     return FindEditedPath(before, now);
 }

@@ -1246,6 +1246,19 @@ TWanted PlateStays(const TVectorArray& plate, double thick = 3)            // wi
 }
 
 constexpr const char *Raised = "Erhaben", *Sunk = "Gravur", *Opening = "Loch", *Parts = "Teile";
+void DrawPanelAndHoleApart()
+{
+    Draw(Rectangle(5, 5, 45, 35));
+    WriteVectorFile(LayerFileName(1), Circle(12, 12, 2.5)), CountAllLayers();
+}
+TWanted PanelWithHole(double left, double hole)
+{
+    return [=](double x, double y) {
+        const double outline = std::max(std::abs(x - left - 20) - 20, std::abs(y - 20) - 15);
+        return outline > 2.5 || std::abs(outline) < 0.3 ? Any : outline > 0 || std::hypot(x - hole, y - 12) < 2.5 ? 3 : 0;
+    };
+}
+
 struct TFirstJob {
     const char* name;
     std::function<void()> draws;
@@ -2066,6 +2079,15 @@ const TFirstJob FirstJobs[] = {
          const double hole = std::min(std::hypot(x - 42, y - 26), std::hypot(x - 68, y - 82));
          return outline > 2.5 || std::abs(outline) < 0.3 ? Any : outline > 0 || hole < 2.5 ? 3 : 0;
      }},
+    {"a finished panel is mirrored at its right edge, its hole lies in another layer", DrawPanelAndHoleApart,
+     {InLayer(0), MillContour, InLayer(1), MillContour, InLayer(0), SelectAll, {MirrorSelected, 3, "\r"}, InLayer(0), MillContour, Output},
+     PanelWithHole(45, 78)},
+    {"a finished panel is mirrored on the spot, its hole lies in another layer", DrawPanelAndHoleApart,
+     {InLayer(0), MillContour, InLayer(1), MillContour, InLayer(0), SelectAll, {MirrorSelected, 2, "\r"}, InLayer(0), MillContour, Output},
+     PanelWithHole(5, 38)},
+    {"a finished panel is drawn anew elsewhere, from its upper left corner", DrawPanelAndHoleApart,
+     {InLayer(0), MillContour, InLayer(1), MillContour, InLayer(0), SelectAll, Delete, {Rectangles, "50 45\r90 15\r\x1B"}, InLayer(0), MillContour, Output},
+     [](double x, double y) { return PanelWithHole(50, 57)(x, y - 10); }},
     {"a rebate is drawn over the edge of its plate, and milled before it", [] {
          DrawForPocket(), Draw({}), WriteVectorFile(LayerFileName(0), Rectangle(10, 20, 90, 80)), CountAllLayers();
      }, {InLayer(1), {Rectangles, "80 10\r100 90\r\x1B"}, Holes, InLayer(0), MillContour, Output}, [](double x, double y) {

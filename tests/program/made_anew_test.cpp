@@ -10,6 +10,7 @@
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
+#include "store/contour_reversal.h"
 #include "store/elements.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
@@ -111,7 +112,7 @@ const TPointTransform Larger = [] { auto t = TPointTransform{ScalePoints, 1.2f, 
 const TChange Changes[] = {
     {"moved",           [](TDesign& d) { Change(d, {MovePoints, 7, 5}); }},
     {"quarter turn",    [](TDesign& d) { Change(d, {TurnPoints, float(M_PI / 2), 0, 45, 45}); }},
-    {"mirrored",        [](TDesign& d) { Change(d, {MirrorPointsX, 80}); }},
+    {"mirrored",        [](TDesign& d) { Change(d, {MirrorPointsX, 80}), ReverseMirroredContours(d.plate); }},
     {"scaled",          [](TDesign& d) { Change(d, Larger); }},
     {"outline larger",  [](TDesign& d) { d.plate = Rectangle(8, 9, 65, 50); }},
     {"thicker",         [](TDesign& d) { d.tool.FEt = 3; }, {{LayerTool, "\r\r\r\r\r3\r"}}},

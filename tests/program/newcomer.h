@@ -60,7 +60,7 @@ enum TCommand {
     LayerTool = 945, Scale = 9912, CircularScale = 9913, ScaleStart = 1510, ScaleLength = 1511, CreateScale = 1529, ScaleLabels = 9914, NumberLabels = 1530,
     BackToDrawing = 9900, MillStl = 6005,
     Photo = 9923, LoadImage = 1755, RasterCut = 1763, PhotoOutput = 9926, Stamps = 9929, MillStamp = 2010, PathsToLayer = 3123, StampOutput = 9926,
-    Distribute = 663, ChangeLayout = 26, CopyMenu = 706, Texts = 9920, NewSign = 37, ScaleSelected = 66, Output = 3198, OutputAgain = 3196,
+    Distribute = 663, ChangeLayout = 26, CopyMenu = 706, Texts = 9920, NewSign = 37, ScaleSelected = 66, MirrorSelected = 60, Output = 3198, OutputAgain = 3196,
 };
 
 inline TVectorArray SingleLines(const TVectorArray& contours)         // as customers' drawings have them
