@@ -235,6 +235,15 @@ void FindWrongTools(const TCollection& out, const TLayersToMill& job, TJobFindin
     }
 }
 
+// Closed shapes in a part, where "Mill contour" has made paths for others of their layer.
+static bool HoldsShapesLeft(const TVectorArray& lines, int layer, const TPartsWithin& parts)
+{
+    const auto isInPart = [](const TMadePath& path) { return path.made.Kind == OperationContourMilling && !path.cutsPartsOut(); };
+    const auto milled = ContoursOf(TMadePaths().paths, &TMadePath::milled, isInPart), drawn = ContoursIn(LinesOfLayer(layer));
+    const auto isLeft = [&](const TKnownContour& shape) { return RoundOf(shape.places) && parts.hold(shape); };
+    return std::ranges::any_of(ContoursIn(lines), isLeft) && std::ranges::any_of(drawn, [&](const TKnownContour& shape) { return IsAmong(milled, shape); });
+}
+
 // Parts and letters that nobody has made a path for, or the one hole that was forgotten. Who wants a groove there has it as a path on the line.
 void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFindings& found)
 {
@@ -253,7 +262,10 @@ void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFi
             return HasOutlinedLetters(out.texts.header, line) && (SpoilsOutline(tool, letters) || (hasRoom && parts.holdSomeOf(ContoursIn(letters))));
         };
         const bool areGrooves = UseOf(tool) == ToolForRoundings && tool.FEt < DepthOfPartAround(lines);
-        const auto lackPaths = [&] { return holdsSigns || SpoilsOutline(tool, lines) || std::ranges::any_of(texts, isSpoilt) || HoldOneMorePart(lines); };
+        const auto lackPaths = [&] {
+            return holdsSigns || SpoilsOutline(tool, lines) || std::ranges::any_of(texts, isSpoilt) || HoldOneMorePart(lines) ||
+                   HoldsShapesLeft(lines, number, parts);
+        };
         if (tool.WSt == 0 || areGrooves || !lackPaths()) continue;
         const auto layer = OfLayer(number);
         std::erase(found.ofCutter, layer + GetProgramText(tooThick));    // for a path that isn't to be

@@ -166,12 +166,13 @@ TVectorArray WithoutMilledContours(const TVectorArray& drawn)
     return rest.empty() ? drawn : rest;
 }
 
-TVectorArray BordersLeft()
+TVectorArray BordersLeft(float depth)
 {
     const auto lines = WithoutLinesThroughHoles(LinesOfLayer(CurrentLayer));
     const auto drawn = ContoursIn(JoinContours({lines, DrawingTexts.vectors(CurrentLayer)}));
     const auto left = Divide(lines, BordersAmong(drawn, ContoursOf(TMadePaths().paths, &TMadePath::milled))).known;
-    return LayerThatCutsOut(left) ? left : TVectorArray{};
+    const auto around = LayerThatCutsOut(left);
+    return around && depth < DepthOfPartsIn(*around) ? left : TVectorArray{};
 }
 
 static TKnownContours DrawnBeside(const TKnownContours& shapes)

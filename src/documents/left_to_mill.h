@@ -6,7 +6,7 @@
 // layer texts and openings take turns, as each has its own tool. Nothing where all are heads of screws that are sunk: they would go through.
 TVectorArray LeftToMill(const TVectorArray& drawn);
 TVectorArray WithRaisedOnes(const TVectorArray& some);     // of the current layer, to be raised together, as all around them is cleared
-TVectorArray BordersLeft();                   // around texts of the current layer, in a finished part: they have no path
+TVectorArray BordersLeft(float depth);                   // around texts of the current layer, in a finished part: they have no path
 bool AreLineDrawing(const TVectorArray& contours);         // borders around letters of any layer, or shapes that lines join
 bool AreBorders(const TVectorArray& contours);             // these, and lines along the edge of their part: nobody clears all within them
 bool AreMilled(const TVectorArray& contours); // all of them have a path

@@ -225,7 +225,7 @@ static int MillContours()
     auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
     if (!milled.complete) job->params.DeleteOriginals = 'N';
     const bool isStored = StoreMachinedPath(milled.points, job->params, milled.path);
-    const auto borders = isStored && !SelectionActive && milled.path.tool.FWi > 0 ? BordersLeft() : TVectorArray{};
+    const auto borders = isStored && !SelectionActive && shapes == Engraved ? BordersLeft(milled.path.tool.FEt) : TVectorArray{};
     if (!borders.empty() && WriteVectorFile(SelectionFile, borders)) FollowContours(job->params);
     if (isStored && !milled.points.empty()) along.stay();
     return isStored && ShapesOf(job->params) == CutOut ? milled.path.operation : NoOperation;

@@ -9,6 +9,7 @@
 #include "documents/milled_lines.h"
 #include "documents/parts_around.h"
 #include "documents/texts_in_parts.h"
+#include "machining/writing_tools.h"
 #include "paths/contours.h"
 #include "paths/open_outlines.h"
 #include "paths/path_check.h"
@@ -30,6 +31,7 @@
 #include "text/text_layout.h"
 #include "tools/element_classes.h"
 #include "tools/path_file_tools.h"
+#include "tools/tool_library.h"
 #include "ui/widgets/parameter_dialog.h"
 
 static int TextsLeftOut = 0;                  // of single lines, by the current job
@@ -167,7 +169,11 @@ bool LeaveOpenings()
 
 static TVectorArray WithoutBorders(const TVectorArray& drawn, const TVectorArray& some) { return Divide(some, BordersAmong(ContoursIn(drawn))).others; }
 static TVectorArray WithoutBorders(const TVectorArray& drawn) { return WithoutBorders(drawn, drawn); }
-void LeaveBorders() { LeaveOnly(WithoutBorders(ReadVectorFile(SelectionFile))); }
+void LeaveBorders(const TToolRecord& tool)
+{
+    const auto letters = WithoutBorders(ReadVectorFile(SelectionFile));
+    if (UseOf(tool) == ToolForLines || FitsIntoLetters(tool, letters)) LeaveOnly(letters);
+}
 
 void LeaveTexts()
 {

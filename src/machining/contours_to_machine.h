@@ -4,6 +4,7 @@
 
 #include "documents/known_contours.h"
 #include "paths/milling_params.h"
+#include "services/tool_record.h"
 #include "services/vector_records.h"
 
 // The selection, or without one the current layer with its texts. False: there is nothing, or the user said no. The flags are TEditFlags.
@@ -27,5 +28,5 @@ bool LeaveFinishedOut(const TKnownContours& finished);     // they have got thei
 // alone can be cut out, too.
 void LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes = true);
 bool LeaveOpenings();                         // of a part in another layer: letters and pictograms beside them are engraved later. True: there were some
-void LeaveBorders();                          // around letters: their ground stays
+void LeaveBorders(const TToolRecord& tool);   // around letters that it fits into: their ground stays
 void LeaveTexts();                            // without the outlines around them, which are cut out later

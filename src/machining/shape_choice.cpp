@@ -47,10 +47,17 @@ TShapes ShapesOf(const T& params)
 
 namespace {
 
+bool AreOfOneSize(const TKnownContours& shapes)
+{
+    return std::ranges::all_of(shapes, [&](const TKnownContour& shape) { return IsCopyOf(shapes[0], shape); });
+}
+
 bool HoldHoles(const TVectorArray& contours)   // and slots, of a plate that was bought or sawn
 {
-    constexpr float widest = 20, widestSlot = 10;
     const auto shapes = ContoursIn(contours), reliefs = ContoursIn(ReliefOutlines());
+    const auto own = ReadToolRecord(CurrentLayer);
+    const bool mayBeLogo = CheckTool(own) == 0 && UseOf(own) == ToolForLines && !AreOfOneSize(shapes);
+    const float widest = mayBeLogo ? 8 : 20, widestSlot = mayBeLogo ? 5 : 10;
     const auto isHole = [&](const TKnownContour& contour) {
         if (!RoundOf(contour.places) || IsAmong(reliefs, contour)) return false;
         const auto outline = PolygonsOf(contour.places).front();
@@ -302,8 +309,7 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
         return answer;
     }
     if (const auto marked = MarkedAnswer(now, params)) return AskShapes(params, *marked, toolIsPicked, openings);
-    const bool engraves = now.shapes == Engraved && UseOf(now.tool) == ToolForLines;       // and clears no ground
-    if (engraves && !now.formIsPicked && !now.haveSettings) LeaveBorders();
+    if (now.shapes == Engraved && !now.formIsPicked && !now.haveSettings) LeaveBorders(now.tool);
     const bool clearsMore = isNew && now.shapes == Raised && LieAt(Beside, ClosedOnes(OtherContours()), contours);         // around a hole, its part
     return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn})) ? now.shapes : Unclear;
 }

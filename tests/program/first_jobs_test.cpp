@@ -228,6 +228,10 @@ std::function<void()> DrawInSquare(const TVectorArray& drawing)
 {
     return [=] { Draw(Rectangle(20, 20, 80, 80) + drawing), StoreToolRecord(1, FlatEngraver); };
 }
+std::function<void()> DrawLogo(const TVectorArray& logo)     // in a layer of its own
+{
+    return [=] { Draw(Rectangle(20, 20, 80, 80)), StoreToolRecord(1, FlatEngraver), WriteVectorFile(LayerFileName(1), logo), CountAllLayers(); };
+}
 void Write(const char* text, const char* font = "G1500010.HZE", float x = 20)            // into layer 0; the first font is the one that is proposed
 {
     Draw({});
@@ -891,6 +895,8 @@ const TVectorArray Tag = Rectangle(30, 30, 80, 70) + Circle(30, 50, 9), HoleOfTa
                    Comb = Rectangle(20, 20, 80, 80), SlotsOfComb = Rectangle(30, 50, 35, 80) + Rectangle(50, 50, 55, 80);
 TVectorArray CornersOf(double radius) { return Circle(20, 20, radius) + Circle(80, 20, radius) + Circle(80, 80, radius) + Circle(20, 80, radius); }
 const TVectorArray Bores = Circle(8) + Around(6, Circle(20, 0, 2.5)), Corners = CornersOf(3);
+const TVectorArray SmallTriangle{{KindContour, 30, 48}, {KindPoint, 46, 48}, {KindPoint, 38, 64}, {KindPoint, 30, 48}};
+const TVectorArray PawOfCircles = Circle(50, 42, 13) + Circle(30, 56, 5) + Circle(43, 66, 5) + Circle(57, 66, 5) + Circle(70, 56, 5);
 const TVectorArray RelievedWindow = Rectangle(30, 30, 70, 60) + Circle(30, 30, 2) + Circle(70, 30, 2) + Circle(70, 60, 2) + Circle(30, 60, 2);
 TWanted StaysWithout(const TVectorArray& shapes, const TVectorArray& removed)             // from all of them
 {
@@ -1456,6 +1462,9 @@ const TFirstJob FirstJobs[] = {
     {"a window with four panes", DrawInSquare(Panes), {MillContour, Output}, StaysWithout(Rectangle(20, 20, 80, 80), Panes)},
     {"slanting vents", DrawInSquare(Vents), {MillContour, Output}, StaysWithout(Rectangle(20, 20, 80, 80), Vents)},
     {"three diamonds", DrawInSquare(Diamonds), {MillContour, MillContour, Output}, SquareWithEngraved(Diamonds)},
+    {"a logo whose bar is plain", DrawLogo(Circle(38, 55, 15) + SmallTriangle + Rectangle(30, 25, 70, 35)), {MillContour, InLayer(1), MillContour, Output},
+     SquareWithEngraved(Circle(38, 55, 15) + SmallTriangle + Rectangle(30, 25, 70, 35))},
+    {"a paw of circles", DrawLogo(PawOfCircles), {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(PawOfCircles)},
     {"a ring", DrawInSquare(Circle(10) + Circle(8.5)), {MillContour, MillContour, Output}, SquareWithEngraved(Circle(10) + Circle(8.5))},
     {"a chess board", DrawInSquare(ChessBoard), {MillContour, MillContour, Output}, SquareWithEngraved(ChessBoard)},
     {"a sun", DrawInSquare(Sun), {MillContour, MillContour, Output}, SquareWithEngraved(Sun)},
@@ -1489,11 +1498,18 @@ const TFirstJob FirstJobs[] = {
     {"a border in a layer of its own, around a name", DrawBorderApart, {MillContour, MillContour, InLayer(1), MillContour, Output}, NameIsEngraved},
     {"a border in a layer of its own, before its plate and name", DrawBorderApart, {InLayer(1), MillContour, InLayer(0), MillContour, MillContour, Output},
      NameIsEngraved},
+    {"a name with its border in the layer of a thin cutter", [] {
+         DrawNamePlate();
+         auto thin = FlatMill;
+         thin.FrS = thin.SnR = 0.4f, thin.FEt = 0.3f, thin.WSt = 2;
+         WriteVectorFile(CurrentLayerFile(), Rectangle(13, 33, 92, 67)), WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70)), CountAllLayers();
+         StoreToolRecord(0, thin), StoreToolRecord(1, EndMill);
+     }, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, NameIsEngraved},
     {"a border in the layer of a thin cutter", [] {
          DrawBorderApart();
          auto thin = FlatMill;
          thin.FrS = thin.SnR = 0.5f, thin.FEt = 0.5f, thin.WSt = 3;
-         StoreToolRecord(1, thin);
+         StoreToolRecord(1, thin), StoreToolRecord(2, FlatEngraver);
      }, {MillContour, MillContour, InLayer(1), MillContour, Output}, NameIsEngraved},
     {"a digit in a ring, on a disc", DrawDigitInRing, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, DigitInRing},
     {"a name without a path on its finished plate, in the layer of an engraver",
