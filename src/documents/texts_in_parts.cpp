@@ -13,10 +13,15 @@
 #include "paths/contour_machining.h"
 #include "paths/contours.h"
 #include "paths/path_connection.h"
+#include "paths/welding.h"
 #include "services/drawing_state.h"
+#include "services/parameter_store.h"
 #include "store/drawing_texts.h"
 #include "store/elements.h"
 #include "store/object_properties.h"
+#include "store/plane_geometry.h"
+#include "store/tool_table.h"
+#include "tools/tool_library.h"
 
 static TVectorArray WithoutThoseWithin(const TVectorArray& drawn, const TKnownContours& known)
 {
@@ -76,11 +81,26 @@ static TDrawnInParts DrawnInLayer(int number, bool areInPart)
     return drawn;
 }
 
+// Beside words. None of the user's cutters goes into them: nobody means holes.
+static TKnownContours DotsOfLayer(int number)
+{
+    constexpr double widest = 2;
+    auto tools = GetParam(ToolTableBlock);
+    const auto fits = [&](int row) { return UseOf(tools[row]) != ToolForLines && 2 * CuttingWidthAtDepth(tools[row]) < widest; };
+    if (std::ranges::any_of(TypedTools(tools), fits)) return {};
+    auto dots = ContoursIn(LinesOfLayer(number));
+    std::erase_if(dots, [](const TKnownContour& dot) {
+        return std::max(dot.right - dot.left, dot.top - dot.bottom) >= widest || !RoundOf(dot.places) || !IsRound(PolygonsOf(dot.places).front());
+    });
+    return dots;
+}
+
 TKnownContours LettersOfLayer(int number, bool areInPart, bool mayBeOpenings)
 {
     auto [letters, others] = DrawnInLayer(number, areInPart);
     if (mayBeOpenings) Add(letters, others);
     Add(letters, ContoursIn(DrawingTexts.vectors(-1)));          // a part may have a border around those of another layer
+    if (!letters.empty()) Add(letters, DotsOfLayer(number));
     return letters;
 }
 

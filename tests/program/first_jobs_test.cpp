@@ -1505,6 +1505,13 @@ const TFirstJob FirstJobs[] = {
          WriteVectorFile(CurrentLayerFile(), Rectangle(13, 33, 92, 67)), WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70)), CountAllLayers();
          StoreToolRecord(0, thin), StoreToolRecord(1, EndMill);
      }, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, NameIsEngraved},
+    {"a dot beside a word, too small for the cutter", [] {
+         WriteInFrame(), Draw(Circle(70, 60, 0.8), FlatEngraver);
+         WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70)), StoreToolRecord(1, EndMill), CountAllLayers();
+     }, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, [](double x, double y) {
+         const double away = std::hypot(x - 70, y - 60);
+         return away < 0.3 ? 0.25 : away < 1.5 ? Any : NameIsEngraved(x, y);
+     }},
     {"a border in the layer of a thin cutter", [] {
          DrawBorderApart();
          auto thin = FlatMill;
