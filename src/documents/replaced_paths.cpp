@@ -3,22 +3,16 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <ranges>
 #include <set>
 #include <utility>
 
 #include "documents/known_contours.h"
 #include "documents/set_holes.h"
-#include "services/vector_arrays.h"
 #include "store/drawing_texts.h"
-#include "store/elements.h"
-#include "store/extents.h"
-#include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/made_paths.h"
-#include "tools/path_file_tools.h"
 
 namespace {
 
@@ -183,153 +177,73 @@ bool IsMilledAnew(const TMadePath& before, const TMadePath& now, const TKnownCon
     return some;
 }
 
-bool Meet(const TExtentsRecord& a, const TExtentsRecord& b)
+// Where all that it was made from is milled now, nobody wants both.
+bool IsForSameWork(const TMadePath& before, const TVectorArray& layer, const TMadePath& now, std::span<const TMadePath> all)
 {
-    return a.min.x < b.max.x && b.min.x < a.max.x && a.min.y < b.max.y && b.min.y < a.max.y;
-}
-
-// What is engraved, drilled or bevelled comes while the plate still holds the part: before the cut that frees it, and those of other parts right
-// before that one. What was made at its place after the cut stays before it, though. The plate is levelled before all.
-size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TMadePath>& news, size_t end)
-{
-    if (std::ranges::any_of(news, [](const TMadePath& now) { return now.isMadeBy(CommandClearPlate); })) return 0;
-    const auto frees = [&](const TMadePath& cut) {
-        return std::ranges::any_of(news, [&](const TMadePath& now) {
-            auto outlines = cut.milled;       // an opening lies within the others, and what is milled in it would fall out with it
-            const bool some = std::erase_if(outlines, [&](const TKnownContour& contour) { return IsAmong(now.contours, contour); }) > 0;
-            return (some && now.made.Kind != OperationContourMilling) || TPartsWithin(outlines).reachSomeOf(now.contours);
-        });
+    const bool isSuchAPath = before.made.Kind == now.made.Kind && before.tool.PathKind == now.tool.PathKind;
+    if ((isSuchAPath && IsSecondTry(before, layer, now)) || CutsOutAnew(before, now) || AreLineAndPocket(before, now, all)) return true;
+    const auto isMoved = [&](const TKnownContour& then) {
+        return std::ranges::any_of(now.contours, [&](const TKnownContour& contour) { return HasSameForm(then, contour); });
     };
-    size_t place = end;
-    for (const auto& path : layer | std::views::reverse) {
-        const bool isNextCut = place < end && place == path.last;
-        if (!path.cutsPartsOut() && std::ranges::any_of(news, [&](const TMadePath& now) { return Meet(path.box, now.box); })) break;
-        if (path.cutsPartsOut() && (isNextCut || frees(path))) place = path.first;
-    }
-    return place;
+    return IsCutOutOfPart(before, all) || (now.cutsOut() && IsOpeningOfPart(before, all) && std::ranges::all_of(before.someMissing(), isMoved));
 }
 
-}  // namespace
-
-static TVectorArray BeforePasses(const TMadePath& path, TRestOfLayer& rest)
+// By later paths that are second tries at the same, one by one.
+TKnownContours MilledSince(const TMadePath& before, std::span<const TMadePath> ofLayer, const TVectorArray& layer)
 {
-    if (path.passes.Kind == OperationNone) return {rest.records.begin() + path.first, rest.records.begin() + path.last};
-    rest.passes = DepthPassSettingsOf(SettingsOf<TDepthPassOperation>(path.passes));
-    return ReadVectorFile(path.passes.QueueFile);
+    return before.missing.empty() ? TKnownContours{} : ContoursOf(ofLayer, &TMadePath::milled, [&](const TMadePath& other) {
+        return other.operation > before.operation && other.made.Kind == before.made.Kind && IsSecondTry(before, layer, other);
+    });
 }
 
-void TRestOfLayer::replace(const TMadePath& path)
+TPathList MilledAnew(std::span<const TMadePath> ofLayer, std::span<const TMadePath> news, const TMadePaths& made, const TVectorArray& layer)
 {
-    replaced.push_back(BeforePasses(path, *this));
-    records.erase(records.begin() + path.first, records.begin() + path.last);
-    if (path.first < place) place -= path.last - path.first;
-}
-
-// One more of a part that is cut out in this layer is held and divided as that one is.
-static void TakeFromOriginals(TRestOfLayer& rest, const std::vector<TMadePath>& layer, const std::vector<TMadePath>& news)
-{
-    auto copies = ContoursOf(news, &TMadePath::parts);
-    for (const auto& path : layer) std::erase_if(copies, [&](const TKnownContour& copy) { return IsAmong(path.contoursBeside(), copy); });
-    for (const auto& path : layer) {
-        auto originals = path.parts();
-        std::erase_if(originals, [&](const TKnownContour& original) { return IsAmong(path.missing, original); });
-        TVectorArray made, taken;
-        std::vector<std::pair<TElementRange, TExtentsRecord>> ways;
-        const auto take = [&](const TKnownContour& copy) {
-            const auto original = std::ranges::find_if(originals, [&](const TKnownContour& part) { return IsCopyOf(part, copy); });
-            if (original == originals.end()) return false;
-            if (made.empty()) {
-                made = BeforePasses(path, rest);
-                for (const auto& way : ElementsOf(made)) ways.emplace_back(way, VectorArrayExtents({made.begin() + way.first, made.begin() + way.last}));
-                if (!ways.empty()) taken.assign(made.begin(), made.begin() + ways[0].first.first);
-            }
-            if (ways.empty()) return false;
-            const auto distance = [&](const auto& way) {
-                const auto& [low, high] = way.second;
-                return std::abs(low.x - original->left) + std::abs(low.y - original->bottom) + std::abs(high.x - original->right) +
-                       std::abs(high.y - original->top);
-            };
-            const auto [first, last] = std::ranges::min_element(ways, {}, distance)->first;
-            TVectorArray way(made.begin() + first, made.begin() + last);
-            TransformRecords({MovePoints, float(copy.left - original->left), float(copy.bottom - original->bottom)}, way);
-            taken.insert(taken.end(), way.begin(), way.end());
-            return true;
-        };
-        std::erase_if(copies, take);
-        if (!taken.empty()) rest.ofOriginals.push_back(std::move(taken));
-    }
-}
-
-// So is an opening that its part gets later, by the same cutter.
-static void TakePassesOfPart(TRestOfLayer& rest, const std::vector<TMadePath>& layer, const std::vector<TMadePath>& news)
-{
-    for (const auto& cut : layer) {
-        if (cut.passes.Kind == OperationNone || !cut.freesParts()) continue;
-        const TPartsWithin parts(cut.milled);
-        const auto isItsOpening = [&](const TMadePath& now) {
-            return now.mayBeOpening() && now.tool.FEt >= cut.tool.FEt && IsSameCutter(now.tool, cut.tool) && parts.holdSomeOf(now.contours);
-        };
-        if (std::ranges::any_of(news, isItsOpening)) rest.passes = DepthPassSettingsOf(SettingsOf<TDepthPassOperation>(cut.passes));
-    }
-}
-
-TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added)
-{
-    TRestOfLayer rest{ReadVectorFile(LayerFileName(layer)), {}};
-    auto& records = rest.records;
-    rest.place = records.size();
-    const auto news = MadePathsIn(added);
-    if (news.empty()) return rest;
-    TMadePaths made;
     const auto pockets = ContoursOf(made.paths, &TMadePath::milled, [](const TMadePath& path) { return path.isMadeBy(CommandPocket); });
-    const auto all = made.paths;
-    std::erase_if(made.paths, [&](const TMadePath& path) { return path.layer != layer; });
     const auto texts = ContoursIn(DrawingTexts.vectors(-1));
     const auto isText = [&](const TKnownContour& contour) { return IsAmong(texts, contour); };
     auto lines = made.drawn;                  // no hole has become the letter that lies there since its part was made larger
     std::erase_if(lines, isText);
-    std::vector<const TMadePath*> replaced;
+    TPathList replaced;
     TTaken taken;
-    for (const auto& path : made.paths) {
+    for (const auto& path : ofLayer) {
         auto since = pockets;
-        for (const auto& other : made.paths) {             // one by one
-            const bool isNewer = !path.missing.empty() && other.operation > path.operation && other.made.Kind == path.made.Kind;
-            if (isNewer && IsSecondTry(path, records, other)) Add(since, other.milled);
-        }
-        const auto replaces = [&](const TMadePath& now) {
-            const auto isMoved = [&](const TKnownContour& then) {
-                return std::ranges::any_of(now.contours, [&](const TKnownContour& contour) { return HasSameForm(then, contour); });
-            };
-            const bool isSuchAPath = path.made.Kind == now.made.Kind && path.tool.PathKind == now.tool.PathKind;
-            return IsOlderPocket(path, now) || AreSetAnew(path, now, WasChanged(path, now)) ||
-                   (((isSuchAPath && IsSecondTry(path, records, now)) || CutsOutAnew(path, now) || AreLineAndPocket(path, now, all) ||
-                     IsCutOutOfPart(path, all) || (now.cutsOut() && IsOpeningOfPart(path, all) && std::ranges::all_of(path.someMissing(), isMoved))) &&
-                    IsMilledAnew(path, now, path.freesParts() && std::ranges::none_of(now.contours, isText) ? lines : made.drawn, since, taken));
+        Add(since, MilledSince(path, ofLayer, layer));
+        const auto isReplacedBy = [&](const TMadePath& now) {
+            if (IsOlderPocket(path, now) || AreSetAnew(path, now, WasChanged(path, now))) return true;
+            const auto& drawn = path.freesParts() && std::ranges::none_of(now.contours, isText) ? lines : made.drawn;
+            return IsForSameWork(path, layer, now, made.paths) && IsMilledAnew(path, now, drawn, since, taken);
         };
-        if (std::ranges::any_of(news, replaces)) replaced.push_back(&path);
+        if (std::ranges::any_of(news, isReplacedBy)) replaced.push_back(&path);
     }
-    std::vector<TMadePath> cutAnew;           // with such a part goes what was milled as its opening, but isn't drawn any more
+    return replaced;
+}
+
+// With a part that is cut out anew goes what was milled as its opening, but isn't drawn any more.
+void AddLostOpenings(TPathList& replaced, std::span<const TMadePath> ofLayer, std::span<const TMadePath> news, const TMadePaths& made)
+{
+    std::vector<TMadePath> cutAnew;
     for (const auto* path : replaced) cutAnew.push_back(*path);
-    for (const auto& path : made.paths) {
-        const auto isMilled = [&](const auto* contour) { return std::ranges::any_of(news, [&](const auto& now) { return IsAmong(now.contours, *contour); }); };
-        const bool isGone = path.lacksAll() && path.settings().DeleteOriginals != 'J' && IsOpeningOfPart(path, cutAnew);
-        if (isGone && std::ranges::count(replaced, &path) == 0 && std::ranges::all_of(made.successorsOf(path), isMilled)) replaced.push_back(&path);
+    const auto isMilled = [&](const auto* contour) { return std::ranges::any_of(news, [&](const auto& now) { return IsAmong(now.contours, *contour); }); };
+    for (const auto& path : ofLayer) {
+        const bool isLost = path.lacksAll() && path.settings().DeleteOriginals != 'J' && IsOpeningOfPart(path, cutAnew);
+        if (isLost && std::ranges::count(replaced, &path) == 0 && std::ranges::all_of(made.successorsOf(path), isMilled)) replaced.push_back(&path);
     }
-    std::ranges::sort(replaced);
-    // Whoever roughs out anew finishes the part once more, too, and is told of that path until he has.
-    const float allowance = news[0].settings().Allowance;
+}
+
+// Whoever roughs out anew finishes the part once more, too, and is told of that path until he has.
+void KeepFinishingPaths(TPathList& replaced, float allowance)
+{
     const auto hasSame = [=](const TMadePath* path) { return path->settings().Allowance == allowance; };
     if (std::ranges::any_of(replaced, hasSame)) std::erase_if(replaced, [=](const TMadePath* path) { return path->settings().Allowance < allowance; });
-    for (const auto& path : made.paths) {
-        const auto leftOut = [&](const TKnownContour& contour) { return IsAmong(path.contoursBeside(), contour) && !IsAmong(path.milled, contour); };
-        const auto millsRest = [&](const TMadePath& now) { return now.tool.FWi == 0 && std::ranges::any_of(now.contours, leftOut); };
-        if (std::ranges::count(replaced, &path) == 0 && std::ranges::any_of(news, millsRest))
-            rest.leavingSome.emplace_back(records.begin() + path.first, records.begin() + path.last);
-    }
-    if (replaced.empty()) rest.place = PlaceBeforeCuts(made.paths, news, records.size());
-    else rest.place = (std::ranges::any_of(news, &TMadePath::cutsPartsOut) ? replaced.back() : replaced.front())->first;
-    TakeFromOriginals(rest, made.paths, news);
-    TakePassesOfPart(rest, made.paths, news);
-    for (const auto* path : replaced | std::views::reverse) rest.replace(*path);
-    return rest;
+}
+
+}  // namespace
+
+TPathList ReplacedPaths(std::span<const TMadePath> ofLayer, std::span<const TMadePath> news, const TMadePaths& made, const TVectorArray& layer)
+{
+    auto replaced = MilledAnew(ofLayer, news, made, layer);
+    AddLostOpenings(replaced, ofLayer, news, made);
+    std::ranges::sort(replaced);
+    KeepFinishingPaths(replaced, news[0].settings().Allowance);
+    return replaced;
 }

@@ -1,22 +1,12 @@
-// New tool paths and those of before: which of them they take the place of, and where in their layer they come.
+// Which tool paths of before new ones take the place of: the same job for changed contours or a changed tool, or a first try at it. Whoever changed
+// both that and the settings has another job in mind.
 #pragma once
-#include <optional>
+#include <span>
 #include <vector>
 
 #include "documents/known_paths.h"
-#include "paths/depth_passes.h"
 #include "services/vector_records.h"
 
-// A layer without the paths that new ones take the place of: the same job for changed contours or a changed tool, or a first try at it. Whoever
-// changed both that and the settings has another job in mind.
-struct TRestOfLayer {
-    TVectorArray records;
-    std::vector<TVectorArray> replaced;       // as they were before depth passes,
-    std::vector<TVectorArray> ofOriginals;    // so are those around the parts that new ones are copies of, moved there,
-    std::optional<TDepthPassSettings> passes; // and these
-    std::vector<TVectorArray> leavingSome;    // paths that stay, whose cutter had no room for what a thinner one mills now
-    size_t place = 0;                         // for the new ones: that of the old ones, else before the cuts that free their part
-
-    void replace(const TMadePath& path);      // the last ones first
-};
-TRestOfLayer WithoutReplacedPaths(int layer, const TVectorArray& added);
+using TPathList = std::vector<const TMadePath*>;
+// Of a layer with these records, in their order.
+TPathList ReplacedPaths(std::span<const TMadePath> ofLayer, std::span<const TMadePath> news, const TMadePaths& made, const TVectorArray& layer);

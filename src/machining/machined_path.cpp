@@ -9,7 +9,7 @@
 #include "documents/known_paths.h"
 #include "documents/left_to_mill.h"
 #include "documents/path_sources.h"
-#include "documents/replaced_paths.h"
+#include "documents/rest_of_layer.h"
 #include "machining/approach_moves.h"
 #include "machining/contours_to_machine.h"
 #include "machining/holding_tabs.h"

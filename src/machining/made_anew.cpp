@@ -8,7 +8,7 @@
 
 #include "documents/known_paths.h"
 #include "documents/made_before.h"
-#include "documents/replaced_paths.h"
+#include "documents/rest_of_layer.h"
 #include "documents/set_holes.h"
 #include "machining/bevels.h"
 #include "machining/hole_paths.h"

@@ -9,7 +9,7 @@
 #include "documents/known_paths.h"
 #include "documents/left_to_mill.h"
 #include "documents/parts_around.h"
-#include "documents/replaced_paths.h"
+#include "documents/rest_of_layer.h"
 #include "documents/texts_in_parts.h"
 #include "edit/crossing_marks.h"
 #include "machining/contour_milling.h"

@@ -6,7 +6,7 @@
 #include "documents/output_judge.h"
 #include "documents/parts_around.h"
 #include "documents/path_sources.h"
-#include "documents/replaced_paths.h"
+#include "documents/rest_of_layer.h"
 #include "machining/holding_tabs.h"
 #include "machining/radius_correction.h"
 #include "machining/workshop.h"
