@@ -79,14 +79,18 @@ void FindHolesThatOverlap(const TJudgedJob& job, TJobFindings& found)
 {
     constexpr int holesOverlap = 6902;
     TVectorArray marked;
-    for (const auto& path : job.made)
-        for (const auto& other : std::span(job.made).first(size_t(&path - job.made.data()))) {
-            if (!RunIntoEachOther(other, path) && !HaveMoved(OpeningsOf(other), OpeningsOf(path))) continue;
+    std::vector<TKnownContours> openings;     // of each path
+    for (const auto& path : job.made) {
+        openings.push_back(OpeningsOf(path));
+        for (size_t i = 0; i + 1 < openings.size(); i++) {
+            const auto& other = job.made[i];
+            if (!RunIntoEachOther(other, path) && !HaveMoved(openings[i], openings.back())) continue;
             const auto line = OfLayer(path.layer) + GetProgramText(holesOverlap);
             if (!std::ranges::count(found.ofCutter, line)) found.ofCutter.push_back(line);
             for (const auto* holes : {&other, &path})
                 marked.insert(marked.end(), job.paths.begin() + holes->first + RecordsBeforeTool, job.paths.begin() + holes->last);
         }
+    }
     ShowMarked(marked);
 }
 
