@@ -13,6 +13,7 @@
 #include "documents/collected_paths.h"
 #include "documents/followed_lines.h"
 #include "documents/job_order.h"
+#include "documents/judged_layers.h"
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
 #include "documents/layers_to_mill.h"
@@ -284,11 +285,7 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
 
     for (const auto family : OfModules)
         if (PathsWait(family)) ofLayers.lines.push_back(TextOfPathsIn(family));
-    FindWrongTools(out, alone, ofLayers);
-    FindContoursOnLine(out, alone, ofLayers);
-    FindPocketsWithoutFloor(out, alone, ofLayers);
-    FindPartsTooClose(out, alone, ofLayers);
-    FindShapesInPockets(out, alone, ofLayers);
+    JudgeLayers(out, alone, ofLayers);
     LastCollection.textsCutThrough = TextsCutThroughParts(out, alone);
     TVectorArray shapes;
     for (const auto& layer : *job) std::ranges::copy(ShapesOf(out, layer), std::back_inserter(shapes));

@@ -22,12 +22,6 @@
 
 namespace {
 
-void AppendContour(TVectorArray& records, const TPolygon& polygon)
-{
-    for (const auto& p : polygon) records.push_back({&p == &polygon.front() ? KindContour : KindLine, float(p.x), float(p.y)});
-    records.push_back({KindLine, float(polygon.front().x), float(polygon.front().y)});
-}
-
 TPolygon CircleAround(TPlanePoint place, double radius)
 {
     constexpr int corners = 16;

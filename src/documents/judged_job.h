@@ -37,6 +37,7 @@ private:
     TContourMap map;
 };
 
+void AppendContour(TVectorArray& records, const TPolygon& polygon);    // to be marked
 bool IsPocket(const TMadePath& path);          // or another area that is cleared
 std::string DepthInPart(float depth, float through);
 bool IsToldOf(const TJobFindings& found, int layer);      // what matters to a cutter alone

@@ -89,6 +89,12 @@ void ShowMarked(const TVectorArray& records)
     DrawVectors(records, ColorSelected);
 }
 
+void AppendContour(TVectorArray& records, const TPolygon& polygon)
+{
+    for (const auto& p : polygon) records.push_back({&p == &polygon.front() ? KindContour : KindLine, float(p.x), float(p.y)});
+    records.push_back({KindLine, float(polygon.front().x), float(polygon.front().y)});
+}
+
 TJobFindings JudgeJob(const TVectorArray& job, const TVectorArray& cutBefore, TJobFindings found, const TVectorArray& relief, const TVectorArray& drawn)
 {
     const TJudgedJob judged{job, cutBefore, relief, ContoursIn(drawn)};

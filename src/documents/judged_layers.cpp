@@ -1,0 +1,287 @@
+#include "documents/judged_layers.h"
+
+#include <algorithm>
+#include <ranges>
+#include <set>
+#include <string>
+
+#include "documents/collected_paths.h"
+#include "documents/followed_lines.h"
+#include "documents/judged_job.h"
+#include "documents/known_contours.h"
+#include "documents/known_paths.h"
+#include "documents/left_to_mill.h"
+#include "documents/milled_lines.h"
+#include "documents/parts_around.h"
+#include "documents/property_cuts.h"
+#include "documents/texts_in_parts.h"
+#include "documents/tool_cuts.h"
+#include "edit/path_collection.h"
+#include "paths/contours.h"
+#include "paths/cut_out_settings.h"
+#include "screen/menus.h"
+#include "services/drawing_state.h"
+#include "services/error_reporter.h"
+#include "services/number_format.h"
+#include "services/parameter_store.h"
+#include "services/program_texts.h"
+#include "services/vector_arrays.h"
+#include "store/drawing_texts.h"
+#include "store/file_contents.h"
+#include "store/layer_files.h"
+#include "store/plane_geometry.h"
+#include "store/point_grid.h"
+#include "text/signs/sign_frames.h"
+#include "text/text_layout.h"
+#include "tools/path_file_tools.h"
+#include "tools/tool_library.h"
+
+namespace {
+
+bool HoldsPropertyCuts(const TLayerToMill& layer) { return HasPropertyCuts(layer.records); }
+
+TVectorArray DrillPointsIn(const TVectorArray& drawn)      // without holes that have a size of their own
+{
+    TVectorArray points;
+    for (const auto& contour : SplitContours(drawn))
+        if (contour.size() == 2 && SamePoint(contour[0], contour[1]) && !HasPropertyCuts(contour)) points.push_back(contour[0]);
+    return points;
+}
+
+bool CutsMoreThanPoints(const TToolRecord& tool, const TCollection& out, const TLayersToMill& job)
+{
+    return std::ranges::any_of(job, [&](const TLayerToMill& layer) {
+        const auto isOfPath = [&](const TPathTool& path) { return path.Tool.WSt == tool.WSt; };
+        const bool cutsLines = out.tools[layer.number].WSt == tool.WSt && HoldsLines(layer) && StonesOf(layer).empty();
+        return cutsLines || std::ranges::any_of(CollectPathTools(layer.records), isOfPath);
+    });
+}
+
+// The tool goes straight down there, as wide as it is. A pointed one only scratches them, as it may where they belong to lines.
+std::string FaultOfDrillPoints(const TToolRecord& tool, const TVectorArray& drawn, bool isMeantForThem)
+{
+    constexpr int holesOf = 7840, holesOverlap = 6902;
+    constexpr float little = 0.25f, mostOfHole = 0.9f;     // what stands close may touch
+    const float diameter = 2 * RadiusOf(tool);
+    const auto points = DrillPointsIn(drawn);
+    const bool isDrill = UseOf(tool) == ToolForDrilling;
+    if (!IsCutter(tool) || points.empty()) return "";
+    if (!isDrill && (tool.FWi > 0 ? HoldsOnlyPoints(drawn) : !isMeantForThem && diameter > GetParam(CutOutBlock).HoleDiameter + little))
+        return GetProgramText(holesOf) + ' ' + RealToText(0, 1, diameter) + " mm!";
+    return (isDrill || tool.FWi == 0) && AnyCloserThan(diameter * mostOfHole, points) ? GetProgramText(holesOverlap) : "";
+}
+
+void FindWrongTools(const TCollection& out, const TLayersToMill& job, TJobFindings& found)
+{
+    constexpr int tooThick = 6980, textsStay = 6424;
+    const bool hasHoles = std::ranges::any_of(job, HoldsPropertyCuts);
+    TVectorArray drawn;                       // as they may lie in other layers than their heads
+    for (int layer = 0; layer <= HighestLayer; layer++)
+        if (hasHoles && LayerRecordCounts[layer] > 0) std::ranges::copy(LinesOf(ReadVectorFile(LayerFileName(layer))), std::back_inserter(drawn));
+    const bool hasDrill = std::ranges::any_of(TypedTools(out.tools), [&](int row) { return UseOf(out.tools[row]) == ToolForDrilling; });
+    for (const auto& layer : job) {
+        const auto& [number, records, texts] = layer;
+        const auto& tool = out.tools[number];
+        auto lines = records;
+        for (const size_t text : texts) std::ranges::copy(LettersOfLine(out.texts.header, out.texts.lines[text].line), std::back_inserter(lines));
+        if (!HoldsPaths(layer) && tool.WSt > 0 && IsTooThick(tool, lines)) {
+            found.ofCutter.push_back(OfLayer(number) + GetProgramText(tooThick));
+            found.toolToChange = {number, tool.WSt};
+        }
+        const bool isMeantForPoints = !hasDrill && !CutsMoreThanPoints(tool, out, job);      // as whoever types a drill doesn't always say so
+        const int ofHoles = FaultOfHoles(tool, LinesOf(records), drawn);
+        if (const auto fault = ofHoles > 0 ? GetProgramText(ofHoles) : FaultOfDrillPoints(tool, LinesOf(records), isMeantForPoints); !fault.empty()) {
+            found.ofCutter.push_back(OfLayer(number) + fault);
+            if (!StonesOf(layer).empty()) found.toolToChange = {number, tool.WSt, true};         // nothing else there needs it
+        }
+        if (HoldsPaths(layer) && !texts.empty()) found.lines.push_back(OfLayer(number) + GetProgramText(textsStay) + ' ' + GetProgramText(textsStay + 1));
+    }
+}
+
+// Closed shapes in a part, where "Mill contour" has made paths for others of their layer.
+bool HoldsShapesLeft(const TVectorArray& lines, int layer, const TPartsWithin& parts)
+{
+    const auto isInPart = [](const TMadePath& path) { return path.made.Kind == OperationContourMilling && !path.cutsPartsOut(); };
+    const auto milled = ContoursOf(TMadePaths().paths, &TMadePath::milled, isInPart), drawn = ContoursIn(LinesOfLayer(layer));
+    const auto isLeft = [&](const TKnownContour& shape) { return RoundOf(shape.places) && parts.hold(shape); };
+    return std::ranges::any_of(ContoursIn(lines), isLeft) && std::ranges::any_of(drawn, [&](const TKnownContour& shape) { return IsAmong(milled, shape); });
+}
+
+// Parts and letters that nobody has made a path for, or the one hole that was forgotten. Who wants a groove there has it as a path on the line.
+void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFindings& found)
+{
+    constexpr int cutOnLine = 6975, pathsBeside = 7010, onceMore = 8220, elseGrey = 7580, tooThick = 6980;
+    const auto cutOut = ContoursOf(TMadePaths().paths, &TMadePath::parts);
+    const TPartsWithin parts(cutOut);         // their texts wait for "Mill contour", too
+    std::vector<TVectorArray> withoutPath;
+    for (const auto& [number, records, texts] : job | std::views::filter(HoldsLines)) {
+        const auto& tool = out.tools[number];
+        const auto lines = WithoutBordersOfTexts(LinesOf(records), number);
+        const bool holdsSigns = tool.FWi == 0 && BeginsWithOutlines(records) && HoldsOutline(lines, tool);
+        const auto isSpoilt = [&](size_t text) {
+            const auto& line = out.texts.lines[text].line;
+            const auto letters = LettersOfLine(out.texts.header, line);
+            const bool hasRoom = StrokeWidth(letters) > 2 * RadiusOf(tool);            // else its lines are all there is of them
+            return HasOutlinedLetters(out.texts.header, line) && (SpoilsOutline(tool, letters) || (hasRoom && parts.holdSomeOf(ContoursIn(letters))));
+        };
+        const bool areGrooves = UseOf(tool) == ToolForRoundings && tool.FEt < DepthOfPartAround(lines);
+        const auto lackPaths = [&] {
+            return holdsSigns || SpoilsOutline(tool, lines) || std::ranges::any_of(texts, isSpoilt) || HoldOneMorePart(lines) ||
+                   HoldsShapesLeft(lines, number, parts);
+        };
+        if (tool.WSt == 0 || areGrooves || !lackPaths()) continue;
+        const auto layer = OfLayer(number);
+        std::erase(found.ofCutter, layer + GetProgramText(tooThick));    // for a path that isn't to be
+        found.ofCutter.push_back(layer + GetProgramText(cutOnLine));
+        withoutPath.push_back(lines);
+        for (const size_t text : texts) withoutPath.push_back(LettersOfLine(out.texts.header, out.texts.lines[text].line));
+    }
+    if (withoutPath.empty()) return;
+    const bool liesInParts = LayerThatCutsOut(JoinContours(withoutPath)).has_value();      // whoever has just cut them out knows the command
+    found.ofCutter.push_back(GetProgramText(liesInParts ? onceMore : pathsBeside));
+    if (std::ranges::any_of(job, HoldsPaths)) found.ofCutter.push_back(GetProgramText(elseGrey));       // they may be a title block, or dimensions
+}
+
+// By their properties pockets and parts have the depth of their layer, and so have single lines: these would divide a part.
+void FindPocketsWithoutFloor(const TCollection& out, const TLayersToMill& job, TJobFindings& found)
+{
+    constexpr float hair = 0.02f;
+    if (std::ranges::none_of(job, HoldsPropertyCuts)) return;
+    struct TParts { TKnownContours outlines; float through; bool havePath; };
+    std::vector<TParts> parts;
+    for (const auto& layer : job) {
+        parts.push_back({PartsIn(LinesOf(layer.records)), out.tools[layer.number].FEt, false});
+        for (const auto& path : MadePathsIn(layer.records)) parts.push_back({path.parts(), path.depth, true});
+    }
+    for (const auto& layer : job)
+        for (const auto& [outlines, through, havePath] : parts) {
+            const float depth = out.tools[layer.number].FEt;
+            const TPartsWithin within(outlines);
+            if (outlines.empty() || depth < through - hair) continue;
+            auto deep = PocketsIn(LinesOf(layer.records));
+            if (!havePath) Add(deep, SingleLinesIn(LinesOf(layer.records)));
+            std::erase_if(deep, [&](const TKnownContour& pocket) { return !within.goRoundSomeOf({pocket}); });
+            if (deep.empty()) continue;
+            ShowMarked(RecordsOf(deep));
+            const auto line = OfLayer(layer.number) + DepthInPart(depth, through);
+            if (!std::ranges::count(found.ofCutter, line)) found.ofCutter.push_back(line);
+        }
+}
+
+// By their properties: what cuts one out takes an edge off the next.
+void FindPartsTooClose(const TCollection& out, const TLayersToMill& job, TJobFindings& found)
+{
+    constexpr int tooNarrow = 5203;
+    constexpr double hair = 0.1;
+    for (const auto& layer : job) {
+        const auto polygons = PolygonsOfAll(PartsIn(LinesOf(layer.records)));
+        const TContourMap map(polygons);
+        const double across = 2 * RadiusOf(out.tools[layer.number]) - hair;
+        std::set<int> spoilt;
+        for (const auto& polygon : polygons)
+            for (const auto& corner : polygon)
+                if (const auto near = map.near(corner, std::max(across, 0.0)); near.size() > 1) spoilt.insert(near.begin(), near.end());
+        if (spoilt.empty()) continue;
+        TVectorArray marked;
+        for (const int i : spoilt) AppendContour(marked, polygons[size_t(i)]);
+        ShowMarked(marked);
+        found.ofCutter.push_back(OfLayer(layer.number) + GetProgramText(tooNarrow) + ' ' + std::to_string(spoilt.size()));
+    }
+}
+
+// Nothing is left of them unless they go deeper.
+void FindShapesInPockets(const TCollection& out, const TLayersToMill& job, TJobFindings& found)
+{
+    constexpr int isMilledAway = 8210;
+    constexpr float hair = 0.05f;
+    for (const auto& layer : job) {
+        const auto pockets = PocketsIn(LinesOf(layer.records));
+        const TPartsWithin area(pockets);
+        TKnownContours lost;
+        for (const auto& other : job)
+            if (out.tools[other.number].FEt <= out.tools[layer.number].FEt + hair) Add(lost, ContoursIn(ShapesOf(out, other)));
+        std::erase_if(lost, [&](const TKnownContour& shape) { return !area.hold(shape); });
+        ShowMarked(RecordsOf(lost));
+        if (!lost.empty()) found.ofCutter.push_back(OfLayer(layer.number) + GetProgramText(isMilledAway));
+    }
+}
+
+constexpr void (*Faults[])(const TCollection& out, const TLayersToMill& job, TJobFindings& found) = {      // in the order of their lines
+    FindWrongTools,
+    FindContoursOnLine,
+    FindPocketsWithoutFloor,
+    FindPartsTooClose,
+    FindShapesInPockets,
+};
+
+}  // namespace
+
+void JudgeLayers(const TCollection& out, const TLayersToMill& job, TJobFindings& found)
+{
+    for (const auto find : Faults) find(out, job, found);
+}
+
+// Before a tool is asked for that nothing needs: beside paths, outlines in a layer without one were forgotten, or aren't to be milled.
+bool MayLackPaths(TCollection out, const TLayersToMill& job)
+{
+    if (std::ranges::none_of(job, HoldsPaths)) return true;
+    for (auto& tool : out.tools) tool = tool.WSt == 0 ? TToolRecord{.FrS = 1, .WSt = 1} : TToolRecord{};
+    TJobFindings found;
+    FindContoursOnLine(out, job, found);
+    return AskAboutJob(found, false) == TJobAnswer::GoOn || Fail(ErrorAborted);
+}
+
+TOldPaths TellOldPaths(const TLayersToMill& job, TJobFindings& found)
+{
+    constexpr int otherContours = 6761, makeAnew = 6701, contoursDeleted = 7260;
+    std::vector<int> withPaths;
+    for (const auto& layer : job)
+        if (!CollectPathTools(layer.records).empty()) withPaths.push_back(layer.number);
+    auto old = FindOldPaths(withPaths);
+    ShowMarked(old.ways);                      // others of their layer may be new
+    const auto tell = [&](int layer, const std::string& change) { found.lines.push_back(OfLayer(layer) + change); };
+    const auto tellOld = [&](int layer, int change) { tell(layer, GetProgramText(change) + ' ' + GetProgramText(makeAnew)); };
+    for (const int layer : old.changed) tellOld(layer, otherContours);
+    for (const int layer : old.deleted) tell(layer, GetProgramText(contoursDeleted));
+    for (const auto& layer : job)
+        if (const int change = ChangeOfRelief(layer.records)) tellOld(layer.number, change);
+    found.canLeaveOut = !old.superfluous.empty();
+    return old;
+}
+
+// It went out, and what would go out now as lines may be the next one.
+void FindOldStamp(const TLayersToMill& job, TJobFindings& found)
+{
+    constexpr int stamps = 9929, otherContours = 6761, makeAnew = 6701;
+    const auto stamp = ContoursOfStamp();
+    if (stamp.empty() || PathsWait(PathLayers3D) || std::ranges::none_of(job, HoldsLines)) return;
+    std::vector<TVectorArray> drawn;
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        drawn.push_back(DrawingTexts.vectors(layer));
+        if (LayerRecordCounts[layer] > 0) drawn.push_back(LinesOf(ReadVectorFile(LayerFileName(layer))));
+    }
+    const TMilledLines known({}, JoinContours(drawn));
+    if (std::ranges::any_of(stamp, [&](const TVectorArray& contours) { return known.without(contours).empty(); })) return;
+    found.lines.push_back('"' + MenuTextOfCommand(stamps) + "\": " + GetProgramText(otherContours) + ' ' + GetProgramText(makeAnew));
+}
+
+TCutThrough TextsCutThroughParts(const TCollection& out, const TLayersToMill& job)
+{
+    constexpr float hair = 0.02f;
+    for (const auto& part : job) {
+        const auto& tool = out.tools[part.number];
+        if (UseOf(tool) != ToolForParts || tool.FEt <= hair) continue;
+        const auto outlines = ContoursIn(ShapesOf(out, {part.number, part.records, {}}));
+        const TPartsWithin within(outlines);
+        for (const auto& [number, records, texts] : job) {
+            if (out.tools[number].FEt < tool.FEt - hair) continue;
+            TVectorArray marked;
+            for (const size_t text : texts) {
+                const auto letters = LettersOfLine(out.texts.header, out.texts.lines[text].line);
+                if (within.holdSomeOf(ContoursIn(letters))) marked.insert(marked.end(), letters.begin(), letters.end());
+            }
+            if (!marked.empty()) return {OfLayer(number) + DepthInPart(out.tools[number].FEt, tool.FEt), marked};
+        }
+    }
+    return {};
+}
