@@ -99,7 +99,7 @@ bool AreLineAndPocket(const TMadePath& before, const TMadePath& now, std::span<c
     const bool isLine = RunsOnLines(now.settings());
     if (isLine == RunsOnLines(before.settings())) return false;
     const auto &line = isLine ? now : before, &pocket = isLine ? before : now;
-    const bool breaksEdges = isLine || (line.tool.FWi > 0 && !IsSameCutter(line.tool, pocket.tool));          // of a pocket that is as it should be
+    const bool breaksEdges = line.tool.FWi > 0 && (isLine || !IsSameCutter(line.tool, pocket.tool));          // of a pocket that is as it should be
     return (pocket.clearsPocket() || pocket.isMadeBy(CommandPocket)) && (!breaksEdges || GoesThroughPart(pocket, all));
 }
 

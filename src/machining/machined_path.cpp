@@ -1,6 +1,7 @@
 #include "machining/machined_path.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <ranges>
 #include <utility>
@@ -8,6 +9,7 @@
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
 #include "documents/left_to_mill.h"
+#include "documents/parts_around.h"
 #include "documents/path_sources.h"
 #include "documents/rest_of_layer.h"
 #include "machining/approach_moves.h"
@@ -37,6 +39,7 @@
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/path_file_tools.h"
+#include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_line.h"
 
 namespace {
@@ -154,6 +157,25 @@ bool SettleDepth(const std::vector<TVectorArray>& replaced, TVectorArray& paths)
     return true;
 }
 
+// A pocket by the cutter that went through its part keeps a floor, and its user says which. False: he doesn't go on.
+bool SettleFloors(TVectorArray& paths)
+{
+    constexpr int pocket = 7630, depth = 2911;
+    constexpr float least = 0.1f;
+    const auto all = MadePathsIn(paths);
+    for (const auto& path : all | std::views::reverse) {
+        const bool isPocket = path.clearsPocket() || path.isMadeBy(CommandPocket);
+        const auto around = isPocket && path.hasToolOfList() ? LayerThatCutsOut(RecordsOf(path.contoursBeside())) : std::nullopt;
+        const float part = around ? DepthOfPartsIn(*around) : INFINITY;
+        if (path.depth < part) continue;
+        auto tool = path.tool;
+        tool.FEt = part / 2;
+        if (!AskNumber(pocket, depth, tool.FEt, Row::Number(least, part - least))) return Fail(ErrorAborted);
+        GivePathItsTool(paths, CollectPathTools(paths)[size_t(path.number)], tool);
+    }
+    return true;
+}
+
 bool StoreInLayers(TPathsOfLayers& layers, bool replacesOld)
 {
     std::vector<TFileContent> files;
@@ -165,6 +187,7 @@ bool StoreInLayers(TPathsOfLayers& layers, bool replacesOld)
             rest = WithoutReplacedPaths(layer, paths.records);
             if (!TakePlaceOfOld(rest, paths.records)) return false;
         }
+        if (replacesOld && !SettleFloors(paths.records)) return false;
         if (ErrorCode > 0) return false;
         paths.place = rest.place;
         rest.records.insert(rest.records.begin() + rest.place, paths.records.begin(), paths.records.end());

@@ -758,10 +758,11 @@ double NameAndBar(double x, double y)
 {
     return DistanceTo(BarOnPlate, x, y) < 0.5 ? Any : Winding(BarOnPlate, x, y) != 0 ? 0.25 : NameIsEngraved(x, y);
 }
-TWanted SquareWithEngraved(const TVectorArray& areas)
+constexpr double HalfOfPart = 1.5;             // as deep as pockets are proposed whose cutter would go through
+TWanted SquareWithEngraved(const TVectorArray& areas, double depth = 0.25)
 {
     return [=](double x, double y) {
-        return DistanceTo(areas, x, y) < 0.5 ? Any : Winding(areas, x, y) % 2 != 0 ? 0.25 : SquareStays(EndMill.FEt)(x, y);
+        return DistanceTo(areas, x, y) < 0.5 ? Any : Winding(areas, x, y) % 2 != 0 ? depth : SquareStays(EndMill.FEt)(x, y);
     };
 }
 double DialAndBore(double x, double y)         // of 5 mm radius; its middle may fall out whole
@@ -1343,9 +1344,11 @@ const TFirstJob FirstJobs[] = {
      {{Rectangles, "35 35\r65 65\r\x1B"}, HatchArea, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing},
     {"a tray that is cleared in a spiral as deep as its outline", DrawSquareAway,
      {{Rectangles, "35 35\r65 65\r\x1B"}, Loops, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing, {4132}},
-    {"a figure with a layer of its own, in a finished part", DrawSquareAndFigureApart, {MillContour, InLayer(1), MillContour, Output}, Nothing},
+    {"a figure with a layer of its own, in a finished part", DrawSquareAndFigureApart, {MillContour, InLayer(1), MillContour, Output},
+     SquareWithEngraved(Rectangle(35, 35, 65, 65), HalfOfPart)},
     {"a figure with a layer of its own, before its part", DrawSquareAndFigureApart, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, Nothing},
-    {"a narrow figure with a layer of its own", DrawSquareAndNarrowFigureApart, {MillContour, InLayer(1), MillContour, Output}, Nothing},
+    {"a narrow figure with a layer of its own", DrawSquareAndNarrowFigureApart, {MillContour, InLayer(1), MillContour, Output},
+     SquareWithEngraved(NarrowFigure, HalfOfPart)},
     {"a narrow window with a layer of its own", DrawSquareAndNarrowFigureApart, {MillContour, InLayer(1), MillContour, Output},
      StaysWithout(Rectangle(20, 20, 80, 80), NarrowFigure), {}, {Parts, Opening}},
     {"a figure in the layer of an engraver, in a finished part", [] { DrawSquareAndFigureApart(), StoreToolRecord(1, FlatEngraver); },
@@ -1559,8 +1562,8 @@ const TFirstJob FirstJobs[] = {
     {"a tray whose pocket was cut out with it", DrawSquare,
      {{Circles, "50 50\r60 50\r\x1B"}, InLayer(0), MillContour, Element(60, 50), Holes, Output}, SquareWithFlatPocket, {1408}},
     {"a tray whose pocket was cut out with it, cut out anew", [] { DrawSquare(), StoreToolRecord(1, FlatMill); },
-     {{Circles, "50 50\r60 50\r\x1B"}, InLayer(0), MillContour, Element(60, 50), {Holes, "1\r"}, InLayer(0), MillContour, Output},
-     SquareWithFlatPocket, {1408}},
+     {{Circles, "50 50\r60 50\r\x1B"}, InLayer(0), MillContour, Element(60, 50), {Holes, 3, "1\r"}, InLayer(0), MillContour, Output},
+     SquareWithFlatPocket},
     {"rings that hold each other",
      [] { Draw({}); }, {{Circles, "35 50\r60 50\r35 50\r53 50\r65 50\r90 50\r65 50\r83 50\r\x1B"}, MillContour, Output}, RingsAreLinked},
     {"a flange with its bolt circle", [] { Draw(Circle(30) + Bores + Circle(20)); }, {MillContour, Output}, StaysWithout(Circle(30), Bores)},
@@ -1709,7 +1712,9 @@ const TFirstJob FirstJobs[] = {
      SquareWithHole},
     {"a large letter that the user's only cutter fits into is no work for a common engraver",
      [] { LoadStartToolLibrary(), WriteLarge("L"), WriteVectorFile(LayerFileName(0), Rectangle(5, 5, 95, 95)), CountAllLayers(); },
-     {MillContour, MillContour, Output}, Nothing},
+     {MillContour, MillContour, Output}, [](double x, double y) {
+         return DistanceTo(Letters(), x, y) < 1 ? Any : Winding(Letters(), x, y) != 0 ? HalfOfPart : PlateStays(Rectangle(5, 5, 95, 95))(x, y);
+     }},
     {"holes at the corners of a square", DrawSquare, {SelectAll, HolePatterns, Output}, CornersAreHoles, {2787}},
     {"stones on a square", [] { Draw(Rectangle(20, 20, 80, 80), ThinMill), StoreToolRecord(16, ThinMill); }, {Rhinestones, Output}, BetweenStones, {3963}},
     {"stones closer together than their cutter is thick", [] { DrawSquare(), StoreToolRecord(16, EndMill); }, {Rhinestones, Output}, Nothing, {3963}},
