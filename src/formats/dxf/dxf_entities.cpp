@@ -291,7 +291,8 @@ void DrawEntity(TPlotter& out, const TDxfItem& entity)
     const auto* kind = std::ranges::find(EntityKinds, entity.type, &TEntityKind::type);
     if (kind == std::end(EntityKinds)) return out.result.notices.add(NoticeElements, entity.type);
     if (!kind->draw) return;
-    if (IsHidden(out.drawing, entity)) return out.result.notices.add(NoticeHiddenLayers, LayerOf(entity));
+    const bool isOfInsert = LayerOf(entity) == "0" && !out.openBlocks.empty();         // whose layer counts
+    if (!isOfInsert && IsHidden(out.drawing, entity)) return out.result.notices.add(NoticeHiddenLayers, LayerOf(entity));
     if ((kind->traits & InOwnPlane) && LiesInOtherPlane(entity)) out.result.notices.add(NoticePlane, entity.type);
     out.spatial = out.spatial || (kind->traits & Spatial);
     out.line = entity.line;
