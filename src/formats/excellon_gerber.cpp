@@ -44,7 +44,7 @@ class TExcellonUnit {
 public:
     void take(std::string_view line);
     double lengthOf(std::string_view digits, double number, TImportNotices& notices) const;
-    TImported::TUnit misread() const;
+    TImported::TUnit misread(bool drillsAreInches) const;
 
 private:
     bool inches = false;
@@ -75,11 +75,11 @@ double TExcellonUnit::lengthOf(std::string_view digits, double number, TImportNo
     return number * (inches ? MillimetresPerInch / 10000 : 0.001);
 }
 
-TImported::TUnit TExcellonUnit::misread() const            // M71 and M72 alone don't change what the numbers count
+TImported::TUnit TExcellonUnit::misread(bool drillsAreInches) const        // M71 and M72 alone don't change what the numbers count
 {
     constexpr double tenThousandthOfInch = 2.54;           // in thousandths of a millimetre
-    const bool namesInches = named.starts_with("INCH") || named == "M72";
-    if (named.empty() || namesInches == inches) return {};
+    const bool countsInches = named.empty() ? drillsAreInches : named.starts_with("INCH") || named == "M72";
+    if (countsInches == inches) return {};
     return {std::string(named), inches ? 1 / tenThousandthOfInch : tenThousandthOfInch};
 }
 
@@ -96,29 +96,41 @@ public:
     void choose(int tool) { chosen = sizes.contains(tool) ? tool : 0; }
     void drill(TPen& pen, TPenPoint hole) { pen.dot(hole), drilledBy.push_back(chosen); }
     void finish(TPen& pen, TImported& imported) const;
+    bool areInches() const;
 
 private:
-    double unit = 1;
-    std::map<int, std::string> sizes;         // milling properties, by the number of their tool
+    std::string_view unit;                    // the line that names it
+    std::map<int, double> sizes;              // by the number of their tool
     int chosen = 0;
     std::vector<int> drilledBy;
 };
 
 void TDrills::take(std::string_view line)     // "T01F00S00C0.032"
 {
-    constexpr double step = 0.05, widest = 100;            // of the drills that there are: inches are never quite theirs
-    if (line.starts_with("INCH") || line == "M72") unit = MillimetresPerInch;
+    constexpr double widest = 100;
+    if (line.starts_with("INCH") || line.starts_with("METRIC") || line == "M71" || line == "M72") unit = line;
     if (!line.starts_with('T')) return;
     const int tool = ReadTool(line);
     TakeUntil(line, "C");
-    const double diameter = std::round(NextNumber(line).value_or(0) * unit / step) * step;
-    if (tool > 0 && tool <= HighestObjectNumber && diameter > 0 && diameter < widest) sizes[tool] = PropertyLine("BOHRUN", FixedNumber(diameter / 2, 3));
+    const double diameter = NextNumber(line).value_or(0);
+    if (tool > 0 && tool <= HighestObjectNumber && diameter > 0 && diameter < widest) sizes[tool] = diameter;
+}
+
+bool TDrills::areInches() const
+{
+    constexpr double thinnest = 0.15;         // in millimetres: where no unit is named, sizes below are inches
+    if (!unit.empty()) return unit.starts_with("INCH") || unit == "M72";
+    return std::ranges::any_of(sizes, [](const auto& size) { return size.second < thinnest; });
 }
 
 void TDrills::finish(TPen& pen, TImported& imported) const
 {
+    constexpr double step = 0.05;             // of the drills that there are: inches are never quite theirs
     imported.records = pen.finish();
-    for (const auto& [tool, size] : sizes) imported.properties += "#" + ObjectNumberText(tool) + "\r\n" + size + "\r\n";
+    for (const auto& [tool, size] : sizes) {
+        const double diameter = std::max(std::round(size * (areInches() ? MillimetresPerInch : 1) / step), 1.0) * step;
+        imported.properties += "#" + ObjectNumberText(tool) + "\r\n" + PropertyLine("BOHRUN", FixedNumber(diameter / 2, 3)) + "\r\n";
+    }
     for (auto tool = drilledBy.begin(); auto& r : imported.records)
         if (r.kind == KindContour) r.z = ObjectNumberInZ(0, *tool++);
 }
@@ -154,7 +166,7 @@ TImported ReadExcellon(std::string_view text)
         if (isHole) drills.drill(pen, hole);
         NotePassedLine(notices, line, lines.number());
     }
-    TImported imported{.markersChooseLayers = true, .warning = notices.text(), .unit = unit.misread()};
+    TImported imported{.markersChooseLayers = true, .warning = notices.text(), .unit = unit.misread(drills.areInches())};
     drills.finish(pen, imported);
     return imported;
 }
