@@ -123,8 +123,8 @@ bool ChooseToolFor(const TVectorArray& drawn, int layer, bool hasTexts = false)
 
 bool PrepareTool(TCollection& out, int layer, const TVectorArray& drawn, bool hasTexts = false)          // false: the user wants no output
 {
-    constexpr int incomplete = 508, tooWide = 1425;
-    const auto fault = [&](const TToolRecord& tool) { return tool.WSt == 0 ? incomplete : GoesIntoHoles(tool, drawn) ? 0 : tooWide; };
+    constexpr int incomplete = 508;
+    const auto fault = [&](const TToolRecord& tool) { return tool.WSt == 0 ? incomplete : FaultOfToolForHoles(tool, drawn); };
     while (out.needsTools && fault(out.tools[layer]) != 0) {
         const auto answer = AskAboutTool("Layer: " + std::to_string(layer) + "  " + GetProgramText(fault(out.tools[layer])));
         if (answer != TToolAnswer::Choose) return answer == TToolAnswer::GoOn;

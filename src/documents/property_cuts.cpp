@@ -16,6 +16,8 @@
 #include "vectorops/contour_sorting.h"
 #include "vectorops/layout_files.h"
 
+constexpr int DrillIsNarrower = 7780;
+
 static bool IsCut(const TVectorRecord& start) { return start.kind == KindContour && start.z < 0 && start.z != float(MarkAsPath); }
 
 static std::vector<TVectorArray> ShapesOf(TVectorArray drawn)        // also of groups
@@ -40,15 +42,25 @@ float RoomOfPropertyCuts(const TVectorArray& drawn)
     return room;
 }
 
-bool GoesIntoHoles(TToolRecord tool, const TVectorArray& drawn)
+static bool IsNarrower(float drillRadius, float radius)
 {
-    return !HoldsOnlyPoints(drawn) || !HasPropertyCuts(drawn) || GoesIntoHole(tool, RoomOfPropertyCuts(drawn) / 2, CuttingWidthAtDepth(tool));
+    constexpr float little = 0.25f;
+    return radius > drillRadius + little;
+}
+
+int FaultOfToolForHoles(TToolRecord tool, const TVectorArray& drawn)
+{
+    constexpr int holeIsSmaller = 1425;
+    if (!HoldsOnlyPoints(drawn) || !HasPropertyCuts(drawn)) return 0;
+    const float radius = RoomOfPropertyCuts(drawn) / 2, ofTool = CuttingWidthAtDepth(tool);
+    if (!GoesIntoHole(tool, radius, ofTool)) return holeIsSmaller;
+    return UseOf(tool) == ToolForDrilling && IsNarrower(ofTool, radius) ? DrillIsNarrower : 0;
 }
 
 int FaultOfHoles(TToolRecord tool, const TVectorArray& drawn, const TVectorArray& job)
 {
-    constexpr int drillIsNarrower = 7780, nothingDrills = 8040, narrowBelow = 8041;
-    constexpr float little = 0.25f, near = 0.1f;
+    constexpr int nothingDrills = 8040, narrowBelow = 8041;
+    constexpr float near = 0.1f;
     const bool isDrill = UseOf(tool) == ToolForDrilling;
     if (!isDrill && tool.FWi == 0 && tool.FrK == 0) return 0;
     const float radius = CuttingWidthAtDepth(tool);
@@ -64,7 +76,7 @@ int FaultOfHoles(TToolRecord tool, const TVectorArray& drawn, const TVectorArray
         if (!IsCut(contour.front())) continue;
         const auto [kind, values] = HoleOperationOfElement(contour.front().z, objects);
         const bool isBore = kind == ObjectDrilling || kind == ObjectSpiralDrilling;
-        if (isBore && (!isDrill || values[0] > radius + little)) return isDrill ? drillIsNarrower : narrowBelow;
+        if (isBore && (!isDrill || IsNarrower(radius, values[0]))) return isDrill ? DrillIsNarrower : narrowBelow;
         if (kind == ObjectCountersink && tool.FWi > 0 && !hasHole(contour.front(), values[1])) return nothingDrills;
     }
     return 0;

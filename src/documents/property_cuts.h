@@ -7,7 +7,7 @@
 
 bool HasPropertyCuts(const TVectorArray& drawn);
 float RoomOfPropertyCuts(const TVectorArray& drawn);      // how wide a tool may be for them
-bool GoesIntoHoles(TToolRecord tool, const TVectorArray& drawn);       // where there is nothing else
+int FaultOfToolForHoles(TToolRecord tool, const TVectorArray& drawn);  // as a text, where there is nothing else. Another tool makes them
 int FaultOfHoles(TToolRecord tool, const TVectorArray& drawn, const TVectorArray& job);    // as a text: this tool can't make all of those in drawn
 TVectorArray WithPartsLast(const TVectorArray& drawn);    // each after what lies in it, as it comes loose then
 TKnownContours PartsIn(const TVectorArray& drawn);         // that are cut out of it
