@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 #include "documents/known_paths.h"
 #include "paths/contours.h"
@@ -14,28 +15,31 @@
 
 namespace {
 
+bool HaveOnePlace(const TKnownContour& a, const TKnownContour& b)
+{
+    constexpr double most = 0.5;
+    const auto areaOf = [](double width, double height) { return std::max(width, 0.0) * std::max(height, 0.0); };
+    const double shared = areaOf(std::min(a.right, b.right) - std::max(a.left, b.left), std::min(a.top, b.top) - std::max(a.bottom, b.bottom));
+    return shared > most * (areaOf(a.right - a.left, a.top - a.bottom) + areaOf(b.right - b.left, b.top - b.bottom) - shared);
+}
+
 // It may have another size by now, or the old one was moved in the plate.
 bool TakesPlaceOf(const TKnownContour& part, const TKnownContour& shape)
 {
-    constexpr double most = 0.65;
-    const auto areaOf = [](double width, double height) { return std::max(width, 0.0) * std::max(height, 0.0); };
-    const double shared = areaOf(std::min(part.right, shape.right) - std::max(part.left, shape.left),
-                                 std::min(part.top, shape.top) - std::max(part.bottom, shape.bottom));
-    const double both = areaOf(part.right - part.left, part.top - part.bottom) + areaOf(shape.right - shape.left, shape.top - shape.bottom);
-    return (shared > most * (both - shared) || (HasSameForm(part, shape) && LiesInPlaceOf(part, shape))) && RoundOf(shape.places);
+    return (HaveOnePlace(part, shape) || (HasSameForm(part, shape) && LiesInPlaceOf(part, shape))) && RoundOf(shape.places);
 }
 
-// Most of what lies in the old one.
+// Most of what lay in the old one, or little else. Names and scales come in a file of their own, with the outline of their front panel.
 bool BringsAgain(const TKnownContour& part, const TKnownContours& there, const TKnownContour& shape, const TKnownContours& drawn)
 {
     constexpr size_t enough = 100;
-    auto before = DrawnWithin(part, there);
+    auto before = DrawnWithin(part, there), now = before.empty() ? before : DrawnWithin(shape, drawn);
+    if (before.size() > now.size()) std::swap(before, now);
     before.resize(std::min(before.size(), enough));
-    const auto now = before.empty() ? before : DrawnWithin(shape, drawn);
     const auto again = std::ranges::count_if(before, [&](const TKnownContour& contour) {
-        return std::ranges::any_of(now, [&](const TKnownContour& other) { return HasSameForm(contour, other) || LiesInPlaceOf(contour, other); });
+        return std::ranges::any_of(now, [&](const TKnownContour& other) { return HasSameForm(contour, other) || HaveOnePlace(contour, other); });
     });
-    return 2 * again > std::ssize(before);
+    return again > 0 && 2 * again >= std::ssize(before);
 }
 
 bool IsOtherPanel(const TKnownContour& part, const TKnownContours& there, const TKnownContour& shape, const TKnownContours& drawn)
@@ -92,7 +96,6 @@ std::optional<TPartsDrawnAnew> PartsDrawnAnew(const TVectorArray& added)
         return !LiesWithin(part, *shape) || bringsAgain(part);             // else it is a border, or a field
     });
     TPartsDrawnAnew anew{{parts.begin(), others.begin()}};
-    // What isn't milled yet may as well get more: the names of a front panel come in a file of their own, with its outline.
     if (std::ranges::none_of(anew.old, [&](const TKnownContour& part) {
         return IsAmong(finished, part) || bringsAgain(part) || IsOtherPanel(part, made.drawn, *shapeFor(part), drawn);
     })) return TPartsDrawnAnew{};
