@@ -17,6 +17,7 @@
 #include "paths/offset_cells.h"
 #include "paths/welding.h"
 #include "services/program_texts.h"
+#include "store/drawing_texts.h"
 #include "store/plane_geometry.h"
 #include "tools/path_file_tools.h"
 
@@ -138,7 +139,8 @@ static bool IsOfPattern(const TKnownContour& shape, const TMadePath& path)
     return std::ranges::count_if(all, [&](const TKnownContour& other) { return HasSameForm(shape, other); }) >= several;
 }
 
-// Drawn for another part, or moved without it. What is sunk may run out of its part, and openings that are milled with it were asked about.
+// Drawn for another part, or moved without it. What is sunk may run out of its part, but for texts, and openings that are milled with it were asked
+// about.
 void FindShapesAcrossEdges(const TJudgedJob& job, TJobFindings& found)
 {
     constexpr int beyondPart = 8290;
@@ -154,7 +156,7 @@ void FindShapesAcrossEdges(const TJudgedJob& job, TJobFindings& found)
         const auto partsAround = [&](TPlanePoint place) { return outlines.windings(place); };
         return std::ranges::adjacent_find(places, std::ranges::not_equal_to(), partsAround) != places.end();
     };
-    const auto isClosed = [](const TKnownContour& shape) { return RoundOf(shape.places).has_value(); };
+    const auto texts = ContoursIn(DrawingTexts.vectors(-1));
     const auto crosses = [&](const TKnownContour& shape) {
         return std::ranges::any_of(parts, [&](const TKnownContour& part) { return CrossesPart(shape, part); });
     };
@@ -162,8 +164,9 @@ void FindShapesAcrossEdges(const TJudgedJob& job, TJobFindings& found)
     std::erase_if(shapes, crosses);
     for (const auto& path : job.made) {
         std::erase_if(shapes, [&](const TKnownContour& shape) { return IsAmong(path.contoursBeside(), shape); });
-        const bool mayReachOut = !path.freesParts() && !IsPocket(path) && !path.isPlaced();
-        if (mayReachOut) std::ranges::copy_if(path.contoursBeside(), std::back_inserter(shapes), isClosed);
+        std::ranges::copy_if(path.contoursBeside(), std::back_inserter(shapes), [&](const TKnownContour& shape) {
+            return !path.freesParts() && !path.isPlaced() && (IsAmong(texts, shape) || (!IsPocket(path) && RoundOf(shape.places)));
+        });
     }
     std::erase_if(shapes, std::not_fn(reachesOut));
     std::erase_if(shapes, [&](const TKnownContour& shape) {

@@ -1385,6 +1385,10 @@ const TFirstJob FirstJobs[] = {
     {"a square with centre lines is cut through a plate thicker than the tool's depth",
      [] { DrawFlat(), WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 80, 80) + CentreLines); },
      {MillContour, InLayer(16), {DepthPasses, "4\r0.5\r"}, Output}, SquareStays(5)},
+    {"a text reaches over the edge of its sign", [] {
+        Write("L", "LatoB.HZE"), StoreToolRecord(0, FlatEngraver), StoreToolRecord(1, EndMill);
+        WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 20, 70)), CountAllLayers();
+    }, {MillContour, InLayer(1), MillContour, Output}, Nothing},
     {"an engraved name stays as deep when its sign gets extra depth", DrawSign,
      {AsDrawn, InLayer(1), MillContour, InLayer(16), {DepthPasses, "0.6\r"}, Output}, SignIsCutDeeper},
     {"a pocket keeps its floor when its part gets extra depth", DrawSquareAndHoleApart,
