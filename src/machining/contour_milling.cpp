@@ -260,8 +260,9 @@ static bool FollowLines()
         if (!old) proposed.ToolNumber = int16_t(ToolToDrill(holes, 0));
     } else {
         const bool fits = !IsTooThick(tool, lines) && (old || !AreTexts(lines) || WritesClearly(tool, lines));
-        const int16_t first = proposed.ToolNumber, engraver = ToolToEngrave(first, fits, around);
-        if (engraver != first || !fits) proposed.ToolNumber = OwnToolToWrite(engraver, lines, around);
+        const float part = old ? 0 : DepthOfPartAround(lines);
+        const int16_t first = proposed.ToolNumber, engraver = ToolToEngrave(first, fits, part);
+        if (engraver != first || !fits) proposed.ToolNumber = OwnToolToWrite(engraver, lines, part);
         const auto tools = GetParam(ToolTableBlock);
         if (fits && IsOwnTool(tools, first) && !IsOwnTool(tools, proposed.ToolNumber)) proposed.ToolNumber = first;      // the output asks how deep
     }

@@ -9,6 +9,7 @@
 #include "documents/milled_lines.h"
 #include "documents/parts_around.h"
 #include "documents/texts_in_parts.h"
+#include "machining/other_contours.h"
 #include "machining/writing_tools.h"
 #include "paths/contours.h"
 #include "paths/open_outlines.h"
@@ -190,7 +191,9 @@ static bool LeaveLinesOut()
     const auto isFigure = [&](const TKnownContour& contour) { return figures.hold(contour.places); };
     auto outlines = ContoursIn(ClassifyContours(ContoursToMachine()).closed);
     std::erase_if(outlines, isFigure);
-    const TPartsWithin parts(outlines);
+    auto around = outlines;
+    if (!outlines.empty()) Add(around, ContoursIn(JoinContours(ClosedOnes(OtherContours()))));
+    const TPartsWithin parts(around);
     const auto isWithin = [&](const TKnownContour& line) { return parts.goRound(MidpointRecord(line.places[0], line.places[1])); };
     auto beside = ContoursIn(ClassifyContours(ContoursToMachine()).open);
     std::erase_if(beside, isWithin);

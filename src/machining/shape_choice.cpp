@@ -324,7 +324,7 @@ static void ProposeEngraver(T& params, const TVectorArray& contours, std::option
     const auto tools = GetParam(ToolTableBlock);
     const auto tool = ReadToolRecord(params.ToolNumber);
     const bool fits = params.ToolIsChosen == 'J' ? FitsIntoLetters(tool, contours) : MayBePartsOfBoard(contours, tool);
-    const int16_t engraver = ToolToEngrave(params.ToolNumber, fits, around);
+    const int16_t engraver = ToolToEngrave(params.ToolNumber, fits, around ? DepthOfPartsIn(*around) : 0);
     const bool hasNone = IsOwnTool(tools, params.ToolNumber) && !IsOwnTool(tools, engraver);
     const bool isAsked = around || !LieInOutline(contours);                // how deep, at the output, or what they are to be
     const bool clearsThem = isAsked && hasNone && UseOf(tool) == ToolForParts && FitsIntoLetters(tool, contours);

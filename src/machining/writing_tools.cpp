@@ -25,9 +25,9 @@ bool MayBePartsOfBoard(const TVectorArray& letters, const TToolRecord& tool, dou
     return CheckTool(tool) == 0 && UseOf(tool) == ToolForParts && FitsIntoLetters(tool, letters, wide) && !LieInOutline(letters);
 }
 
-int16_t ToolToEngrave(int16_t proposed, bool fits, std::optional<int> layerAround)
+int16_t ToolToEngrave(int16_t proposed, bool fits, float part)
 {
-    const bool goesThrough = layerAround && ReadToolRecord(proposed).FEt >= DepthOfPartsIn(*layerAround);
+    const bool goesThrough = part > 0 && ReadToolRecord(proposed).FEt >= part;
     return fits && !goesThrough ? proposed : ToolToFollow(proposed);
 }
 
@@ -43,13 +43,13 @@ bool WritesClearly(TToolRecord tool, const TVectorArray& letters)
     return UseOf(tool) == ToolForLines || (2 * CuttingWidthAtDepth(tool) <= boldest * height && (!areOutlines || FitsIntoLetters(tool, letters, 2)));
 }
 
-int16_t OwnToolToWrite(int16_t pointed, const TVectorArray& lines, std::optional<int> layerAround)
+int16_t OwnToolToWrite(int16_t pointed, const TVectorArray& lines, float part)
 {
     const auto tools = GetParam(ToolTableBlock);
     const auto typed = TypedTools(tools);
     const auto writes = [&](int row) {
         const auto& tool = tools[row];
-        const bool goesThrough = layerAround && tool.FEt >= DepthOfPartsIn(*layerAround);
+        const bool goesThrough = part > 0 && tool.FEt >= part;
         return CheckTool(tool) == 0 && !goesThrough && WritesClearly(tool, lines) && !IsTooThick(tool, lines);
     };
     const auto own = std::ranges::count(typed, pointed) > 0 ? typed.end() : std::ranges::find_if(typed, writes);

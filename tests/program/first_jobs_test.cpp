@@ -2059,6 +2059,12 @@ const TFirstJob FirstJobs[] = {
     {"centre lines across a plate that is cut in passes",
      [] { DrawDeepSquare(), WriteVectorFile(LayerFileName(0), PlateWithBore + CentreLines), CountAllLayers(); },
      {MillContour, DepthPasses, DepthPasses, Output}, PlateStays(PlateWithBore, 8), {}, {Parts}},
+    {"a logo of lines beside a bore, which lie in a layer of their own", [] {
+        Draw(Rectangle(10, 20, 90, 70), FlatEngraver), StoreToolRecord(1, EndMill);
+        const TVectorArray zigzag{{KindContour, 64, 35}, {KindPoint, 68, 55}, {KindPoint, 72, 35}, {KindPoint, 76, 55}, {KindPoint, 80, 35}};
+        WriteVectorFile(LayerFileName(1), Circle(50, 45, 8) + zigzag), CountAllLayers();
+    }, {InLayer(1), MillContour, InLayer(1), AsDrawn, InLayer(0), MillContour, Output},
+     [](double x, double y) { return x > 62 && x < 82 && std::abs(y - 45) < 12 ? Any : PlateStays(PlateWithBore)(x, y); }},
     {"centre marks in holes", [] { Draw(PlateWithHoles + MarkAt(25, 45, 7) + MarkAt(75, 45, 7)); }, {MillContour, Output}, PlateStays(PlateWithHoles),
      {}, {Parts}},
     {"dimensions beside a plate", [] { Draw(PlateWithBore + Line(10, 12, 90, 12) + Line(10, 19, 10, 10) + Line(90, 19, 90, 10)); }, {MillContour, Output},

@@ -363,7 +363,7 @@ inline std::vector<TStep> DoAsTold(const std::string& question)        // by the
     constexpr int outlinesOnLines = 6975;
     if (!Programs().empty()) return {};
     std::vector<TStep> steps;
-    for (int layer = 0; layer < 4; layer++)
+    for (int layer = 0; layer < 5; layer++)
         if (question.find("Layer " + std::to_string(layer) + ": " + GetProgramText(outlinesOnLines)) != question.npos)
             steps.insert(steps.end(), {InLayer(layer), MillContour});
     steps.push_back(Output);
