@@ -87,17 +87,14 @@ TVectorArray WithRaisedOnes(const TVectorArray& some)
     return Divide(JoinContours({LinesOfLayer(CurrentLayer), DrawingTexts.vectors(CurrentLayer)}), contours).known;
 }
 
-static TVectorArray WithoutScrewHeads(const TVectorArray& drawn)            // that were left out when their holes were milled: they would go through
+static TVectorArray WithoutThoseAroundOpenings(const TVectorArray& drawn)
 {
     const auto paths = TMadePaths().paths;
-    const auto milled = ContoursOf(paths, [](const TMadePath& path) {
-        auto there = path.milled;
-        std::erase_if(there, [&](const TKnownContour& contour) { return IsAmong(path.missing, contour); });
-        return there;
-    });
-    auto heads = ScrewHeads(milled, ContoursOf(paths, &TMadePath::parts), drawn);
-    std::erase_if(heads, [&](const TKnownContour& head) { return IsAmong(milled, head); });
-    return heads.empty() ? drawn : Divide(drawn, heads).others;
+    const auto milled = ContoursOf(paths, &TMadePath::milled), parts = ContoursOf(paths, &TMadePath::parts);
+    const TPartsWithin within(parts);
+    auto around = AroundOpenings(OpeningsOf(paths), drawn);
+    std::erase_if(around, [&](const TKnownContour& shape) { return IsAmong(milled, shape) || !within.hold(shape); });
+    return around.empty() ? drawn : Divide(drawn, around).others;
 }
 
 static bool AreSunkHeads(const TVectorArray& drawn)        // with their holes
@@ -107,15 +104,27 @@ static bool AreSunkHeads(const TVectorArray& drawn)        // with their holes
     return !sunk.empty() && AreAllAmong(ContoursIn(drawn), sunk);
 }
 
-// Openings of a part in another layer, and parts of their own, take turns. Nothing where all have their paths.
-static TVectorArray PartsOrOpenings(const TVectorArray& drawn)
+static TKnownContours DrawnInOtherLayers()     // that go out
 {
     const auto goesOut = GetParam(OutputLayersBlock);
-    const auto own = ContoursIn(drawn);
     std::vector<TVectorArray> lines;
     for (int layer = 0; layer <= HighestLayer; layer++)
         if (layer != CurrentLayer && (goesOut[layer] & IsMilled)) lines.push_back(LinesOfLayer(layer));
-    const auto others = ContoursIn(WithoutLinesThroughHoles(JoinContours(lines)));
+    return ContoursIn(WithoutLinesThroughHoles(JoinContours(lines)));
+}
+
+bool GoRoundOpenings(const TVectorArray& contours)
+{
+    auto openings = DrawnInOtherLayers();
+    std::erase_if(openings, [](const TKnownContour& contour) { return !RoundOf(contour.places); });
+    Add(openings, OpeningsOf(TMadePaths().paths));
+    return !contours.empty() && AreAllAmong(ContoursIn(contours), AroundOpenings(openings, contours));
+}
+
+// Openings of a part in another layer, and parts of their own, take turns. Nothing where all have their paths.
+static TVectorArray PartsOrOpenings(const TVectorArray& drawn)
+{
+    const auto own = ContoursIn(drawn), others = DrawnInOtherLayers();
     const TPartsWithin otherOutlines(others);
     TKnownContours openings, parts;
     for (const auto& contour : own)
@@ -133,7 +142,7 @@ TVectorArray LeftToMill(const TVectorArray& all)
 {
     if (const auto some = PartsOrOpenings(all); some.size() < all.size()) return some.empty() ? some : LeftToMill(some);
     if (AreSunkHeads(all)) return {};
-    const auto holes = WithoutScrewHeads(all), &drawn = holes.empty() ? all : holes;          // heads alone are to be sunk
+    const auto others = WithoutThoseAroundOpenings(all), &drawn = others.empty() ? all : others;           // screws' heads alone are to be sunk
     if (auto one = TextsOrOpenings(drawn); one.size() < drawn.size()) return one;
     const auto engraved = MilledSoFar(false), cutOut = MilledSoFar(true);
     const auto letters = LettersOfLayer(CurrentLayer);

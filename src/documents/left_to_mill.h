@@ -9,6 +9,7 @@ TVectorArray WithRaisedOnes(const TVectorArray& some);     // of the current lay
 TVectorArray BordersLeft(float depth);                   // around texts of the current layer, in a finished part: they have no path
 bool AreLineDrawing(const TVectorArray& contours);         // borders around letters of any layer, or shapes that lines join
 bool AreBorders(const TVectorArray& contours);             // these, and lines along the edge of their part: nobody clears all within them
+bool GoRoundOpenings(const TVectorArray& contours);        // milled or drawn in other layers
 bool AreMilled(const TVectorArray& contours); // all of them have a path
 bool HoldOneMorePart(const TVectorArray& lines);           // of the form of one that is cut out
 TVectorArray WithoutMilledContours(const TVectorArray& drawn);             // by other commands: no part is cut once more on its line

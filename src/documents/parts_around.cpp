@@ -7,6 +7,7 @@
 #include <set>
 #include <vector>
 
+#include "documents/drawn_in_parts.h"
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
 #include "documents/path_sources.h"
@@ -85,25 +86,24 @@ static TKnownContours LinesThroughHoles(const TKnownContours& shapes)
 
 TVectorArray WithoutLinesThroughHoles(const TVectorArray& drawn) { return Divide(drawn, LinesThroughHoles(TMadePaths().drawn)).others; }
 
-// Drawn around their holes, which were milled, while nothing was sunk for them.
-TKnownContours ScrewHeads(TKnownContours holes, const TKnownContours& parts, const TVectorArray& lines)
+TKnownContours AroundOpenings(const TKnownContours& openings, const TVectorArray& lines)
 {
-    constexpr double widest = 2.6;            // of the hole
-    const auto isNotRound = [](const TKnownContour& shape) { return !RoundOf(shape.places) || !IsRound(PolygonsOf(shape.places).front()); };
-    const TPartsWithin within(parts);
-    std::erase_if(holes, isNotRound);
-    auto heads = ContoursIn(lines);
-    std::erase_if(heads, [&](const TKnownContour& head) {
-        const double width = head.right - head.left;
-        const auto isAround = [&](const TKnownContour& hole) {
-            const double size = hole.right - hole.left;
-            return width > size + ContourSlack && width < widest * size && std::hypot(hole.x - head.x, hole.y - head.y) < ContourSlack;
-        };
-        const auto first = std::ranges::lower_bound(holes, head.left, {}, &TKnownContour::left);
-        const auto last = std::ranges::upper_bound(holes, head.x, {}, &TKnownContour::left);
-        return std::none_of(first, last, isAround) || isNotRound(head) || !within.hold(head.within);
+    auto around = OutlinesAround(openings, lines);
+    std::erase_if(around, [&](const TKnownContour& shape) {
+        const auto isWithin = [&](const TKnownContour& opening) { return LiesWithin(shape, opening); };         // and not across its edge
+        return IsAmong(openings, shape) || !IsConvex(PolygonsOf(shape.places).front()) || std::ranges::none_of(openings, isWithin);
     });
-    return heads;
+    return around;
+}
+
+TKnownContours OpeningsOf(std::span<const TMadePath> paths)
+{
+    return ContoursOf(paths, [](const TMadePath& path) {
+        auto openings = path.milled;
+        const auto parts = path.parts();
+        std::erase_if(openings, [&](const TKnownContour& contour) { return IsAmong(parts, contour) || IsAmong(path.missing, contour); });
+        return openings;
+    }, [](const TMadePath& path) { return path.freesParts() || (path.mayBeOpening() && !path.clearsPocket() && path.tool.FWi == 0); });
 }
 
 TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArray& lines)
@@ -123,7 +123,9 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
     float through = INFINITY;
     for (const auto& path : made)
         if (path.freesParts()) through = std::min(through, +path.tool.FEt);
-    auto heads = ScrewHeads(milled, parts, lines);
+    const TPartsWithin within(parts);
+    auto heads = AroundOpenings(OpeningsOf(made), lines);
+    std::erase_if(heads, [&](const TKnownContour& head) { return !within.hold(head); });
     Add(heads, LinesThroughHoles(ContoursIn(lines)));
     return {JoinContours({RecordsOf(sheets), RecordsOf(ThreadsAround(milled, lines))}), RecordsOf(heads), RecordsOf(outermost),
             ContoursOf(made, &TMadePath::milled, areEdges), through};

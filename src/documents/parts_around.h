@@ -4,6 +4,7 @@
 #include <span>
 
 #include "documents/known_contours.h"
+#include "documents/known_paths.h"
 #include "services/tool_record.h"
 #include "services/vector_records.h"
 
@@ -17,7 +18,7 @@ std::optional<int> LastLayerWithin(const TVectorArray& contours);          // th
 
 struct TLeftUnmilled {
     TVectorArray lines;                       // the sheets and frames that parts are cut out of, and the arcs around threaded holes
-    TVectorArray heads;                       // of screws, around the holes of parts, and lines that show where these are
+    TVectorArray heads;                       // of screws, and what else goes round openings or shows where these are
     TVectorArray outlines;                    // the outermost around what is milled: a sheet, or a tray or relief that got no path
     TKnownContours edges;                     // of parts and their openings,
     float through = 0;                        // and the least depth of the tools for these, which may go deeper in passes
@@ -26,5 +27,7 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
 // Single lines that this tool leaves uncut: across edges, such as centre lines, where it would cut through parts also those within, and in the layer of
 // these edges all, such as dimensions.
 TVectorArray LinesAroundParts(const TLeftUnmilled& unmilled, const TVectorArray& drawn, const TToolRecord& tool);
-TKnownContours ScrewHeads(TKnownContours holes, const TKnownContours& parts, const TVectorArray& lines);           // drawn around these holes of parts
+// Rings, frames and the heads of screws: cut out, they would take these along.
+TKnownContours AroundOpenings(const TKnownContours& openings, const TVectorArray& lines);
+TKnownContours OpeningsOf(std::span<const TMadePath> paths);
 TVectorArray WithoutLinesThroughHoles(const TVectorArray& drawn);           // closed ones in a part, which tell where its holes are: a bolt circle

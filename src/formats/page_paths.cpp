@@ -103,6 +103,8 @@ void TPagePaths::closeAll()
 void TPagePaths::fill()
 {
     closeAll();
+    const auto isSpeck = [&](const TPiece& p) { return p.kind != TPiece::Curve && SamePlace(p.end, path.front().end); };
+    if (std::ranges::all_of(path, isSpeck)) discard();     // some programs fill each contour of a letter by itself
     const bool isRectangle = path.size() == 5 && std::all_of(path.begin() + 1, path.end(), [](const TPiece& p) { return p.kind == TPiece::Line; });
     hasPage = hasPage || (isBlank && state.fillsWhite && isRectangle);
 }

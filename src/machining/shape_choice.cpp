@@ -107,7 +107,7 @@ TShapes UsualShapes()
 {
     const auto contours = ContoursToMachine();
     if (AreEngraved(contours) || LayerThatCutsOut(contours)) return Engraved;
-    if (LieInDrawnPart(contours)) return Hole;
+    if (LieInDrawnPart(contours)) return GoRoundOpenings(contours) ? Engraved : Hole;
     return HoldHoles(contours) || LieInOutline(Outermost(contours)) ? Unclear : CutOut;          // openings may lie in a pocket or border
 }
 
@@ -226,6 +226,12 @@ bool MayBeNewPockets(const TShapeFacts& now)               // and would go throu
     return areWindows && !now.formIsPicked && MayBePockets(now.contours);
 }
 
+bool WouldTakeOpenings(const TShapeFacts& now)             // of the part in which they lie
+{
+    const bool isProposed = !now.formIsPicked && !now.haveSettings;
+    return isProposed && now.usual == Engraved && now.tool.FEt >= DepthOfPartAround(now.contours) && GoRoundOpenings(now.contours);
+}
+
 bool MayBeCutOut(const TVectorArray& letters, const TToolRecord& tool)
 {
     constexpr float deepestLetters = 5;       // those that are engraved,
@@ -269,7 +275,7 @@ bool AreGrooves(const T& params)
     const auto use = UseOf(tool);
     if (ShapesOf(params) != Engraved || CheckTool(tool) != 0 || (use != ToolForLines && use != ToolForRoundings)) return false;
     const auto contours = ContoursToMachine();
-    const bool areLines = use == ToolForLines ? AreBorders(contours) : MayBePockets(contours) && !AreEngraved(contours);
+    const bool areLines = use == ToolForLines ? AreBorders(contours) || GoRoundOpenings(contours) : MayBePockets(contours) && !AreEngraved(contours);
     return areLines && tool.FEt < DepthOfPartAround(contours) && !SettingsToMakeAnew(contours, OperationContourMilling);
 }
 
@@ -282,7 +288,7 @@ bool MayBeField(const TVectorArray& contours)              // the layer has a cu
 TShapes SettledGrooves(T& params, const TVectorArray& contours, bool toolIsPicked)
 {
     const bool mayBeField = MayBeField(contours);
-    if (AreLineDrawing(contours) && !mayBeField) return Followed;
+    if ((AreLineDrawing(contours) || GoRoundOpenings(contours)) && !mayBeField) return Followed;
     const auto answer = AskShapes(params, Followed, toolIsPicked, {});
     if (answer == Engraved && mayBeField && !toolIsPicked) params.ToolNumber = int16_t(CurrentLayer);
     return answer;
@@ -291,7 +297,7 @@ TShapes SettledGrooves(T& params, const TVectorArray& contours, bool toolIsPicke
 // The answer, or what nobody has to be asked about.
 TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings, bool isNew)
 {
-    constexpr int clearsOthers = 7011, goOn = 15;
+    constexpr int clearsOthers = 7011, goOn = 15, goRoundOpenings = 8370;
     const bool toolIsPicked = params.ToolNumber != proposed.ToolNumber;
     const bool formIsPicked = params.MachiningSide != proposed.MachiningSide || params.ClearingMethod != proposed.ClearingMethod;
     const auto contours = ContoursToMachine();
@@ -302,6 +308,7 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
         return AllCutOut;
     }
     if (!now.formIsPicked && AreGrooves(params)) return SettledGrooves(params, contours, toolIsPicked);
+    if (WouldTakeOpenings(now)) return InfoBox(TextLines({goRoundOpenings, goRoundOpenings + 1})), Unclear;
     if (toolIsPicked && !formIsPicked && now.shapes == Engraved && now.layerAround) params.ClearingMethod = ClearingInPart(params, *now.layerAround);
     if (MayBeNewPockets(now)) {
         const auto answer = AskShapes(params, Engraved, toolIsPicked, {});
@@ -335,7 +342,10 @@ static bool ProposeGrooves(T& params, const TVectorArray& contours)
 {
     const bool areLines = AreLineDrawing(contours);
     if (!areLines && MayBeField(contours)) return false;
-    const int last = params.ToolNumber, engraver = areLines ? ToolToFollow(params.ToolNumber) : last;
+    const auto tools = GetParam(ToolTableBlock);
+    const int last = params.ToolNumber, pointed = ToolToFollow(params.ToolNumber);
+    const bool isOwn = IsOwnTool(tools, pointed) || TypedTools(tools).empty();
+    const int engraver = areLines || (isOwn && GoRoundOpenings(contours)) ? pointed : last;
     for (const int row : {CurrentLayer, last, engraver}) {
         auto groove = params;
         groove.ToolNumber = int16_t(row), groove.MachiningSide = SideRecessed, groove.ClearingMethod = ClearingOfPocket(params.ClearingMethod);

@@ -1252,6 +1252,16 @@ TWanted PlateStays(const TVectorArray& plate, double thick = 3)            // wi
     };
 }
 
+const TVectorArray AroundHoles = Circle(25, 45, 8) + Circle(75, 45, 8), Frame = Rectangle(35, 30, 65, 60), Window = Rectangle(38, 33, 62, 57);
+std::function<void()> DrawPanel(const TVectorArray& plate, const TVectorArray& apart, const TToolRecord& tool)             // in layer 1, with this tool
+{
+    return [=] { Draw(plate), StoreToolRecord(1, tool), WriteVectorFile(LayerFileName(1), apart), CountAllLayers(); };
+}
+TWanted PlateWithLines(const TVectorArray& plate, const TVectorArray& lines)
+{
+    return [=, stays = PlateStays(plate)](double x, double y) { return DistanceTo(lines, x, y) < 0.5 ? Any : stays(x, y); };
+}
+
 constexpr const char *Raised = "Erhaben", *Sunk = "Gravur", *Opening = "Loch", *Parts = "Teile";
 void DrawPanelAndHoleApart()
 {
@@ -1649,6 +1659,21 @@ const TFirstJob FirstJobs[] = {
     {"the holes of a finished plate are moved over its rim", [] { Draw(Rectangle(10, 20, 90, 80)); },
      {MillContour, InLayer(1), {Circles, "15 25\r17.5 25\r85 75\r87.5 75\r\x1B"}, InLayer(1), MillContour, SelectAll,
       {MoveSelected, 2, "50 50\r4 0\r"}, InLayer(1), MillContour, Output}, Nothing},
+    {"rings around a panel's knobs, in the engraver's layer", DrawPanel(PlateWithHoles, AroundHoles, FlatEngraver),
+     {MillContour, InLayer(1), MillContour, Output}, PlateWithLines(PlateWithHoles, AroundHoles)},
+    {"a frame around a panel's window, in the engraver's layer", DrawPanel(Ground + Window, Frame, FlatEngraver),
+     {MillContour, InLayer(1), MillContour, Output}, PlateWithLines(Ground + Window, Frame)},
+    {"screws' heads in a layer of their own, whose tool can't sink them", DrawPanel(PlateWithHoles, AroundHoles, {}),
+     {MillContour, InLayer(1), MillContour, Output}, PlateStays(PlateWithHoles)},
+    {"screws' heads in a layer of their own, which is milled first", DrawPanel(PlateWithHoles, AroundHoles, {}),
+     {InLayer(1), MillContour, InLayer(0), MillContour, Output}, PlateStays(PlateWithHoles)},
+    {"screws' heads in the layer of a cutter that goes less deep", DrawPanel(PlateWithHoles, AroundHoles, FlatMill),
+     {MillContour, InLayer(1), MillContour, Output}, [](double x, double y) {
+         const double away = std::hypot(std::abs(x - 50) - 25, y - 45);
+         return away < 7.8 ? away < 5.2 ? Any : 1 : away < 8.2 ? Any : PlateStays(PlateWithHoles)(x, y);
+     }},
+    {"the opening for a fan in a layer of its own, between its screws", DrawPanel(Rectangle(10, 10, 90, 90) + CornersOf(2), Circle(27), {}),
+     {MillContour, InLayer(1), MillContour, Output}, PlateStays(Rectangle(10, 10, 90, 90) + CornersOf(2) + Circle(27))},
     {"the sunk head of a screw in a layer of its own, which is milled once more",
      [] { DrawSinkerBesideMill(), WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 80, 80)), CountAllLayers(); },
      {{Circles, "50 50\r52 50\r\x1B"}, InLayer(0), MillContour, InLayer(2), {Circles, "50 50\r54 50\r\x1B"}, Element(54, 50), Holes, InLayer(2), MillContour,
