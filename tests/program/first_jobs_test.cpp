@@ -1673,7 +1673,7 @@ const TFirstJob FirstJobs[] = {
          return away < 7.8 ? away < 5.2 ? Any : 1 : away < 8.2 ? Any : PlateStays(PlateWithHoles)(x, y);
      }},
     {"the opening for a fan in a layer of its own, between its screws", DrawPanel(Rectangle(10, 10, 90, 90) + CornersOf(2), Circle(27), {}),
-     {MillContour, InLayer(1), MillContour, Output}, PlateStays(Rectangle(10, 10, 90, 90) + CornersOf(2) + Circle(27))},
+     {MillContour, InLayer(1), {MillContour, "\x01l"}, Output}, PlateStays(Rectangle(10, 10, 90, 90) + CornersOf(2) + Circle(27))},
     {"the sunk head of a screw in a layer of its own, which is milled once more",
      [] { DrawSinkerBesideMill(), WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 80, 80)), CountAllLayers(); },
      {{Circles, "50 50\r52 50\r\x1B"}, InLayer(0), MillContour, InLayer(2), {Circles, "50 50\r54 50\r\x1B"}, Element(54, 50), Holes, InLayer(2), MillContour,
