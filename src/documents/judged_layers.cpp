@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 #include <set>
+#include <span>
 #include <string>
 
 #include "documents/collected_paths.h"
@@ -98,13 +99,14 @@ void FindWrongTools(const TCollection& out, const TLayersToMill& job, TJobFindin
     }
 }
 
-// Closed shapes in a part, where "Mill contour" has made paths for others of their layer.
-bool HoldsShapesLeft(const TVectorArray& lines, int layer, const TPartsWithin& parts)
+// Closed shapes in a part, where "Mill contour" has made paths for others of their layer. It leaves out what goes round holes or through them.
+bool HoldsShapesLeft(const TVectorArray& lines, int layer, const TPartsWithin& parts, std::span<const TVectorArray> paths)
 {
     const auto isInPart = [](const TMadePath& path) { return path.made.Kind == OperationContourMilling && !path.cutsPartsOut(); };
     const auto milled = ContoursOf(TMadePaths().paths, &TMadePath::milled, isInPart), drawn = ContoursIn(LinesOfLayer(layer));
-    const auto isLeft = [&](const TKnownContour& shape) { return RoundOf(shape.places) && parts.hold(shape); };
-    return std::ranges::any_of(ContoursIn(lines), isLeft) && std::ranges::any_of(drawn, [&](const TKnownContour& shape) { return IsAmong(milled, shape); });
+    if (std::ranges::none_of(drawn, [&](const TKnownContour& shape) { return IsAmong(milled, shape); })) return false;
+    const auto left = ContoursIn(WithoutLinesThroughHoles(lines)), heads = ContoursIn(LeftUnmilled(paths, lines).heads);
+    return std::ranges::any_of(left, [&](const TKnownContour& shape) { return RoundOf(shape.places) && parts.hold(shape) && !IsAmong(heads, shape); });
 }
 
 // Parts and letters that nobody has made a path for, or the one hole that was forgotten. Who wants a groove there has it as a path on the line.
@@ -113,7 +115,8 @@ void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFi
     constexpr int cutOnLine = 6975, pathsBeside = 7010, onceMore = 8220, elseGrey = 7580, tooThick = 6980;
     const auto cutOut = ContoursOf(TMadePaths().paths, &TMadePath::parts);
     const TPartsWithin parts(cutOut);         // their texts wait for "Mill contour", too
-    std::vector<TVectorArray> withoutPath;
+    std::vector<TVectorArray> withoutPath, paths;
+    for (const auto& layer : job | std::views::filter(HoldsPaths)) paths.push_back(layer.records);
     for (const auto& [number, records, texts] : job | std::views::filter(HoldsLines)) {
         const auto& tool = out.tools[number];
         const auto lines = WithoutBordersOfTexts(LinesOf(records), number);
@@ -127,7 +130,7 @@ void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFi
         const bool areGrooves = UseOf(tool) == ToolForRoundings && tool.FEt < DepthOfPartAround(lines);
         const auto lackPaths = [&] {
             return holdsSigns || SpoilsOutline(tool, lines) || std::ranges::any_of(texts, isSpoilt) || HoldOneMorePart(lines) ||
-                   HoldsShapesLeft(lines, number, parts);
+                   HoldsShapesLeft(lines, number, parts, paths);
         };
         if (tool.WSt == 0 || areGrooves || !lackPaths()) continue;
         const auto layer = OfLayer(number);

@@ -1482,6 +1482,11 @@ const TFirstJob FirstJobs[] = {
     {"a logo whose bar is plain", DrawLogo(Circle(38, 55, 15) + SmallTriangle + Rectangle(30, 25, 70, 35)), {MillContour, InLayer(1), MillContour, Output},
      SquareWithEngraved(Circle(38, 55, 15) + SmallTriangle + Rectangle(30, 25, 70, 35))},
     {"a paw of circles", DrawLogo(PawOfCircles), {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(PawOfCircles)},
+    {"holes with rings around them, in the layer of an engraver", DrawLogo(Circle(35, 50, 3) + Circle(35, 50, 8) + Circle(65, 50, 3) + Circle(65, 50, 8)),
+     {MillContour, InLayer(1), MillContour, Output}, [](double x, double y) {
+         const double away = std::hypot(std::abs(x - 50) - 15, y - 50);
+         return std::abs(away - 8) < 0.5 ? Any : StaysWithout(Rectangle(20, 20, 80, 80), Circle(35, 50, 3) + Circle(65, 50, 3))(x, y);
+     }},
     {"a ring", DrawInSquare(Circle(10) + Circle(8.5)), {MillContour, MillContour, Output}, SquareWithEngraved(Circle(10) + Circle(8.5))},
     {"a chess board", DrawInSquare(ChessBoard), {MillContour, MillContour, Output}, SquareWithEngraved(ChessBoard)},
     {"a sun", DrawInSquare(Sun), {MillContour, MillContour, Output}, SquareWithEngraved(Sun)},
