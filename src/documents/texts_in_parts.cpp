@@ -81,18 +81,33 @@ static TDrawnInParts DrawnInLayer(int number, bool areInPart)
     return drawn;
 }
 
-// Beside words. None of the user's cutters goes into them: nobody means holes.
-static TKnownContours DotsOfLayer(int number)
+static bool LieBesideWords(const TKnownContours& dots, const TKnownContours& letters)        // and not along the edge of their part, as the holes for nails
+{
+    const auto drawn = TMadePaths().drawn;
+    return std::ranges::any_of(dots, [&](const TKnownContour& dot) {
+        double fromEdge = 0;
+        for (const auto& part : drawn)
+            if (LiesWithin(part, dot))
+                fromEdge = std::max(fromEdge, std::min({dot.left - part.left, part.right - dot.right, dot.bottom - part.bottom, part.top - dot.top}));
+        return std::ranges::any_of(letters, [&](const TKnownContour& letter) {
+            const double x = std::max({letter.left - dot.right, dot.left - letter.right, 0.0});
+            return std::hypot(x, std::max({letter.bottom - dot.top, dot.bottom - letter.top, 0.0})) < fromEdge;
+        });
+    });
+}
+
+// None of the user's cutters goes into them: nobody means holes.
+static TKnownContours DotsOfLayer(int number, const TKnownContours& letters)
 {
     constexpr double widest = 2;
     auto tools = GetParam(ToolTableBlock);
     const auto fits = [&](int row) { return UseOf(tools[row]) != ToolForLines && 2 * CuttingWidthAtDepth(tools[row]) < widest; };
-    if (std::ranges::any_of(TypedTools(tools), fits)) return {};
+    if (letters.empty() || std::ranges::any_of(TypedTools(tools), fits)) return {};
     auto dots = ContoursIn(LinesOfLayer(number));
     std::erase_if(dots, [](const TKnownContour& dot) {
         return std::max(dot.right - dot.left, dot.top - dot.bottom) >= widest || !RoundOf(dot.places) || !IsRound(PolygonsOf(dot.places).front());
     });
-    return dots;
+    return LieBesideWords(dots, letters) ? dots : TKnownContours{};
 }
 
 TKnownContours LettersOfLayer(int number, bool areInPart, bool mayBeOpenings)
@@ -100,7 +115,7 @@ TKnownContours LettersOfLayer(int number, bool areInPart, bool mayBeOpenings)
     auto [letters, others] = DrawnInLayer(number, areInPart);
     if (mayBeOpenings) Add(letters, others);
     Add(letters, ContoursIn(DrawingTexts.vectors(-1)));          // a part may have a border around those of another layer
-    if (!letters.empty()) Add(letters, DotsOfLayer(number));
+    Add(letters, DotsOfLayer(number, letters));
     return letters;
 }
 

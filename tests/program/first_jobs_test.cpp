@@ -1534,6 +1534,10 @@ const TFirstJob FirstJobs[] = {
          const double away = std::hypot(x - 70, y - 60);
          return away < 0.3 ? 0.25 : away < 1.5 ? Any : NameIsEngraved(x, y);
      }},
+    {"a name between holes that are too small for the cutter", [] {
+         WriteInFrame(), Draw(Circle(15, 35, 0.8) + Circle(90, 65, 0.8), FlatEngraver);
+         WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70)), StoreToolRecord(1, EndMill), CountAllLayers();
+     }, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, Nothing},
     {"a border in the layer of a thin cutter", [] {
          DrawBorderApart();
          auto thin = FlatMill;
