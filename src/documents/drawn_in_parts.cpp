@@ -75,7 +75,7 @@ struct TShape {
     bool isRing() const                       // a bore is narrower than its step, and far narrower than a target's rings
     {
         constexpr double boreInRings = 0.1;
-        if (!around || !around->isDrawn || around->held > 1 || around->runsAlongEdge()) return false;
+        if (!around || !around->isDrawn || around->held > 1 || (around->runsAlongEdge() && !runsAlongEdge())) return false;
         if (!around->standsInText && HasThread(*contour, *around->contour)) return false;
         return !isRound || area > around->area * (around->isBorder() ? boreInRings : Bore);
     }
