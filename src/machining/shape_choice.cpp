@@ -56,7 +56,8 @@ bool HoldHoles(const TVectorArray& contours)   // and slots, of a plate that was
 {
     const auto shapes = ContoursIn(contours), reliefs = ContoursIn(ReliefOutlines());
     const auto own = ReadToolRecord(CurrentLayer);
-    const bool mayBeLogo = CheckTool(own) == 0 && UseOf(own) == ToolForLines && !AreOfOneSize(shapes);
+    const bool engraves = CheckTool(own) == 0 && UseOf(own) == ToolForLines;
+    const bool mayBeLogo = engraves && (!AreOfOneSize(shapes) || !TextsAndOthers(LinesOfLayer(CurrentLayer)).known.empty());
     const float widest = mayBeLogo ? 8 : 20, widestSlot = mayBeLogo ? 5 : 10;
     const auto isHole = [&](const TKnownContour& contour) {
         if (!RoundOf(contour.places) || IsAmong(reliefs, contour)) return false;

@@ -897,6 +897,9 @@ const TVectorArray Tag = Rectangle(30, 30, 80, 70) + Circle(30, 50, 9), HoleOfTa
 TVectorArray CornersOf(double radius) { return Circle(20, 20, radius) + Circle(80, 20, radius) + Circle(80, 80, radius) + Circle(20, 80, radius); }
 const TVectorArray Bores = Circle(8) + Around(6, Circle(20, 0, 2.5)), Corners = CornersOf(3);
 const TVectorArray SmallTriangle{{KindContour, 30, 48}, {KindPoint, 46, 48}, {KindPoint, 38, 64}, {KindPoint, 30, 48}};
+const TVectorArray Mouth{{KindContour, 30, 48}, {KindPoint, 32, 42}, {KindPoint, 50, 32}, {KindPoint, 68, 42}, {KindPoint, 70, 48}, {KindPoint, 50, 40},
+                         {KindPoint, 30, 48}};
+const TVectorArray Smiley = Circle(38, 60, 5) + Circle(62, 60, 5) + Mouth;
 const TVectorArray PawOfCircles = Circle(50, 42, 13) + Circle(30, 56, 5) + Circle(43, 66, 5) + Circle(57, 66, 5) + Circle(70, 56, 5);
 const TVectorArray RelievedWindow = Rectangle(30, 30, 70, 60) + Circle(30, 30, 2) + Circle(70, 30, 2) + Circle(70, 60, 2) + Circle(30, 60, 2);
 TWanted StaysWithout(const TVectorArray& shapes, const TVectorArray& removed)             // from all of them
@@ -1481,6 +1484,7 @@ const TFirstJob FirstJobs[] = {
     {"three diamonds", DrawInSquare(Diamonds), {MillContour, MillContour, Output}, SquareWithEngraved(Diamonds)},
     {"a logo whose bar is plain", DrawLogo(Circle(38, 55, 15) + SmallTriangle + Rectangle(30, 25, 70, 35)), {MillContour, InLayer(1), MillContour, Output},
      SquareWithEngraved(Circle(38, 55, 15) + SmallTriangle + Rectangle(30, 25, 70, 35))},
+    {"a smiley", DrawLogo(Smiley), {MillContour, InLayer(1), MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Smiley)},
     {"a paw of circles", DrawLogo(PawOfCircles), {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(PawOfCircles)},
     {"holes with rings around them, in the layer of an engraver", DrawLogo(Circle(35, 50, 3) + Circle(35, 50, 8) + Circle(65, 50, 3) + Circle(65, 50, 8)),
      {MillContour, InLayer(1), MillContour, Output}, [](double x, double y) {
