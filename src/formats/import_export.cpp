@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "documents/drawing_file.h"
+#include "documents/known_contours.h"
 #include "formats/apt.h"
 #include "formats/ascii_points.h"
 #include "formats/cadd.h"
@@ -40,6 +41,8 @@
 #include "formats/zei_drawing.h"
 #include "machines/machine_module.h"
 #include "paths/arc_fitting.h"
+#include "paths/contours.h"
+#include "paths/path_connection.h"
 #include "paths/path_optimisation.h"
 #include "post/dialects.h"
 #include "post/writer.h"
@@ -55,6 +58,7 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/export_settings.h"
+#include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
@@ -286,13 +290,25 @@ bool WentOut(int code)                                     // and wasn't cancell
     return LastFileAnswer == FileChosen || (LastFileAnswer == FileNotAsked && std::ranges::count(askForNoFile, code));
 }
 
-// The last job's plate says nothing about a customer's drawing. One that begins beside it is another matter: its place may be wrong.
+TVectorArray Outlines()
+{
+    TVectorArray outlines;
+    for (int layer = 0; layer <= HighestLayer; layer++)
+        for (const auto& contour : SplitContours(ChainPathEnds(LinesOfLayer(layer), {}).records))
+            if (RoundOf(contour)) outlines.insert(outlines.end(), contour.begin(), contour.end());
+    return outlines;
+}
+
+// The last job's plate says nothing about a customer's drawing. One that begins beside it is another matter: its place may be wrong. Centre lines and
+// dimensions stay uncut, and may lie there.
 void GrowPlateToDrawing()
 {
     constexpr float near = 0.01f;
     const auto box = LayoutBox(ScopeAllLayers);
+    const auto outlines = Outlines();
+    const auto from = outlines.empty() ? box.min : VectorArrayExtents(outlines).min;
     const auto& [low, high] = PlateExtents;
-    const bool beginsOnPlate = box.min.x > low.x - near && box.min.y > low.y - near && box.min.x < high.x && box.min.y < high.y;
+    const bool beginsOnPlate = from.x > low.x - near && from.y > low.y - near && from.x < high.x && from.y < high.y;
     if (!beginsOnPlate || (box.max.x <= high.x && box.max.y <= high.y)) return;
     SetPlate({low, {high.kind, std::max(+high.x, +box.max.x), std::max(+high.y, +box.max.y)}});
     ZoomToDataSet("", ModeDrawing);

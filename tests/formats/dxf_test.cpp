@@ -208,8 +208,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the plate holds a drawing that comes in larger
 {
     constexpr int dxf = 3026;
     PutParam(ImportFolderBlock, TText<255>(DataFolder));
-    const struct { const char *from, *to, *plate, *there; } cases[] = {
-        {"0", "400", "0 0 to 400 200", ""}, {"5", "90", "0 0 to 300 200", ""}, {"-50", "400", "0 0 to 300 200", ""},
+    const struct { const char *from, *to, *plate, *there; bool isBesideCircle = false; } cases[] = {
+        {"-5", "400", "0 0 to 400 200", "", true}, {"0", "400", "0 0 to 400 200", ""}, {"5", "90", "0 0 to 300 200", ""}, {"-50", "400", "0 0 to 300 200", ""},
         {"5000", "5400", "0 0 to 300 200", ""}, {"0", "400", "0 0 to 300 200", "another part"},
     };
     for (const auto& c : cases) {
@@ -218,7 +218,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the plate holds a drawing that comes in larger
         PlateExtents = {{KindBoxMin, 0, 0}, {KindBoxMax, 300, 200}};
         WriteVectorFile("Layer0.TMP", *c.there ? TVectorArray{Start(0, 0), P(40, 0)} : TVectorArray{});
         CountAllLayers();
-        WriteWholeFile("Large.DXF", FileOf({"0|LINE|10|" + std::string(c.from) + "|20|0|11|" + c.to + "|21|150", "", "", "9|$ACADVER|1|AC1009"}));
+        const auto circle = c.isBesideCircle ? "|0|CIRCLE|10|200|20|90|40|80" : "";
+        WriteWholeFile("Large.DXF", FileOf({"0|LINE|10|" + std::string(c.from) + "|20|0|11|" + c.to + "|21|150" + circle, "", "", "9|$ACADVER|1|AC1009"}));
         Script::PressKeys("Large\r");
         Script::PressButton("Nein");
         RunFormat(dxf, "");
