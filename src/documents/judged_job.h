@@ -53,6 +53,7 @@ void FindLoosePartsMilled(const TJudgedJob& job, TJobFindings& found);       // 
 void FindShapesMilledAway(const TJudgedJob& job, TJobFindings& found);
 void FindBothSidesCut(const TJudgedJob& job, TJobFindings& found);
 void FindShapesAcrossEdges(const TJudgedJob& job, TJobFindings& found);
+void FindWorkBesideParts(const TJudgedJob& job, TJobFindings& found);
 
 // judged_cuts.cpp
 void FindDeepBites(const TJudgedJob& job, TJobFindings& found);

@@ -176,3 +176,21 @@ void FindShapesAcrossEdges(const TJudgedJob& job, TJobFindings& found)
     ShowMarked(RecordsOf(shapes));
     found.ofCutter.push_back(GetProgramText(beyondPart) + ' ' + std::to_string(shapes.size()));
 }
+
+// Names and drilled holes belong to parts. They were left behind when these were moved, or are notes in a customer's drawing.
+void FindWorkBesideParts(const TJudgedJob& job, TJobFindings& found)
+{
+    constexpr int besideParts = 8350;
+    const auto parts = ContoursOf(job.made, &TMadePath::parts);
+    TKnownContours others;
+    for (const auto& [tool, record] : CollectPathTools(job.paths)) {
+        const auto path = std::ranges::find(job.made, size_t(record) - RecordsBeforeTool, &TMadePath::first);
+        const bool isMade = path != job.made.end();
+        if (isMade && path->freesParts()) continue;
+        if (tool.FWi == 0) return;            // the plate itself may be a part, with pockets and openings
+        Add(others, isMade ? path->contoursBeside() : ContoursIn({job.paths.begin() + record, job.paths.begin() + EndOfPath(job.paths, size_t(record))}));
+    }
+    if (parts.empty() || others.empty() || TPartsWithin(parts).reachSomeOf(others)) return;
+    ShowMarked(RecordsOf(others));
+    found.ofCutter.push_back(GetProgramText(besideParts));
+}

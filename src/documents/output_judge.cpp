@@ -67,6 +67,7 @@ constexpr void (*Faults[])(const TJudgedJob& job, TJobFindings& found) = {      
     FindPathsInAir,
     FindShapesMilledAway,
     FindShapesAcrossEdges,
+    FindWorkBesideParts,
     FindNarrowPlaces,
     FindPartsLeftTogether,
     FindTabsWithoutHold,
