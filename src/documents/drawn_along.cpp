@@ -85,9 +85,12 @@ bool AskAbout(const std::vector<TDrawnAlong>& all)
         const auto here = ContoursIn(JoinContours({LinesOfLayer(layer), DrawingTexts.vectors(layer)}));
         if (std::ranges::any_of(here, [&](const TKnownContour& contour) { return IsAmong(drawn, contour); })) message += ' ' + std::to_string(layer);
     }
-    const bool areCopies = std::ranges::any_of(all, [](const TDrawnAlong& along) { return along.gone.how == TPartElsewhere::WasCopied; });
+    const bool mayBeOthers = std::ranges::any_of(all, [](const TDrawnAlong& along) {
+        const auto& [part, way, how, _, isSure] = along.gone;
+        return how == TPartElsewhere::WasCopied || (!isSure && !way.keepsSizes() && MayBeDrawnAnew(part->outline, way));
+    });
     return ShowChoiceBox(MenuTextOfCommand(CurrentCommand), message + "\r\n" + GetProgramText(hereToo), {{GetProgramText(yes)}, {GetProgramText(no)}},
-                         areCopies ? 2 : 1) == 1;
+                         mayBeOthers ? 2 : 1) == 1;
 }
 
 void TakeLines(int number, const std::vector<TDrawnAlong>& all)

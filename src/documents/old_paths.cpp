@@ -130,6 +130,8 @@ void LetOldPathsGoOut()
     Missing.clear();
 }
 
+bool MayGoOutAsOld(const TMadePath& path) { return !path.missing.empty() && AreAllAmong(path.missing, KnownToBeMissing); }
+
 int ChangeOfRelief(const TVectorArray& layer)
 {
     constexpr int otherContours = 6761;

@@ -6,6 +6,7 @@
 #include <span>
 #include <vector>
 
+#include "documents/known_paths.h"
 #include "services/vector_records.h"
 
 struct TOldPaths {
@@ -17,4 +18,5 @@ struct TOldPaths {
 };
 TOldPaths FindOldPaths(std::span<const int> layers);
 void LetOldPathsGoOut();                      // their user was asked. What some of them have lost was deleted on purpose, and isn't found again
+bool MayGoOutAsOld(const TMadePath& path);    // by such an answer
 int ChangeOfRelief(const TVectorArray& layer);            // or of what stamps and drawings were made from, since then: the text that tells it, or 0

@@ -26,6 +26,22 @@ std::vector<TPathMap> WaysBetween(const TKnownContour& then, const TKnownContour
     return ways;
 }
 
+std::optional<TPathMap> WayOfScaled(const TKnownContour& then, const TKnownContour& now)
+{
+    const double rounding = then.length * now.length * 0.001;
+    const bool isAlike = std::abs(then.spread * now.length - now.spread * then.length) < rounding;
+    const auto found = isAlike && !HasSameForm(then, now) ? FindMadePath(then.places, now.places) : std::nullopt;
+    return found && !found->edited && found->since.keepsForms() ? std::optional(found->since) : std::nullopt;
+}
+
+static bool IsSquareOrDisc(const TKnownContour& shape) { return std::abs((shape.right - shape.left) - (shape.top - shape.bottom)) < ContourSlack; }
+
+bool MayBeDrawnAnew(const TKnownContour& then, const TPathMap& scale)
+{
+    const double percent = 100 * std::hypot(scale.xx, scale.yx);           // whoever scales types a whole number
+    return IsSquareOrDisc(then) || scale.mirrors() || std::abs(percent - std::round(percent)) > 0.01;
+}
+
 TKnownContours MovedBy(const TPathMap& way, const TKnownContours& contours)
 {
     auto places = RecordsOf(contours);
@@ -42,22 +58,11 @@ namespace {
 
 std::vector<TFinishedPart> FinishedParts(const TMadePaths& made)
 {
+    const auto milled = ContoursOf(made.paths, &TMadePath::contoursBeside);
     std::vector<TFinishedPart> parts;
-    TKnownContours outlines;
     for (const auto& cut : made.paths)
-        for (const auto& outline : cut.parts()) parts.push_back({&cut, outline, IsAmong(cut.missing, outline)}), outlines.push_back(outline);
-    if (parts.empty()) return parts;
-    const auto [polygons, owners] = PolygonsWithOwners(outlines);
-    const TContourMap map(polygons);
-    const auto put = [&](const TKnownContours& contours, TKnownContours TFinishedPart::* where) {
-        for (const auto& contour : contours)
-            for (const auto& around : map.windings({contour.within.x, contour.within.y})) {
-                auto& part = parts[size_t(owners[size_t(around.first)] - outlines.data())];
-                if (StaysWithin(part.outline, contour) && !AreSame(part.outline, contour)) (part.*where).push_back(contour);
-            }
-    };
-    put(ContoursOf(made.paths, &TMadePath::contoursBeside), &TFinishedPart::milled);
-    put(made.drawn, &TFinishedPart::drawn);
+        for (const auto& outline : cut.parts())
+            parts.push_back({&cut, outline, IsAmong(cut.missing, outline), false, DrawnWithin(outline, milled), DrawnWithin(outline, made.drawn)});
     return parts;
 }
 
@@ -68,13 +73,12 @@ TKnownContours OpeningsOf(const TFinishedPart& part)         // that were cut wi
     return openings;
 }
 
-// Scaled with what is in it. A square or a disc may as well have been drawn larger around that.
+// Scaled with what is in it. A square or a disc is mostly drawn larger around that.
 std::vector<TPathMap> WaysWithScale(const TKnownContour& then, const TKnownContour& now)
 {
-    const auto ways = WaysBetween(then, now);
-    const bool isRegular = std::abs((then.right - then.left) - (then.top - then.bottom)) < ContourSlack;
-    const auto found = ways.empty() && !isRegular ? FindMadePath(then.places, now.places) : std::nullopt;
-    return found && !found->edited && found->since.keepsForms() ? std::vector{found->since} : ways;
+    auto ways = WaysBetween(then, now);
+    if (const auto scaled = ways.empty() && !IsSquareOrDisc(then) ? WayOfScaled(then, now) : std::nullopt) ways.push_back(*scaled);
+    return ways;
 }
 
 struct TSearch {

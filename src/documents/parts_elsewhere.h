@@ -1,5 +1,6 @@
 // Parts that were cut out and stand elsewhere by now, were turned or mirrored where they are, or have copies.
 #pragma once
+#include <optional>
 #include <vector>
 
 #include "documents/known_paths.h"
@@ -29,5 +30,7 @@ struct TPartsElsewhere {
 TPartsElsewhere FindPartsElsewhere(const TMadePaths& made);            // by what is selected, or lies in the current layer
 
 std::vector<TPathMap> WaysBetween(const TKnownContour& then, const TKnownContour& now);           // if it is as large; the likeliest first
+std::optional<TPathMap> WayOfScaled(const TKnownContour& then, const TKnownContour& now);         // if it has the same form in another size
+bool MayBeDrawnAnew(const TKnownContour& then, const TPathMap& scale);     // in that size, by chance
 TKnownContours MovedBy(const TPathMap& way, const TKnownContours& contours);
 bool AreDrawn(const TKnownContours& contours, const TMadePaths& made);

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "documents/known_contours.h"
+#include "documents/old_paths.h"
 #include "documents/set_holes.h"
 #include "store/drawing_texts.h"
 #include "store/path_header.h"
@@ -225,7 +226,7 @@ void AddLostOpenings(TPathList& replaced, std::span<const TMadePath> ofLayer, st
     for (const auto* path : replaced) cutAnew.push_back(*path);
     const auto isMilled = [&](const auto* contour) { return std::ranges::any_of(news, [&](const auto& now) { return IsAmong(now.contours, *contour); }); };
     for (const auto& path : ofLayer) {
-        const bool isLost = path.lacksAll() && path.settings().DeleteOriginals != 'J' && IsOpeningOfPart(path, cutAnew);
+        const bool isLost = path.lacksAll() && path.settings().DeleteOriginals != 'J' && !MayGoOutAsOld(path) && IsOpeningOfPart(path, cutAnew);
         if (isLost && std::ranges::count(replaced, &path) == 0 && std::ranges::all_of(made.successorsOf(path), isMilled)) replaced.push_back(&path);
     }
 }

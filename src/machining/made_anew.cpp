@@ -8,6 +8,8 @@
 
 #include "documents/known_paths.h"
 #include "documents/made_before.h"
+#include "documents/old_paths.h"
+#include "documents/parts_elsewhere.h"
 #include "documents/rest_of_layer.h"
 #include "documents/set_holes.h"
 #include "machining/bevels.h"
@@ -173,13 +175,12 @@ TKnownContours Scaled(const TScaledPart& part, const TKnownContours& contours)  
 
 bool WereSetIn(const TScaledPart& part, const TMadePath& path) { return path.isPlaced() && IsAmong(path.contoursBeside(), part.then[0]); }
 
-bool AreHolesWanted(const TScaledPart& part, const TKnownContour& now, const TMadePaths& made)
+bool AreHolesWanted(const TScaledPart& part, const TMadePaths& made)
 {
     std::vector<TPathOnWay> holes;
     for (const auto& path : made.paths)
         if (WereSetIn(part, path)) holes.push_back({&path, part.way});
-    const bool mayBeDrawnAnew = std::abs(WidthOf(now) - (now.top - now.bottom)) < ContourSlack;            // a disc or a square
-    return !holes.empty() && AreWantedThere(holes, !mayBeDrawnAnew);
+    return !holes.empty() && AreWantedThere(holes, !MayBeDrawnAnew(part.then[0], part.way));
 }
 
 std::vector<TScaledPart> ScaledParts(const TMadePaths& made)
@@ -189,16 +190,13 @@ std::vector<TScaledPart> ScaledParts(const TMadePaths& made)
     for (const auto& cut : made.paths)
         for (const auto& then : cut.parts())
             for (const auto& now : made.drawn) {
-                const double rounding = then.length * now.length * 0.001;
-                const bool isAlike = std::abs(then.spread * now.length - now.spread * then.length) < rounding;
-                if (now.madeInto != NoPath || !isAlike || HasSameForm(then, now) || !IsAmong(cut.missing, then)) continue;
-                const auto found = FindMadePath(then.places, now.places);
-                if (!found || found->edited || !found->since.keepsForms()) continue;
-                TScaledPart part{{then}, found->since};
+                const auto way = now.madeInto == NoPath && IsAmong(cut.missing, then) ? WayOfScaled(then, now) : std::nullopt;
+                if (!way) continue;
+                TScaledPart part{{then}, *way};
                 auto inner = Scaled(part, milled);
                 std::erase_if(inner, [&](const TKnownContour& contour) { return AreSame(contour, now); });
                 const auto isDrawn = [&](const TKnownContour& contour) { return IsAmong(made.drawn, contour); };
-                part.holesToo = inner.empty() ? AreHolesWanted(part, now, made) : std::ranges::any_of(inner, isDrawn);
+                part.holesToo = inner.empty() ? AreHolesWanted(part, made) : std::ranges::any_of(inner, isDrawn);
                 parts.push_back(std::move(part));
             }
     return parts;
@@ -231,7 +229,7 @@ TPartsAnew::TPartsAnew()
         const bool goesThrough = cut && path.depth >= cut->depth && path.hasToolOfList();
         if (goesThrough) through.insert(path.operation);
         const auto now = OriginNow(path, made, scaled);
-        if (now && now->contours.empty()) deleted.insert(path.operation);
+        if (now && now->contours.empty() && !MayGoOutAsOld(path)) deleted.insert(path.operation);
         if (!now || now->contours.empty()) continue;
         auto tool = ToolNow(path);
         tool.FEt = path.tool.FEt;

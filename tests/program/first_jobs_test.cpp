@@ -1271,10 +1271,10 @@ void DrawPanelAndHoleApart()
     Draw(Rectangle(5, 5, 45, 35));
     WriteVectorFile(LayerFileName(1), Circle(12, 12, 2.5)), CountAllLayers();
 }
-TWanted PanelWithHole(double left, double hole)
+TWanted PanelWithHole(double left, double hole, double larger = 1)
 {
     return [=](double x, double y) {
-        const double outline = std::max(std::abs(x - left - 20) - 20, std::abs(y - 20) - 15);
+        const double outline = std::max(std::abs(x - left - 20 * larger) - 20 * larger, std::abs(y - 5 - 15 * larger) - 15 * larger);
         return outline > 2.5 || std::abs(outline) < 0.3 ? Any : outline > 0 || std::hypot(x - hole, y - 12) < 2.5 ? 3 : 0;
     };
 }
@@ -2164,6 +2164,13 @@ const TFirstJob FirstJobs[] = {
     {"a finished panel is drawn anew elsewhere, from its upper left corner", DrawPanelAndHoleApart,
      {InLayer(0), MillContour, InLayer(1), MillContour, InLayer(0), SelectAll, Delete, {Rectangles, "50 45\r90 15\r\x1B"}, InLayer(0), MillContour, Output},
      [](double x, double y) { return PanelWithHole(50, 57)(x, y - 10); }},
+    {"the next panel is a larger one with the same ratio of its sides", DrawPanelAndHoleApart,
+     {InLayer(0), MillContour, InLayer(1), MillContour, InLayer(0), SelectAll, Delete, {Rectangles, "5 5\r60 46.25\r\x1B"}, InLayer(0), MillContour, Output},
+     PanelWithHole(5, 12, 1.375)},
+    {"a panel is moved without its drill points, before anything was milled", [] {
+         Draw(Rectangle(5, 5, 45, 35)), StoreToolRecord(1, Drill);
+         WriteVectorFile(LayerFileName(1), TVectorArray{{KindContour, 12, 12}, {KindPoint, 12, 12}}), CountAllLayers();
+     }, {InLayer(0), SelectAll, {MoveSelected, 2, "0 0\r45 40\r"}, InLayer(0), MillContour, Output}, Nothing},
     {"a rebate is drawn over the edge of its plate, and milled before it", [] {
          DrawForPocket(), Draw({}), WriteVectorFile(LayerFileName(0), Rectangle(10, 20, 90, 80)), CountAllLayers();
      }, {InLayer(1), {Rectangles, "80 10\r100 90\r\x1B"}, Holes, InLayer(0), MillContour, Output}, [](double x, double y) {
@@ -2544,6 +2551,18 @@ TEST_CASE("a hole stays one when a part is drawn beside it")
 TEST_CASE("a raised shape isn't cleared away around the next one")
 {
     MillBesideFinished("Erhaben", "Erhaben", [](double x, double y) { return std::max(std::abs(std::abs(x - 50) - 25), std::abs(y - 25)) < 15 ? 0 : Any; });
+}
+
+TEST_CASE("a pocket whose lines were deleted stays in its plate, once its user has let it go out so")
+{
+    TNewcomer user;
+    user.answerOf = [](std::string_view question) { return question.find(GetProgramText(7260)) != question.npos ? "Ohne" : nullptr; };
+    DrawForPocket(), Draw(Rectangle(20, 20, 80, 80)), WriteVectorFile(LayerFileName(1), Circle(50, 50, 12)), CountAllLayers();
+    const auto forget = [] { return std::ranges::for_each(Programs(), DeleteFileIfThere), std::vector<TStep>{}; };
+    user.work({InLayer(1), Holes, InLayer(0), MillContour, InLayer(1), SelectAll, Delete, Output, Then(forget),
+               InLayer(0), {LayerTool, "\r\r\r\r\r2.6\r"}, InLayer(0), MillContour, Output}, {1408});
+    REQUIRE(Programs().size() == 1);
+    CHECK(TPlate(ReadWholeFile(Programs()[0])).at(50, 50) == doctest::Approx(1));
 }
 
 static void MillHoleAndPartAnew(const char* before, const char* now, const TStep& millHole)              // which the part got later
