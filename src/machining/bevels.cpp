@@ -60,7 +60,8 @@ TEdgePlan PlanRounding(const T& params, const TToolRecord& tool)
 TEdgePlan PlanEdge(const T& params, const TToolRecord& tool, TEdgeKind kind)
 {
     auto plan = kind == RoundedEdge ? PlanRounding(params, tool) : PlanBevel(params, tool, kind);
-    if (!plan.passes.empty() && plan.passes.back().depth > tool.FEt + DepthRounding) plan.objection = MessageTooDeep;
+    const bool hasLimit = tool.DepthOrigin != DepthProposed;
+    if (hasLimit && !plan.passes.empty() && plan.passes.back().depth > tool.FEt + DepthRounding) plan.objection = MessageTooDeep;
     return plan;
 }
 

@@ -116,7 +116,7 @@ void TakeDepth(TVectorArray& paths, const TPathTool& path, float depth)
     const int row = ToolRowOf(paths, size_t(path.Record));
     auto tools = GetParam(ToolTableBlock);
     auto& tool = tools[row];
-    tool.FEt = depth;
+    tool.FEt = depth, tool.DepthOrigin = DepthTyped;
     ChangeTools(tools);
     const int operation = FindPathOperation(paths, size_t(path.Record));
     WriteToolToPathHeader(std::span(paths).subspan(size_t(path.Record)).first<8>(), tool);

@@ -5,6 +5,8 @@
 
 #include "platform/text.h"
 
+enum TDepthOrigin : uint8_t { DepthAsStored, DepthProposed = 'P', DepthTyped = 'T' };         // letters, as old files may hold anything there
+
 #pragma pack(push, 1)
 struct TToolRecord {                          // the members' values are the default tool
     uint8_t version = 53;
@@ -32,7 +34,8 @@ struct TToolRecord {                          // the members' values are the def
     uint8_t PathKind = 0;                     // the operation that made the path this was read from
     uint8_t DepthPassMark = 0;
     uint8_t IsNamed = 0;                      // by its user: it is his own, also where a common one has the same form
-    uint8_t reserved3[4] = {};
+    TDepthOrigin DepthOrigin = DepthAsStored;  // a proposed one follows that of the other cutters
+    uint8_t reserved3[3] = {};
     uint8_t WidthClamped = 0;                 // at its depth the flank is wider than the shank
 };
 #pragma pack(pop)

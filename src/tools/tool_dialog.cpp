@@ -117,6 +117,7 @@ void SetValue(TToolRecord& tool, const TToolField& field, float value)
     if (field.kind == ValueStation) tool.WSt = uint16_t(value);
     else if (field.kind == ValueSwitch) tool.ZuFlags = uint8_t((tool.ZuFlags & ~(1 << field.offset)) | int(value) << field.offset);
     else std::memcpy(BytesOf(tool, field.offset), &value, sizeof value);
+    if (field.offset == offsetof(R, FEt)) tool.DepthOrigin = DepthTyped;
     if (field.diameterCaption) tool.FrS = std::min(+tool.FrS, +tool.SnR);      // no tip is wider than its shank,
     if (field.offset == offsetof(R, FrK)) tool.FrS = std::clamp(tool.SnR - tool.FrK, 0.0f, +tool.FrS);       // nor with the ball around it
 }
@@ -196,6 +197,7 @@ private:
     void DrawPath();
 
     int Edit();
+    int EditValue();
     int EditSwitch(const TToolField& f);
     int EditName(const TToolField& f);
     void RoundInfeeds();
@@ -376,18 +378,33 @@ void TToolDialog::DrawPath()
 
 int TToolDialog::Edit()
 {
+    const auto before = Tool();
+    const int code = EditValue();
+    const bool isToolList = tools.size() == ToolCount;     // and not the tools of some paths
+    if (!isToolList || std::memcmp(&before, &Tool(), sizeof before) == 0) return code;
+    const auto table = std::make_unique<TToolTable>();
+    const auto typed = std::exchange(Tool(), before);
+    std::ranges::copy(tools, table->begin());
+    TypeTool(*table, current, typed);
+    std::ranges::copy(*table, tools.begin());
+    return code;
+}
+
+int TToolDialog::EditValue()
+{
     const TWheelAsPageKeys wheel;
     const auto f = fields[field];
     if (f.kind == ValueName) return EditName(f);
     if (f.kind == ValueSwitch) return EditSwitch(f);
     const auto place = PlaceOf(f);
-    const float factor = FactorOf(f);
-    float value = ValueOf(Tool(), f) * factor, min = f.min * factor, max = f.max * factor;
+    const float factor = FactorOf(f), hiddenDigits = std::nextafter(ValueOf(Tool(), f) * factor, 1e9f);        // gone as soon as anything is typed
+    float value = hiddenDigits, min = f.min * factor, max = f.max * factor;
     if (f.offset == offsetof(R, FrS)) max = Tool().SnR * factor;
     if (f.offset > InfeedOffset(0) && f.offset <= InfeedOffset(4)) min = Tool().Zu[(f.offset - InfeedOffset(0)) / sizeof(float) - 1];
     const bool isPlunge = f.offset == offsetof(R, EVZ), isFeed = f.offset == offsetof(R, VXY) || isPlunge;
     const int code = EditRealField(value, place.Column, place.Row, isFeed ? 1000 * max : max, min, f.kind == ValueReal ? 3 : 0);
     const float fastest = isPlunge && Tool().VXY > 0 ? std::min(max, 10 * Tool().VXY * factor) : max;
+    if (value == hiddenDigits) return code;
     if (isFeed && value > fastest) value /= 1000;         // typed in millimetres a minute, as machines show it
     SetValue(Tool(), f, value / factor);
     RoundInfeeds();

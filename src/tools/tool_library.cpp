@@ -139,12 +139,13 @@ std::unique_ptr<TToolTable> OfferedTools()
     return tools;
 }
 
+static bool HasShape(const TToolRecord& tool) { return tool.FWi > 0 || CheckTool(tool, NeedsTip) == 0; }
 static bool CutsOut(const TToolRecord& tool) { return UseOf(tool) == ToolForParts && CheckTool(tool) == 0; }
 
 // The thickness of the plate doesn't make common ones others.
 static bool IsSameTool(TToolRecord common, const TToolRecord& tool)
 {
-    common.ToolColor = tool.ToolColor, common.FrText = tool.FrText, common.FEt = tool.FEt;
+    common.ToolColor = tool.ToolColor, common.FrText = tool.FrText, common.FEt = tool.FEt, common.DepthOrigin = tool.DepthOrigin;
     return std::memcmp(&common, &tool, sizeof tool) == 0;
 }
 
@@ -285,6 +286,28 @@ static float DeepestOfCutters(const TToolTable& tools)
     return deepest;
 }
 
+void TypeTool(TToolTable& tools, int row, const TToolRecord& typed)
+{
+    const bool isOwn = IsOwnTool(tools, row);
+    tools[row] = typed;
+    if (!isOwn && typed.DepthOrigin != DepthTyped) tools[row].DepthOrigin = DepthProposed;
+    auto known = tools;
+    for (auto& tool : known)
+        if (tool.DepthOrigin == DepthProposed) tool = {};
+    float thickness = 0;
+    for (const int own : TypedTools(known))
+        if (UseOf(known[own]) == ToolForParts && HasShape(known[own])) thickness = std::max(thickness, +known[own].FEt);
+    if (thickness == 0) thickness = DeepestOfCutters(known);
+    TToolTable common;
+    TakeStartTools(common);
+    const auto engraves = [](const TToolRecord& tool) { return UseOf(tool) == ToolForLines; };
+    const auto engraver = std::ranges::find_if(common, engraves);
+    for (auto& tool : tools) {
+        const float depth = !engraves(tool) ? thickness : engraver != common.end() ? +engraver->FEt : 0;
+        if (tool.DepthOrigin == DepthProposed && HasShape(tool) && depth > 0) tool.FEt = depth;
+    }
+}
+
 // A part and its openings are cut through the same plate: whoever has entered its thickness for one cutter needn't for the common ones.
 static void TakeThickness(TToolTable& tools, TToolTable& offered)
 {
@@ -323,8 +346,7 @@ static void ChangeCopies(TToolTable& tools, const TToolTable& before)
 // another depth, is in the machine already.
 static void NumberTool(TToolRecord& tool, const TToolTable& tools)
 {
-    const bool hasShape = tool.FWi > 0 || CheckTool(tool, NeedsTip) == 0;
-    if (tool.WSt > 0 || !hasShape) return;
+    if (tool.WSt > 0 || !HasShape(tool)) return;
     const auto other = std::ranges::find_if(tools, [](const TToolRecord& t) { return t.WSt > 0; });
     if (tool.Spd == 0 && other != tools.end()) tool.Spd = other->Spd;
     const auto isSame = [typed = tool](const TToolRecord& t) mutable { return (typed.WSt = t.WSt) > 0 && !IsOtherToolOfStation(typed, t); };

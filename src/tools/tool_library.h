@@ -34,6 +34,8 @@ bool IsOwnTool(const TToolTable& tools, int row);         // typed by the user, 
 int OwnToolInPlaceOf(const TToolTable& tools, int row);
 bool LayerIsUsed(int layer);                  // holds lines or texts
 int FreeToolRow(const TToolTable& tools);      // of a layer that isn't used; -1: none
+// Over a common one or into an empty row: until its depth is typed, too, it cuts as deep as the user's other cutters, or engraves.
+void TypeTool(TToolTable& tools, int row, const TToolRecord& typed);
 // A new drawing has the tools that were entered in the last one that was begun here, but for depths that were changed for a job. Those of an opened
 // drawing stay with it.
 enum TToolEntry { EnteredInList, EnteredForJob };

@@ -295,6 +295,31 @@ TEST_CASE_FIXTURE(TLibrary, "a tool that is typed into an empty row gets a free 
     CHECK(ReadToolRecord(4).WSt == 1);
 }
 
+TEST_CASE_FIXTURE(TLibrary, "a tool whose depth nobody types cuts as deep as the user's own cutter, or engraves")
+{
+    constexpr const char *mill = "Mill 3\r1.5\r1.5\r\r\r3\r\r\r\r\r\r\r", *drill = "Drill 3\r1.5\r1.5\r\r\r\r\r\r\r\r\r\r", *deeper = "\r\r\r\r\r5\r";
+    const struct { std::vector<std::string> visits; std::vector<float> depths; } cases[] = {         // to the tool list
+        {{std::string(mill) + drill}, {3, 3}},
+        {{std::string(drill) + mill}, {3, 3}},
+        {{std::string(mill) + "Mill 2\r1\r1\r\r\r2\r"}, {3, 2}},
+        {{"V 60\r3\r0.1\r30\r"}, {0.2f}},
+        {{"V 60\r3\r0.1\r30\r\r0.5\r"}, {0.5f}},
+        {{"V 60\r3\r0.1\r30\r\r\r", "\r\r\r0\r"}, {2}},
+        {{std::string(mill) + drill, deeper}, {5, 5}},
+        {{mill, std::string("\r\r\r\r\r\r\r\r\r\r\r\r") + drill + "Holes\r"}, {3, 3, 0}},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(&c - cases);
+        DefaultToolTable();
+        for (const auto& keys : c.visits) {
+            Script::PressKeys(keys);
+            Script::PressKey(Key::F1);
+            CHECK(OpenToolLibrary(0, ToolPagePlain));
+        }
+        for (size_t row = 0; row < c.depths.size(); row++) CHECK(+ReadToolRecord(int(row)).FEt == c.depths[row]);
+    }
+}
+
 TEST_CASE_FIXTURE(TLibrary, "a tool that got a name is its user's own, though a common one is as thick; one that was named after its layer isn't")
 {
     DefaultToolTable();
