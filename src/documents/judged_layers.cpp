@@ -1,6 +1,7 @@
 #include "documents/judged_layers.h"
 
 #include <algorithm>
+#include <cmath>
 #include <ranges>
 #include <set>
 #include <span>
@@ -20,6 +21,7 @@
 #include "edit/path_collection.h"
 #include "paths/contours.h"
 #include "paths/cut_out_settings.h"
+#include "paths/welding.h"
 #include "screen/menus.h"
 #include "services/drawing_state.h"
 #include "services/error_reporter.h"
@@ -109,10 +111,23 @@ bool HoldsShapesLeft(const TVectorArray& lines, int layer, const TPartsWithin& p
     return std::ranges::any_of(left, [&](const TKnownContour& shape) { return RoundOf(shape.places) && parts.hold(shape) && !IsAmong(heads, shape); });
 }
 
+// "Mill contour" can make no path for these.
+int CountNarrowHoles(const TVectorArray& lines, int layer) // 0: there are others
+{
+    const auto tools = GetParam(ToolTableBlock);
+    const auto holes = PolygonsOf(lines);
+    const auto isNarrow = [&](const TPolygon& hole) {
+        const float diameter = float(2 * std::sqrt(std::abs(SignedArea(hole)) / M_PI));
+        const auto& cutter = tools[ToolToCutOut(tools, layer, diameter)];
+        return IsRound(hole) && CheckTool(cutter) == 0 && 2 * RadiusOf(cutter) > diameter;
+    };
+    return std::ranges::all_of(holes, isNarrow) ? int(holes.size()) : 0;
+}
+
 // Parts and letters that nobody has made a path for, or the one hole that was forgotten. Who wants a groove there has it as a path on the line.
 void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFindings& found)
 {
-    constexpr int cutOnLine = 6975, pathsBeside = 7010, onceMore = 8220, elseGrey = 7580, tooThick = 6980;
+    constexpr int cutOnLine = 6975, pathsBeside = 7010, onceMore = 8220, elseGrey = 7580, tooThick = 6980, tooNarrow = 5203;
     const auto cutOut = ContoursOf(TMadePaths().paths, &TMadePath::parts);
     const TPartsWithin parts(cutOut);         // their texts wait for "Mill contour", too
     std::vector<TVectorArray> withoutPath, paths;
@@ -135,6 +150,11 @@ void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFi
         if (tool.WSt == 0 || areGrooves || !lackPaths()) continue;
         const auto layer = OfLayer(number);
         std::erase(found.ofCutter, layer + GetProgramText(tooThick));    // for a path that isn't to be
+        if (const int narrow = texts.empty() ? CountNarrowHoles(lines, number) : 0; narrow > 0) {
+            ShowMarked(lines);
+            found.ofCutter.push_back(layer + GetProgramText(tooNarrow) + ' ' + std::to_string(narrow));
+            continue;
+        }
         found.ofCutter.push_back(layer + GetProgramText(cutOnLine));
         withoutPath.push_back(lines);
         for (const size_t text : texts) withoutPath.push_back(LettersOfLine(out.texts.header, out.texts.lines[text].line));

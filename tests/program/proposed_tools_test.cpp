@@ -34,6 +34,11 @@ void DrawOpeningApart()
     DrawSquare();
     Draw(Moved(AroundCentre(48, [](double) { return 8; }), 0, 50, 50), 1);
 }
+void DrawScrewHoleApart()
+{
+    DrawSquare();
+    Draw(Moved(AroundCentre(48, [](double) { return 2.25; }), 0, 50, 50), 1);
+}
 void DrawPointsIn(int layer) { Draw({{KindContour, 12, 30}, {KindPoint, 12, 30}, {KindContour, 88, 30}, {KindPoint, 88, 30}}, layer); }
 void DrawPoints() { DrawPointsIn(0); }
 void Write(const char* font)
@@ -84,6 +89,8 @@ const struct TRow {
     {"drill points without a path",   ThickDrill, [] { DrawPointsIn(12); }, {Output},                            "HSS 3.2", {}, ThinDrill},
     {"drill points",                  ThickDrill, DrawPoints,      {SelectAll, Holes, Output},                   "HSS 3.2", {1397}, ThinDrill},
     {"a hole by its property",        ThinDrill, DrawDrillHole,    {SelectAll, HoleProperty, Output},            "HSS 3.2", {1397}},
+    {"a screw hole in a layer apart", ThickMill, DrawScrewHoleApart, {MillContour, InLayer(1), MillContour, Output}, "End mill 3, End mill 6", {},
+     EndMillBeside},
     {"an opening in a layer apart",   None,      DrawOpeningApart, {MillContour, InLayer(1), MillContour, Output}, "D6"},
 };
 
@@ -155,6 +162,20 @@ TEST_CASE("holes below countersinks that no cutter fits into are told")
     DrawScrewHole();
     user.work({SelectAll, Holes}, {1403});
     CHECK(std::ranges::count(user.told, GetProgramText(8040)) == 1);
+}
+
+TEST_CASE("holes in a layer apart that no cutter fits into are told, and nobody is sent back to the command that can't mill them")
+{
+    constexpr int tooNarrow = 5203, onceMore = 8220;
+    TNewcomer user;
+    StoreToolRecord(0, ThickMill);
+    DrawScrewHoleApart();
+    user.work({MillContour, InLayer(1), MillContour, Output}, {});
+    const auto isTold = [&](int message) {
+        return std::ranges::any_of(user.told, [&](const std::string& text) { return text.find("Layer 1: " + GetProgramText(message)) != text.npos; });
+    };
+    CHECK(isTold(tooNarrow));
+    CHECK(std::ranges::none_of(user.told, [](const std::string& text) { return text.find(GetProgramText(onceMore)) != text.npos; }));
 }
 
 TEST_CASE("a common ball cutter that was only proposed for a relief gives way to the first own tool")
