@@ -1,7 +1,6 @@
 #include "machining/machined_path.h"
 
 #include <algorithm>
-#include <cmath>
 #include <map>
 #include <ranges>
 #include <utility>
@@ -39,6 +38,7 @@
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/path_file_tools.h"
+#include "tools/tool_library.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_line.h"
 
@@ -157,17 +157,20 @@ bool SettleDepth(const std::vector<TVectorArray>& replaced, TVectorArray& paths)
     return true;
 }
 
-// A pocket by the cutter that went through its part keeps a floor, and its user says which. False: he doesn't go on.
+// A pocket by the cutter that goes through its part keeps a floor, and its user says which. False: he doesn't go on.
 bool SettleFloors(TVectorArray& paths)
 {
     constexpr int pocket = 7630, depth = 2911;
     constexpr float least = 0.1f;
     const auto all = MadePathsIn(paths);
+    const auto tools = GetParam(ToolTableBlock);
     for (const auto& path : all | std::views::reverse) {
         const bool isPocket = path.clearsPocket() || path.isMadeBy(CommandPocket);
-        const auto around = isPocket && path.hasToolOfList() ? LayerThatCutsOut(RecordsOf(path.contoursBeside())) : std::nullopt;
-        const float part = around ? DepthOfPartsIn(*around) : INFINITY;
-        if (path.depth < part) continue;
+        if (!isPocket || !path.hasToolOfList()) continue;
+        const auto contours = RecordsOf(path.contoursBeside());
+        const bool mayGetThicker = !IsOwnTool(tools, path.settings().ToolNumber) && !LayerThatCutsOut(contours);       // common cutters take its depth later
+        const float part = mayGetThicker ? 0 : DepthOfPartAround(contours);
+        if (part == 0 || path.depth < part) continue;
         auto tool = path.tool;
         tool.FEt = part / 2;
         if (!AskNumber(pocket, depth, tool.FEt, Row::Number(least, part - least))) return Fail(ErrorAborted);

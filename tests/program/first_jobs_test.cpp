@@ -605,6 +605,7 @@ void SavePicture()
     picture.Fill({30, 20, 90, 80}, 0);
     SaveCanvas("JOB.BMP", picture);
 }
+constexpr double HalfOfPart = 1.5;             // as deep as pockets are proposed whose cutter would go through
 double BesideSquare(double x, double y)        // of 20 to 80 mm; below 0 within it
 {
     const double dx = std::abs(x - 50) - 30, dy = std::abs(y - 50) - 30;
@@ -758,7 +759,6 @@ double NameAndBar(double x, double y)
 {
     return DistanceTo(BarOnPlate, x, y) < 0.5 ? Any : Winding(BarOnPlate, x, y) != 0 ? 0.25 : NameIsEngraved(x, y);
 }
-constexpr double HalfOfPart = 1.5;             // as deep as pockets are proposed whose cutter would go through
 TWanted SquareWithEngraved(const TVectorArray& areas, double depth = 0.25)
 {
     return [=](double x, double y) {
@@ -879,7 +879,7 @@ TVectorArray ScrewHoleWithHead()
     return circle(2.25) + circle(4.5);
 }
 double HeadStays(double x, double y) { return std::hypot(x - 35, y - 65) < 2.3 ? +EndMill.FEt : SquareWithHole(x, y); }
-double DeeperSquareWithPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? +EndMill.FEt : SquareStays(EndMill.FEt + 0.6)(x, y); }
+double DeeperSquareWithPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? HalfOfPart : SquareStays(EndMill.FEt + 0.6)(x, y); }
 double SquareWithPocketAt2(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? 2 : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithScrewHole(double x, double y) // of 5 mm
 {
@@ -1362,7 +1362,8 @@ const TFirstJob FirstJobs[] = {
      {{Rectangles, "35 35\r65 65\r\x1B"}, Loops, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing, {4132}},
     {"a figure with a layer of its own, in a finished part", DrawSquareAndFigureApart, {MillContour, InLayer(1), MillContour, Output},
      SquareWithEngraved(Rectangle(35, 35, 65, 65), HalfOfPart)},
-    {"a figure with a layer of its own, before its part", DrawSquareAndFigureApart, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, Nothing},
+    {"a figure with a layer of its own, before its part", DrawSquareAndFigureApart, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
+     SquareWithEngraved(Rectangle(35, 35, 65, 65), HalfOfPart)},
     {"a narrow figure with a layer of its own", DrawSquareAndNarrowFigureApart, {MillContour, InLayer(1), MillContour, Output},
      SquareWithEngraved(NarrowFigure, HalfOfPart)},
     {"a narrow window with a layer of its own", DrawSquareAndNarrowFigureApart, {MillContour, InLayer(1), MillContour, Output},
