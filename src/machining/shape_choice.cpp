@@ -160,8 +160,26 @@ int16_t ClearingInPart(const T& params, int layerAround)   // which cuts it out:
     return goesThrough ? ClearingOfOpening(params) : ClearingOfPocket(params.ClearingMethod);
 }
 
-// The openings may be engraving: they are marked, and only cut out with their part if that is the answer. A hole goes through, an engraving or
-// pocket keeps a floor.
+bool HoldTexts(const TVectorArray& drawn) { return WithoutTextsWithin(drawn, false).size() < drawn.size(); }           // their outline is the ground
+
+// What the settings become with that answer. A hole goes through, an engraving or pocket keeps a floor.
+void TakeAnswer(T& params, TShapes answer, bool wasOpening, bool toolIsPicked)
+{
+    const auto drawn = ContoursToMachine();
+    const auto engraves = [](int row) { return UseOf(ReadToolRecord(row)) == ToolForLines; };
+    const bool isCutOut = answer == CutOut || answer == AllCutOut, holdTexts = HoldTexts(drawn);
+    if (answer == Engraved && wasOpening && !toolIsPicked && !engraves(params.ToolNumber) && engraves(CurrentLayer)) params.ToolNumber = int16_t(CurrentLayer);
+    const bool mayBeHole = answer == Engraved && !LayerThatCutsOut(drawn) && !engraves(params.ToolNumber);
+    const bool needsRoom = isCutOut || mayBeHole || UseOf(ReadToolRecord(params.ToolNumber)) == ToolForRoundings;
+    if (answer == Hole || (needsRoom && !toolIsPicked)) params.ToolNumber = CutterBeside(params, RoomBeside(params, isCutOut, answer != AllCutOut));
+    params.ClearingMethod = isCutOut ? +ClearingNone : answer == Hole ? ClearingOfOpening(params) : ClearingOfPocket(params.ClearingMethod);
+    params.MachiningSide = answer == Hole || answer == Engraved || (answer == Raised && holdTexts) ? SideRecessed : SideRaised;
+    if (answer != Engraved || !holdTexts) return;
+    LeaveTexts();
+    if (!toolIsPicked) params.ToolNumber = ToolToFollow(params.ToolNumber);
+}
+
+// The openings may be engraving: they are marked, and only cut out with their part if that is the answer.
 TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArray& openings)
 {
     constexpr int whatToMake = 7100, deep = 7240, raisedClears = 7101;
@@ -178,28 +196,15 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
     }
     answers.insert(answers.end(), {{Raised, 1549}, {Hole, 7631}, {Engraved, 7630}});
     if (marked == Followed) answers.push_back({Followed, 3736});
-    const auto engraves = [](int row) { return UseOf(ReadToolRecord(row)) == ToolForLines; };
-    const int engraver = engraves(params.ToolNumber) ? +params.ToolNumber : CurrentLayer;
-    const bool wasOpening = marked != Engraved || params.ClearingMethod == ClearingNone, hasBothTools = wasOpening && !toolIsPicked && engraves(engraver);
     std::vector<TChoiceButton> buttons;
     for (const auto& answer : answers) buttons.push_back({GetProgramText(answer.text)});
     const auto numberOf = [&](TShapes shapes) { return int(std::ranges::find(answers, shapes, &TAnswer::shapes) - answers.begin()) + 1; };
-    const bool holdTexts = WithoutTextsWithin(drawn, false).size() < drawn.size();         // their outline is the ground that they rise from
     const auto depth = ' ' + RealToText(0, 3, ReadToolRecord(params.ToolNumber).FEt) + ' ';
-    const auto hint = holdTexts ? TextLines({deep}) : TextLines({deep, raisedClears});
+    const auto hint = HoldTexts(drawn) ? TextLines({deep}) : TextLines({deep, raisedClears});
     const int button = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(whatToMake) + depth + hint, buttons,
                                      marked == Unclear ? 0 : numberOf(marked), numberOf(Raised));
     const auto answer = button == 0 ? Unclear : answers[button - 1].shapes;
-    if (answer == Unclear || answer == Followed) return answer;
-    if (answer == Engraved && hasBothTools) params.ToolNumber = int16_t(engraver);
-    const bool isCutOut = answer == CutOut || answer == AllCutOut, isBall = UseOf(ReadToolRecord(params.ToolNumber)) == ToolForRoundings;
-    const bool mayBeHole = answer == Engraved && !isInPart && !engraves(params.ToolNumber), needsRoom = isCutOut || mayBeHole || isBall;
-    if (answer == Hole || (needsRoom && !toolIsPicked)) params.ToolNumber = CutterBeside(params, RoomBeside(params, isCutOut, answer != AllCutOut));
-    params.ClearingMethod = isCutOut ? +ClearingNone : answer == Hole ? ClearingOfOpening(params) : ClearingOfPocket(params.ClearingMethod);
-    params.MachiningSide = answer == Hole || answer == Engraved || (answer == Raised && holdTexts) ? SideRecessed : SideRaised;
-    if (answer != Engraved || !holdTexts) return answer;
-    LeaveTexts();
-    if (!toolIsPicked) params.ToolNumber = ToolToFollow(params.ToolNumber);
+    if (answer != Unclear && answer != Followed) TakeAnswer(params, answer, marked != Engraved || params.ClearingMethod == ClearingNone, toolIsPicked);
     return answer;
 }
 
