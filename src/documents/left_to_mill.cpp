@@ -87,14 +87,18 @@ TVectorArray WithRaisedOnes(const TVectorArray& some)
     return Divide(JoinContours({LinesOfLayer(CurrentLayer), DrawingTexts.vectors(CurrentLayer)}), contours).known;
 }
 
-static TVectorArray WithoutThoseAroundOpenings(const TVectorArray& drawn)
+// What goes round openings waits until all others have their paths: it is engraved or sunk, and would go through with them.
+static TVectorArray OthersOrAroundOpenings(const TVectorArray& drawn)
 {
     const auto paths = TMadePaths().paths;
-    const auto milled = ContoursOf(paths, &TMadePath::milled), parts = ContoursOf(paths, &TMadePath::parts);
+    const auto parts = ContoursOf(paths, &TMadePath::parts);
     const TPartsWithin within(parts);
-    auto around = AroundOpenings(OpeningsOf(paths), drawn);
-    std::erase_if(around, [&](const TKnownContour& shape) { return IsAmong(milled, shape) || !within.hold(shape); });
-    return around.empty() ? drawn : Divide(drawn, around).others;
+    auto milled = MilledSoFar(true);
+    Add(milled, MilledSoFar(false));
+    auto shapes = AroundOpenings(OpeningsOf(paths), drawn);
+    std::erase_if(shapes, [&](const TKnownContour& shape) { return IsAmong(milled, shape) || !within.hold(shape); });
+    const auto [around, others] = Divide(drawn, shapes);
+    return !around.empty() && AreAllAmong(ContoursIn(others), milled) ? around : others;
 }
 
 static bool AreSunkHeads(const TVectorArray& drawn)        // with their holes
@@ -142,7 +146,7 @@ TVectorArray LeftToMill(const TVectorArray& all)
 {
     if (const auto some = PartsOrOpenings(all); some.size() < all.size()) return some.empty() ? some : LeftToMill(some);
     if (AreSunkHeads(all)) return {};
-    const auto others = WithoutThoseAroundOpenings(all), &drawn = others.empty() ? all : others;           // screws' heads alone are to be sunk
+    const auto drawn = OthersOrAroundOpenings(all);
     if (auto one = TextsOrOpenings(drawn); one.size() < drawn.size()) return one;
     const auto engraved = MilledSoFar(false), cutOut = MilledSoFar(true);
     const auto letters = LettersOfLayer(CurrentLayer);

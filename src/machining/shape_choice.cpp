@@ -314,7 +314,10 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
         return AllCutOut;
     }
     if (!now.formIsPicked && AreGrooves(params)) return SettledGrooves(params, contours, toolIsPicked);
-    if (WouldTakeOpenings(now)) return InfoBox(TextLines({goRoundOpenings, goRoundOpenings + 1})), Unclear;
+    if (WouldTakeOpenings(now)) {
+        if (!now.layerAround) return AskShapes(params, Unclear, toolIsPicked, openings);       // what lies around them may be a sheet of parts
+        return InfoBox(TextLines({goRoundOpenings, goRoundOpenings + 1})), Unclear;
+    }
     if (toolIsPicked && !formIsPicked && now.shapes == Engraved && now.layerAround) params.ClearingMethod = ClearingInPart(params, *now.layerAround);
     if (MayBeNewPockets(now)) {
         const auto answer = AskShapes(params, Engraved, toolIsPicked, {});
