@@ -29,35 +29,6 @@ bool TakesPlaceOf(const TKnownContour& part, const TKnownContour& shape)
     return (HaveOnePlace(part, shape) || (HasSameForm(part, shape) && LiesInPlaceOf(part, shape))) && RoundOf(shape.places);
 }
 
-// Most of what lay in the old one, or little else. Names and scales come in a file of their own, with the outline of their front panel.
-bool BringsAgain(const TKnownContour& part, const TKnownContours& there, const TKnownContour& shape, const TKnownContours& drawn)
-{
-    constexpr size_t enough = 100;
-    auto before = DrawnWithin(part, there), now = before.empty() ? before : DrawnWithin(shape, drawn);
-    if (before.size() > now.size()) std::swap(before, now);
-    before.resize(std::min(before.size(), enough));
-    const auto again = std::ranges::count_if(before, [&](const TKnownContour& contour) {
-        return std::ranges::any_of(now, [&](const TKnownContour& other) { return HasSameForm(contour, other) || HaveOnePlace(contour, other); });
-    });
-    return again > 0 && 2 * again >= std::ssize(before);
-}
-
-bool IsOtherPanel(const TKnownContour& part, const TKnownContours& there, const TKnownContour& shape, const TKnownContours& drawn)
-{
-    const bool crosses = !AreSame(part, shape) && !LiesWithin(part, shape) && !LiesWithin(shape, part);
-    const auto contents = crosses ? DrawnWithin(shape, drawn) : TKnownContours{};
-    return !contents.empty() && contents.size() + 1 == drawn.size() && !DrawnWithin(part, there).empty();
-}
-
-// With what is in it, or some of that.
-bool IsCopiedTo(const TKnownContour& part, const TKnownContour& copy, const TKnownContours& there)
-{
-    const auto contents = DrawnWithin(copy, there);
-    return IsCopyOf(part, copy) && !contents.empty() && std::ranges::all_of(contents, [&](const TKnownContour& contour) {
-        return IsAmong(there, Moved(contour, part.left - copy.left, part.bottom - copy.bottom));
-    });
-}
-
 TKnownContours Outermost(const TKnownContours& drawn)
 {
     TKnownContours outlines;
@@ -71,42 +42,89 @@ TKnownContours Outermost(const TKnownContours& drawn)
     return outlines;
 }
 
+class TComparison {                           // of what is there with what is added
+public:
+    explicit TComparison(const TVectorArray& added) : drawn(ContoursIn(added)) {}
+
+    TKnownContours parts() const
+    {
+        auto all = Outermost(made.drawn);
+        std::erase_if(all, [&](const TKnownContour& part) { return IsAmong(finished, part); });
+        Add(all, finished);
+        return all;
+    }
+    const TKnownContour* newOutlineOf(const TKnownContour& part) const
+    {
+        const auto first = std::ranges::lower_bound(drawn, 2 * part.left - part.right, {}, &TKnownContour::left);
+        const auto last = std::ranges::upper_bound(drawn, part.right, {}, &TKnownContour::left);
+        const auto found = std::find_if(first, last, [&](const TKnownContour& shape) { return TakesPlaceOf(part, shape); });
+        return found == last ? nullptr : &*found;
+    }
+    bool replaces(const TKnownContour& part)
+    {
+        const auto* outline = newOutlineOf(part);
+        if (!outline) return IsAmong(finished, part) && lines.hold(part);
+        return !LiesWithin(part, *outline) || bringsAgain(part, *outline);         // else it is a border, or a field
+    }
+    // What isn't milled yet may as well get more: names and scales come in a file of their own, with the outline of their front panel.
+    bool corrects(const TKnownContour& part) const
+    {
+        if (IsAmong(finished, part)) return true;
+        const auto& outline = *newOutlineOf(part);
+        return bringsAgain(part, outline) || isOtherPanel(part, outline);
+    }
+    bool isCopy(const TKnownContour& part, const TKnownContour& copy) const        // with what is in it, or some of that
+    {
+        const auto contents = DrawnWithin(copy, made.drawn);
+        return IsCopyOf(part, copy) && !contents.empty() && std::ranges::all_of(contents, [&](const TKnownContour& contour) {
+            return IsAmong(made.drawn, Moved(contour, part.left - copy.left, part.bottom - copy.bottom));
+        });
+    }
+
+private:
+    bool bringsAgain(const TKnownContour& part, const TKnownContour& outline) const        // most of what lay in it, or little else
+    {
+        constexpr size_t enough = 100;
+        auto before = DrawnWithin(part, made.drawn), now = before.empty() ? before : DrawnWithin(outline, drawn);
+        if (before.size() > now.size()) std::swap(before, now);
+        before.resize(std::min(before.size(), enough));
+        const auto again = std::ranges::count_if(before, [&](const TKnownContour& contour) {
+            return std::ranges::any_of(now, [&](const TKnownContour& other) { return HasSameForm(contour, other) || HaveOnePlace(contour, other); });
+        });
+        return again > 0 && 2 * again >= std::ssize(before);
+    }
+    bool isOtherPanel(const TKnownContour& part, const TKnownContour& outline) const       // across this one, and nothing else
+    {
+        const bool crosses = !AreSame(part, outline) && !LiesWithin(part, outline) && !LiesWithin(outline, part);
+        const auto contents = crosses ? DrawnWithin(outline, drawn) : TKnownContours{};
+        return !contents.empty() && contents.size() + 1 == drawn.size() && !DrawnWithin(part, made.drawn).empty();
+    }
+
+    TKnownContours drawn;
+    TKnownLines lines{drawn};
+    TMadePaths made;
+    TKnownContours finished = ContoursOf(made.paths, &TMadePath::parts, [](const TMadePath& path) { return path.missing.empty(); });
+};
+
 }  // namespace
 
 std::optional<TPartsDrawnAnew> PartsDrawnAnew(const TVectorArray& added)
 {
     constexpr int isThere = 3758, replace = 3603, append = 2083, cancel = 609;
-    const auto drawn = ContoursIn(added);
-    TKnownLines lines(drawn);
-    const TMadePaths made;
-    const auto finished = ContoursOf(made.paths, &TMadePath::parts, [](const TMadePath& path) { return path.missing.empty(); });
-    auto parts = Outermost(made.drawn);
-    std::erase_if(parts, [&](const TKnownContour& part) { return IsAmong(finished, part); });
-    Add(parts, finished);
-    const auto shapeFor = [&](const TKnownContour& part) {
-        const auto first = std::ranges::lower_bound(drawn, 2 * part.left - part.right, {}, &TKnownContour::left);
-        const auto last = std::ranges::upper_bound(drawn, part.right, {}, &TKnownContour::left);
-        const auto found = std::find_if(first, last, [&](const TKnownContour& shape) { return TakesPlaceOf(part, shape); });
-        return found == last ? drawn.end() : found;
-    };
-    const auto bringsAgain = [&](const TKnownContour& part) { return BringsAgain(part, made.drawn, *shapeFor(part), drawn); };
-    const auto others = std::ranges::partition(parts, [&](const TKnownContour& part) {
-        const auto shape = shapeFor(part);
-        if (shape == drawn.end()) return IsAmong(finished, part) && lines.hold(part);
-        return !LiesWithin(part, *shape) || bringsAgain(part);             // else it is a border, or a field
-    });
+    TComparison comparison(added);
+    auto parts = comparison.parts();
+    const auto others = std::ranges::partition(parts, [&](const TKnownContour& part) { return comparison.replaces(part); });
     TPartsDrawnAnew anew{{parts.begin(), others.begin()}};
-    if (std::ranges::none_of(anew.old, [&](const TKnownContour& part) {
-        return IsAmong(finished, part) || bringsAgain(part) || IsOtherPanel(part, made.drawn, *shapeFor(part), drawn);
-    })) return TPartsDrawnAnew{};
+    if (std::ranges::none_of(anew.old, [&](const TKnownContour& part) { return comparison.corrects(part); })) return TPartsDrawnAnew{};
     const int answer = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(isThere),
                                      {{GetProgramText(replace), "OK"}, {GetProgramText(append)}, {GetProgramText(cancel), "Abbruch"}});
     if (answer != 1) return answer == 2 ? std::optional(TPartsDrawnAnew{}) : std::nullopt;
     for (const auto& copy : others) {
-        const auto part = std::find_if(parts.begin(), others.begin(), [&](const TKnownContour& old) { return IsCopiedTo(old, copy, made.drawn); });
-        if (part == others.begin() || shapeFor(*part) == drawn.end()) continue;
+        const auto part = std::find_if(parts.begin(), others.begin(), [&](const TKnownContour& old) { return comparison.isCopy(old, copy); });
+        const auto* outline = part == others.begin() ? nullptr : comparison.newOutlineOf(*part);
+        if (!outline) continue;
         anew.old.push_back(copy);
-        anew.copies.push_back({*shapeFor(*part), float(copy.left - part->left), float(copy.bottom - part->bottom)});
+        anew.copies.push_back({*outline, float(copy.left - part->left), float(copy.bottom - part->bottom)});
     }
     return anew;
 }
