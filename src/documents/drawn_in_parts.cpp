@@ -43,6 +43,18 @@ bool HasThread(const TKnownContour& hole, const TKnownContour& around)
     return std::ranges::all_of(PolygonsOfAll({hole, around}), IsRound);
 }
 
+static bool IsThinFrame(double area, double within, double length)
+{
+    constexpr double thin = 2.2, most = 0.7;
+    return within > most * area && area - within < thin * length;
+}
+
+bool RunsAlongEdge(const TKnownContour& shape, const TKnownContour& part)
+{
+    const auto areaOf = [](const TKnownContour& outline) { return std::abs(SignedArea(PolygonsOf(outline.places).front())); };
+    return RoundOf(shape.places) && RoundOf(part.places) && LiesWithin(part, shape) && IsThinFrame(areaOf(part), areaOf(shape), shape.length);
+}
+
 namespace {
 
 constexpr double Wide = 0.4, Bore = 0.5;      // of the area around it
@@ -67,11 +79,7 @@ struct TShape {
         if (!isDrawn) return false;
         return !isPlain || ((holdsUneven || liesAslant()) && !isBorder()) || (around && around->isPicture());
     }
-    bool runsAlongEdge() const                // of its part, as a chamfer does: a frame that thin breaks
-    {
-        constexpr double thin = 2.2, most = 0.7;
-        return around && area > most * around->area && around->area - area < thin * contour->length && !HasThread(*contour, *around->contour);
-    }
+    bool runsAlongEdge() const { return around && IsThinFrame(around->area, area, contour->length) && !HasThread(*contour, *around->contour); }
     bool isRing() const                       // a bore is narrower than its step, and far narrower than a target's rings
     {
         constexpr double boreInRings = 0.1;

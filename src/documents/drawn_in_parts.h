@@ -11,3 +11,4 @@ bool AreLetters(const TKnownContours& contours);           // some hold others a
 TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& milled = {});          // outermost ones that aren't milled, around letters
 bool IsConvex(const TPolygon& polygon);        // hardly longer than a string around it
 bool HasThread(const TKnownContour& hole, const TKnownContour& around);     // or a chamfer: two circles, one closely around the other
+bool RunsAlongEdge(const TKnownContour& shape, const TKnownContour& part);  // as a chamfer does: a frame that thin breaks

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "documents/drawn_in_parts.h"
+#include "documents/drawn_in_parts.h"
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
 #include "documents/path_sources.h"
@@ -147,7 +148,10 @@ TVectorArray LinesAroundParts(const TLeftUnmilled& unmilled, const TVectorArray&
     if (unmilled.edges.empty() || !(goesThrough || tool.WSt == 0)) return {};
     auto lines = ContoursIn(drawn);
     const bool holdEdges = std::ranges::any_of(lines, [&](const TKnownContour& line) { return IsAmong(unmilled.edges, line); });
-    std::erase_if(lines, [](const TKnownContour& line) { return line.length < ContourSlack || HoldOpenOutline(line.places); });
+    const auto isChamfer = [&](const TKnownContour& line) {
+        return std::ranges::any_of(unmilled.edges, [&](const TKnownContour& edge) { return RunsAlongEdge(line, edge); });
+    };
+    std::erase_if(lines, [&](const TKnownContour& line) { return line.length < ContourSlack || (HoldOpenOutline(line.places) && !isChamfer(line)); });
     if (holdEdges) return RecordsOf(lines);
     const TPartsWithin parts(unmilled.edges);
     const auto runs = [&](const TKnownContour& line, bool within) {

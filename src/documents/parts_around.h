@@ -24,8 +24,8 @@ struct TLeftUnmilled {
     float through = 0;                        // and the least depth of the tools for these, which may go deeper in passes
 };
 TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArray& lines);
-// Single lines that this tool leaves uncut: across edges, such as centre lines, where it would cut through parts also those within, and in the layer of
-// these edges all, such as dimensions.
+// Single lines and chamfers that this tool leaves uncut: across edges, such as centre lines, where it would cut through parts also those within, and in
+// the layer of these edges all, such as dimensions.
 TVectorArray LinesAroundParts(const TLeftUnmilled& unmilled, const TVectorArray& drawn, const TToolRecord& tool);
 // Rings, frames and the heads of screws: cut out, they would take these along.
 TKnownContours AroundOpenings(const TKnownContours& openings, const TVectorArray& lines);
