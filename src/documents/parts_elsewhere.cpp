@@ -125,7 +125,8 @@ struct TSearch {
         return best;
     }
 
-    // A part of regular form is there as before. Its openings tell, or where its outline begins.
+    // A part of regular form is there as before. Its openings tell, or that its outline runs the other way round: it begins elsewhere after
+    // "Set start point", too.
     TPartElsewhere onSpot(TFinishedPart& part, const TKnownContour& shape) const
     {
         const auto& outline = part.outline;
@@ -138,7 +139,8 @@ struct TSearch {
         else for (const auto& t : turns) ways.push_back({t.xx, t.xy, t.yx, t.yy, x - t.xx * x - t.xy * y, y - t.yx * x - t.yy * y});
         for (const auto& way : ways) {
             const bool isTurned = std::hypot(way.xx - 1, way.yy - 1) > 0.001;
-            if (isTurned && (openings.empty() || gone > 0) && AreDrawn(MovedBy(way, openings), made))
+            const bool isKnown = openings.empty() ? way.xx * way.yy < way.xy * way.yx : gone > 0;
+            if (isTurned && isKnown && AreDrawn(MovedBy(way, openings), made))
                 return {&part, way, TPartElsewhere::TurnedOnSpot, shape, gone > 1};
         }
         return {};
