@@ -45,7 +45,7 @@ bool HasThread(const TKnownContour& hole, const TKnownContour& around)
 
 static bool IsThinFrame(double area, double within, double length)
 {
-    constexpr double thin = 2.2, most = 0.7;
+    constexpr double thin = 1.7, most = 0.7;               // gaskets have wider rims
     return within > most * area && area - within < thin * length;
 }
 

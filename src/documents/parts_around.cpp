@@ -8,7 +8,6 @@
 #include <vector>
 
 #include "documents/drawn_in_parts.h"
-#include "documents/drawn_in_parts.h"
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
 #include "documents/path_sources.h"

@@ -1607,6 +1607,8 @@ const TFirstJob FirstJobs[] = {
     {"a plate with a chamfer, which is engraved", [] { DrawChamferedSquare({}); }, {MillContour, MillContour, Output}, ChamferedSquareStays({})},
     {"a plate with a chamfer that nothing engraves", [] { Draw(Rectangle(20, 20, 80, 80) + Rectangle(21, 21, 79, 79)); }, {MillContour, Output},
      SquareStays(3)},
+    {"a gasket", [] { Draw(Rectangle(20, 20, 80, 80) + Rectangle(22, 22, 78, 78)); }, {MillContour, Output},
+     StaysWithout(Rectangle(20, 20, 80, 80), Rectangle(22, 22, 78, 78))},
     {"a plate with a chamfer and a window", [] { DrawChamferedSquare(Rectangle(25, 40, 35, 60)); }, {MillContour, MillContour, Output},
      ChamferedSquareStays(Rectangle(25, 40, 35, 60))},
     {"holes with threads, drawn as two circles", [] { Draw(Rectangle(10, 10, 90, 90) + Corners + CornersOf(3.5)); }, {MillContour, Output},
