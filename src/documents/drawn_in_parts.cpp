@@ -32,14 +32,15 @@ bool IsConvex(const TPolygon& polygon)
 
 bool HasThread(const TKnownContour& hole, const TKnownContour& around)
 {
-    constexpr double widest = 24, widestWithChamfer = 12, slack = 0.02, chamfers[] = {0.3, 0.5, 1};      // wider rings are drawn as such
+    constexpr struct { double edge, widest; } chamfers[] = {{0.3, 24}, {0.5, 24}, {1, 12}};          // wider rings are drawn as such
+    constexpr double slack = 0.02;
     constexpr double deeper = 0.1;            // in pitches: the core of a nut
     const double width = hole.right - hole.left, outer = around.right - around.left, edge = (outer - width) / 2;
-    const bool isChamfer = width <= widestWithChamfer && std::ranges::any_of(chamfers, [=](double chamfer) { return std::abs(edge - chamfer) < slack; });
+    const bool isChamfer = std::ranges::any_of(chamfers, [=](const auto& c) { return width <= c.widest && std::abs(edge - c.edge) < slack; });
     const bool isThread = std::ranges::any_of(MetricThreads, [=](const TMetricThread& thread) {
         return std::abs(outer - thread.diameter) < 2 * slack && std::abs(width - thread.core()) < deeper * thread.pitch + slack;
     });
-    if (width > widest || !(isChamfer || isThread) || std::hypot(hole.x - around.x, hole.y - around.y) > ContourSlack) return false;
+    if (!(isChamfer || isThread) || std::hypot(hole.x - around.x, hole.y - around.y) > ContourSlack) return false;
     return std::ranges::all_of(PolygonsOfAll({hole, around}), IsRound);
 }
 
