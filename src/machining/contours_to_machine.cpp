@@ -111,8 +111,11 @@ static bool TakeToMachine(int editFlags, bool areas)
 
 bool TakeContoursToMachine(int editFlags) { return TakeToMachine(editFlags, false); }
 
+static bool AreTextsOfLines = false;          // all of the job: an O of theirs is no area, either
+
 static bool LeaveSingleLinesOut()
 {
+    AreTextsOfLines = false;
     if (SelectionActive) return true;
     const auto store = ReadTextStore();
     auto records = ReadVectorFile(SelectionFile);
@@ -124,6 +127,7 @@ static bool LeaveSingleLinesOut()
         lines += !found.empty();
         records.erase(found.begin(), found.end());
     }
+    AreTextsOfLines = lines > 0 && records.empty();
     if (lines == 0 || records.empty()) return true;
     TextsLeftOut = lines;
     return WriteVectorFile(SelectionFile, records);
@@ -192,7 +196,7 @@ static bool LeaveLinesOut()
     auto outlines = ContoursIn(ClassifyContours(ContoursToMachine()).closed);
     std::erase_if(outlines, isFigure);
     auto around = outlines;
-    if (!outlines.empty()) Add(around, ContoursIn(JoinContours(ClosedOnes(OtherContours()))));
+    if (!WithoutTexts(RecordsOf(outlines)).empty()) Add(around, ContoursIn(JoinContours(ClosedOnes(OtherContours()))));
     const TPartsWithin parts(around);
     const auto isWithin = [&](const TKnownContour& line) { return parts.goRound(MidpointRecord(line.places[0], line.places[1])); };
     auto beside = ContoursIn(ClassifyContours(ContoursToMachine()).open);
@@ -225,7 +229,7 @@ static bool AreAreas()
     if (!LeaveSingleLinesOut() || !LeaveLinesOut()) return false;
     const auto contours = ContoursToMachine();
     const bool areBorders = contours.size() < all.size() && LayerThatCutsOut(contours) && WithoutBorders(all, contours).empty();         // of lines
-    if (ArrayContoursClosed(contours) && !areBorders) return true;
+    if (ArrayContoursClosed(contours) && !areBorders && !AreTextsOfLines) return true;
     if (!areBorders && !ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, linesAsDrawn, goOn}));
     InfoBox(TextLines({notAllClosed, linesAsDrawn}));
     return false;

@@ -740,6 +740,11 @@ double NameIsEngraved(double x, double y)      // and its plate of 85 x 40 mm cu
     if (beside < 0) return std::abs(beside + 3) < 0.5 ? Any : Winding(Letters(), x, y) != 0 ? 0.25 : 0;           // there may be a border
     return beside > 2 * EndMill.FrS ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? +EndMill.FEt : Any;
 }
+double LettersAreLines(double x, double y)     // on the plate of a name
+{
+    const double away = DistanceTo(Letters(), x, y);
+    return away < 0.05 ? 0.3 : away < 0.4 || std::abs(x - 52.5) > 42 || std::abs(y - 50) > 19 ? Any : 0;
+}
 double NameInBorder(double x, double y)
 {
     const double away = std::hypot(x - 17, y - 50);
@@ -1535,6 +1540,10 @@ const TFirstJob FirstJobs[] = {
          WriteVectorFile(CurrentLayerFile(), Rectangle(13, 33, 92, 67)), WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70)), CountAllLayers();
          StoreToolRecord(0, thin), StoreToolRecord(1, EndMill);
      }, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, NameIsEngraved},
+    {"a word of single lines in a layer of its own", [] {
+         Write("DO", "G1500010.HZE", 30), StoreToolRecord(0, FlatEngraver);
+         WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70)), StoreToolRecord(1, EndMill), CountAllLayers();
+     }, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, LettersAreLines},
     {"a dot beside a word, too small for the cutter", [] {
          WriteInFrame(), Draw(Circle(70, 60, 0.8), FlatEngraver);
          WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70)), StoreToolRecord(1, EndMill), CountAllLayers();
