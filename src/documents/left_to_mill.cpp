@@ -91,7 +91,11 @@ TVectorArray WithRaisedOnes(const TVectorArray& some)
 static TVectorArray OthersOrAroundOpenings(const TVectorArray& drawn)
 {
     const auto paths = TMadePaths().paths;
-    const auto parts = ContoursOf(paths, &TMadePath::parts);
+    const auto parts = ContoursOf(paths, [](const TMadePath& path) {
+        auto there = path.parts();            // what lies within one that is gone is the new outline
+        std::erase_if(there, [&](const TKnownContour& part) { return IsAmong(path.missing, part); });
+        return there;
+    });
     const TPartsWithin within(parts);
     auto milled = MilledSoFar(true);
     Add(milled, MilledSoFar(false));
