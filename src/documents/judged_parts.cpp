@@ -86,7 +86,8 @@ bool HasGotDepthOf(const TMadePath& cut, const TToolRecord& tool)
 bool IsMeantToGoThrough(const TMadePath& path, const TMadePath& cut, const TKnownContours& texts)
 {
     const auto isText = [&](const TKnownContour& contour) { return IsAmong(texts, contour); };
-    const bool isHole = path.tool.FWi == 0 && !path.clearsPocket();
+    if (path.clearsPocket()) return false;
+    const bool isHole = path.tool.FWi == 0;
     const bool isOldHole = isHole && path.hasToolOfList() && HasOtherToolInList(path) && !IsOtherToolOfStation(path.tool, cut.tool) &&
                            path.tool.WSt == cut.tool.WSt;          // its tool got the depth of a thicker plate
     const bool mayBeOpening = path.mayBeOpening() || (path.isMadeBy(CommandCountersink) && path.tool.FWi == 0);          // an end mill makes its hole, too

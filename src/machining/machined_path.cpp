@@ -171,9 +171,10 @@ bool SettleFloors(TVectorArray& paths)
         const bool mayGetThicker = !IsOwnTool(tools, path.settings().ToolNumber) && !LayerThatCutsOut(contours);       // common cutters take its depth later
         const float part = mayGetThicker ? 0 : DepthOfPartAround(contours);
         if (part == 0 || path.depth < part) continue;
+        float floor = part / 2;
+        if (!AskNumber(pocket, depth, floor, Row::Number(least, part - least))) return Fail(ErrorAborted);
         auto tool = path.tool;
-        tool.FEt = part / 2;
-        if (!AskNumber(pocket, depth, tool.FEt, Row::Number(least, part - least))) return Fail(ErrorAborted);
+        tool.FEt = floor;
         GivePathItsTool(paths, CollectPathTools(paths)[size_t(path.number)], tool);
     }
     return true;
