@@ -88,7 +88,7 @@ struct TSearch {
 
     bool isThere(const TKnownContour& contour, const TPathMap& way) const { return IsAmong(made.drawn, MovedBy(way, {contour}).front()); }
 
-    // Others may have its form. What lies in it tells, and so do those that went the same way.
+    // Others may have its form. What was milled in it tells, as drawings are gone with it, and so do those that went the same way.
     auto rankOf(const TFinishedPart& part, const TPathMap& way) const
     {
         constexpr size_t enough = 20;
@@ -96,7 +96,7 @@ struct TSearch {
             return std::ranges::count_if(std::span(inner).first(std::min(inner.size(), enough)), [&](const auto& contour) { return isThere(contour, way); });
         };
         const auto together = std::ranges::count_if(found.parts, [&](const TFinishedPart& other) { return isThere(other.outline, way); });
-        return std::tuple{countThere(part.milled) + countThere(part.drawn), way.keepsSizes(), part.isLookedFor(), together};
+        return std::tuple{countThere(part.milled), way.keepsSizes(), part.isLookedFor(), countThere(part.drawn), together};
     }
 
     TPartElsewhere withTheLast(const TKnownContour& shape) const
@@ -117,7 +117,7 @@ struct TSearch {
         for (auto& part : found.parts)
             for (const auto& way : part.isLookedFor() ? WaysWithScale(part.outline, shape) : WaysBetween(part.outline, shape)) {
                 const auto rank = rankOf(part, way);
-                const bool isOpening = !part.isLookedFor() && std::get<0>(rank) == 0 && LiesWithinSome(shapes, shape);         // of that size
+                const bool isOpening = !part.isLookedFor() && std::get<0>(rank) + std::get<3>(rank) == 0 && LiesWithinSome(shapes, shape);         // of that size
                 if (isOpening || (best.part && rank <= most)) continue;
                 most = rank;
                 best = {&part, way, part.isLookedFor() ? TPartElsewhere::WasMoved : TPartElsewhere::WasCopied, shape};

@@ -8,6 +8,7 @@
 #include "program/newcomer.h"
 #include "services/file_handles.h"
 #include "services/program_texts.h"
+#include "store/contour_reversal.h"
 #include "store/layer_files.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
@@ -92,6 +93,7 @@ static void FinishElsewhere(const TMadeInPart& made, const TWay& way, int comman
         ReturnSelectionToLayer();
         auto drawn = Plate + made.drawn;
         TransformRecords(way.transform, drawn);
+        if (way.transform.mode == MirrorPointsX) ReverseMirroredContours(drawn);
         WriteVectorFile(LayerFileName(0), (way.leavesOriginal ? Plate + made.drawn : TVectorArray{}) + made.staying + drawn);
         CountAllLayers();
         told = user.told.size();
