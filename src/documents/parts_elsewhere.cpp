@@ -117,7 +117,8 @@ struct TSearch {
         for (auto& part : found.parts)
             for (const auto& way : part.isLookedFor() ? WaysWithScale(part.outline, shape) : WaysBetween(part.outline, shape)) {
                 const auto rank = rankOf(part, way);
-                const bool isOpening = !part.isLookedFor() && std::get<0>(rank) + std::get<3>(rank) == 0 && LiesWithinSome(shapes, shape);         // of that size
+                const bool holdsNothing = std::get<0>(rank) + std::get<3>(rank) == 0;
+                const bool isOpening = !part.isLookedFor() && holdsNothing && LiesWithinSome(shapes, shape);         // of that size
                 if (isOpening || (best.part && rank <= most)) continue;
                 most = rank;
                 best = {&part, way, part.isLookedFor() ? TPartElsewhere::WasMoved : TPartElsewhere::WasCopied, shape};
