@@ -319,6 +319,17 @@ TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& mille
         const bool isPlain = RoundOf(contour.places) && IsConvex(PolygonsOf(contour.places).front());
         (isPlain ? plain : letters).push_back(contour);
     }
+    const auto holdsWord = [&](const TKnownContour& outline) {             // a heart, or a frame with notched corners
+        const auto isInBox = [&](const TKnownContour& letter) { return LiesWithin(outline, letter); };
+        if (!RoundOf(outline.places) || std::ranges::count_if(letters, isInBox) < 2) return false;
+        const TKnownContours one{outline};
+        const TPartsWithin within(one);
+        return std::ranges::count_if(letters, [&](const TKnownContour& letter) { return isInBox(letter) && within.hold(letter); }) > 1;
+    };
+    TKnownContours frames;
+    std::ranges::copy_if(letters, std::back_inserter(frames), holdsWord);
+    std::erase_if(letters, [&](const TKnownContour& letter) { return IsAmong(frames, letter); });
+    Add(plain, frames);
     std::erase_if(contours, [&](const TKnownContour& contour) { return IsAmong(milled, contour); });
     const auto holdsLetter = [&](const TKnownContour& outline) {           // itself: those in a wide frame lie within its inner edge
         return std::ranges::any_of(letters, [&](const TKnownContour& letter) {

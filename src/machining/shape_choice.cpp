@@ -176,7 +176,10 @@ void TakeAnswer(T& params, TShapes answer, bool wasOpening, bool toolIsPicked)
     params.MachiningSide = answer == Hole || answer == Engraved || (answer == Raised && holdTexts) ? SideRecessed : SideRaised;
     if (answer != Engraved || !holdTexts) return;
     LeaveTexts();
-    if (!toolIsPicked) params.ToolNumber = ToolToFollow(params.ToolNumber);
+    const auto letters = ContoursToMachine();
+    const auto tool = ReadToolRecord(params.ToolNumber);
+    const bool isOwn = IsOwnTool(GetParam(ToolTableBlock), params.ToolNumber), writes = FitsIntoLetters(tool, letters) && tool.FEt < DepthOfPartAround(letters);
+    if (!toolIsPicked && !(isOwn && writes)) params.ToolNumber = ToolToFollow(params.ToolNumber);
 }
 
 // The openings may be engraving: they are marked, and only cut out with their part if that is the answer.

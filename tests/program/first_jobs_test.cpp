@@ -1561,6 +1561,16 @@ const TFirstJob FirstJobs[] = {
          thin.FrS = thin.SnR = 0.5f, thin.FEt = 0.5f, thin.WSt = 3;
          StoreToolRecord(1, thin), StoreToolRecord(2, FlatEngraver);
      }, {MillContour, MillContour, InLayer(1), MillContour, Output}, NameIsEngraved},
+    {"a name in a frame with notched corners", [] {
+         DrawNamePlate();
+         TVectorArray frame{{KindContour, 17, 33}};
+         for (const auto& [x, y] : {std::pair{88, 33}, {88, 37}, {92, 37}, {92, 63}, {88, 63}, {88, 67}, {17, 67},
+                                    {17, 63}, {13, 63}, {13, 37}, {17, 37}, {17, 33}})
+             frame.push_back({KindPoint, float(x), float(y)});
+         Write("HUH", "LatoB.HZE", 52), WriteVectorFile(LayerFileName(0), frame), WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70));
+         StoreToolRecord(0, FlatEngraver), StoreToolRecord(1, EndMill), CountAllLayers();
+     }, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
+     [](double x, double y) { return std::abs(x - 52.5) < 32 && std::abs(y - 64) < 1.5 ? 0 : Any; }},
     {"a digit in a ring, on a disc", DrawDigitInRing, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, DigitInRing},
     {"a name without a path on its finished plate, in the layer of an engraver",
      [] { DrawNamePlate(), StoreToolRecord(0, FlatEngraver), StoreToolRecord(1, EndMill); }, {MillContour, Output}, Nothing},
