@@ -51,8 +51,7 @@
 #include "text/text_options.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
-#include "tools/tool_dialog.h"
-#include "tools/tool_library.h"
+#include "tools/required_tools.h"
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/fields.h"
 

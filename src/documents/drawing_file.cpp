@@ -34,7 +34,7 @@
 #include "text/missing_fonts.h"
 #include "text/text_options.h"
 #include "tools/path_file_tools.h"
-#include "tools/tool_library.h"
+#include "tools/tool_list.h"
 #include "ui/main_window.h"
 #include "ui/vector_painter.h"
 #include "ui/work_area.h"

@@ -37,7 +37,8 @@
 #include "text/signs/sign_frames.h"
 #include "text/text_layout.h"
 #include "tools/path_file_tools.h"
-#include "tools/tool_library.h"
+#include "tools/tool_choice.h"
+#include "tools/tool_list.h"
 
 namespace {
 

@@ -21,7 +21,7 @@
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/operation_list.h"
-#include "tools/tool_library.h"
+#include "tools/tool_list.h"
 #include "ui/main_window.h"
 #include "ui/widgets/calculator.h"
 #include "ui/work_area.h"

@@ -12,7 +12,7 @@
 #include "store/file_contents.h"
 #include "store/object_properties.h"
 #include "store/plane_geometry.h"
-#include "tools/tool_library.h"
+#include "tools/tool_choice.h"
 #include "vectorops/contour_sorting.h"
 #include "vectorops/layout_files.h"
 

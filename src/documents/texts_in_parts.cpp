@@ -21,7 +21,7 @@
 #include "store/object_properties.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
-#include "tools/tool_library.h"
+#include "tools/tool_list.h"
 
 static TVectorArray WithoutThoseWithin(const TVectorArray& drawn, const TKnownContours& known)
 {

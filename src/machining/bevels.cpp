@@ -14,7 +14,9 @@
 #include "store/file_contents.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
-#include "tools/tool_dialog.h"
+#include "tools/required_tools.h"
+#include "tools/tool_choice.h"
+#include "tools/tool_list.h"
 #include "ui/widgets/operation_menu.h"
 
 namespace {

@@ -32,7 +32,6 @@
 #include "text/text_layout.h"
 #include "tools/element_classes.h"
 #include "tools/path_file_tools.h"
-#include "tools/tool_library.h"
 #include "ui/widgets/parameter_dialog.h"
 
 static int TextsLeftOut = 0;                  // of single lines, by the current job

@@ -22,7 +22,8 @@
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "tools/element_classes.h"
-#include "tools/tool_library.h"
+#include "tools/tool_choice.h"
+#include "tools/tool_list.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/operation_menu.h"
 

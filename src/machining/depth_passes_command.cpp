@@ -27,7 +27,7 @@
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/path_file_tools.h"
-#include "tools/tool_dialog.h"
+#include "tools/required_tools.h"
 #include "tools/tool_sketch.h"
 #include "ui/drawing.h"
 #include "ui/widgets/choice_box.h"

@@ -20,7 +20,6 @@
 #include "store/plane_geometry.h"
 #include "store/point_grid.h"
 #include "tools/path_file_tools.h"
-#include "tools/tool_library.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/work_area.h"
 

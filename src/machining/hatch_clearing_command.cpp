@@ -21,7 +21,7 @@
 #include "store/file_contents.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
-#include "tools/tool_dialog.h"
+#include "tools/required_tools.h"
 #include "ui/vector_painter.h"
 #include "ui/work_area.h"
 

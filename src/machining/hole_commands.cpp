@@ -26,7 +26,8 @@
 #include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "store/undo.h"
-#include "tools/tool_library.h"
+#include "tools/tool_choice.h"
+#include "tools/tool_list.h"
 
 namespace {
 

@@ -20,8 +20,9 @@
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
-#include "tools/tool_dialog.h"
-#include "tools/tool_library.h"
+#include "tools/required_tools.h"
+#include "tools/tool_choice.h"
+#include "tools/tool_list.h"
 
 namespace {
 

@@ -15,7 +15,7 @@
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/tool_table.h"
-#include "tools/tool_dialog.h"
+#include "tools/required_tools.h"
 
 namespace {
 

@@ -38,7 +38,7 @@
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/path_file_tools.h"
-#include "tools/tool_library.h"
+#include "tools/tool_list.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_line.h"
 

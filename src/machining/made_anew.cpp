@@ -27,7 +27,6 @@
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/made_paths.h"
-#include "tools/tool_library.h"
 
 namespace {
 

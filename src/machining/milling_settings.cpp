@@ -16,8 +16,9 @@
 #include "store/layer_choice.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
-#include "tools/tool_dialog.h"
-#include "tools/tool_library.h"
+#include "tools/required_tools.h"
+#include "tools/tool_choice.h"
+#include "tools/tool_list.h"
 #include "ui/widgets/parameter_dialog.h"
 
 int16_t ProposedTool(int last, bool chosen)

@@ -31,7 +31,7 @@
 #include "store/selection.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
-#include "tools/tool_dialog.h"
+#include "tools/required_tools.h"
 #include "ui/widgets/window_note.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #pragma once
 #include "paths/milling_params.h"
 #include "services/vector_records.h"
-#include "tools/tool_library.h"
+#include "store/tool_table.h"
 
 enum TShapes { Unclear, CutOut, AllCutOut, Raised, Hole, Engraved, Followed };           // the answers to the question what they are to be
 TShapes ShapesOf(const TContourMillingParams& params);

@@ -23,7 +23,7 @@
 #include "services/work_file_names.h"
 #include "store/extents.h"
 #include "tools/element_classes.h"
-#include "tools/tool_library.h"
+#include "tools/tool_choice.h"
 #include "ui/widgets/button_bar.h"
 #include "ui/widgets/operation_menu.h"
 

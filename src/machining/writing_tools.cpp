@@ -12,7 +12,7 @@
 #include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
-#include "tools/tool_library.h"
+#include "tools/tool_list.h"
 #include "vectorops/layout_files.h"
 
 bool FitsIntoLetters(TToolRecord tool, const TVectorArray& letters, double room)

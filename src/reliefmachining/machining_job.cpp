@@ -27,7 +27,8 @@
 #include "store/relief_path_settings.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
-#include "tools/tool_library.h"
+#include "tools/tool_choice.h"
+#include "tools/tool_list.h"
 #include "ui/progress.h"
 #include "ui/widgets/status_line.h"
 

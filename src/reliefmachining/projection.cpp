@@ -32,7 +32,7 @@
 #include "store/selection.h"
 #include "store/tool_table.h"
 #include "store/undo.h"
-#include "tools/tool_dialog.h"
+#include "tools/required_tools.h"
 #include "ui/help_texts.h"
 #include "ui/palettes.h"
 #include "ui/widgets/parameter_dialog.h"

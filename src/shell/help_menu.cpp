@@ -12,7 +12,7 @@
 #include "services/program_texts.h"
 #include "services/whole_files.h"
 #include "store/layer_files.h"
-#include "tools/tool_library.h"
+#include "tools/tool_list.h"
 #include "ui/about.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 #include <functional>
 #include <memory>
 #include <string>
@@ -18,10 +17,11 @@
 #include "services/program_texts.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
-#include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
+#include "tools/tool_fields.h"
 #include "tools/tool_library.h"
+#include "tools/tool_list.h"
 #include "tools/tool_sketch.h"
 #include "tools/tool_type_chooser.h"
 #include "tools/value_entry.h"
@@ -40,97 +40,7 @@
 
 namespace {
 
-// --- the fields of a tool -------------------------------------------------------------------------
-
-enum TValueKind { ValueName, ValueReal, ValueWhole, ValueStation, ValueSwitch };
-
-struct TToolField {
-    int row;                                   // of the dialog
-    int caption;
-    std::string_view icon;
-    size_t offset;                             // in the record; of a switch the number of its infeed
-    float min = 0, max = 999.999f;
-    int name = 0;                              // in the menu that copies fields; 0: it isn't copied alone
-    int diameterCaption = 0;                   // of radii, which the dialog can show doubled
-    TValueKind kind = ValueReal;
-};
 using R = TToolRecord;
-
-constexpr TToolField ToolFields[] = {
-    {10, 542, "WerkzNam", offsetof(R, FrText), 0, 0, 542, 0, ValueName},
-    {11, 543, "WERKZSNR", offsetof(R, SnR), 0.1f, 99.999f, 2901, 4172},
-    {12, 544, "WerkzFrS", offsetof(R, FrS), 0, 99.999f, 2902, 4173},
-    {13, 545, "WerkzFWi", offsetof(R, FWi), 0, 89.999f, 2904},
-    {14, 546, "WerkzFrK", offsetof(R, FrK), 0, 99.999f, 2903, 4174},
-    {16, 547, "WerkzFEt", offsetof(R, FEt), 0, 999.999f, 2906},
-    {17, 548, "WerkzOff", offsetof(R, Off), 0, 999.999f, 2905},
-    {18, 549, "WerkzVXY", offsetof(R, VXY), 0, 99.999f, 2907},
-    {19, 550, "WerkzEVZ", offsetof(R, EVZ), 0, 99.999f, 2908},
-    {20, 551, "WerkzSpd", offsetof(R, Spd), 0, 99999, 2909, 0, ValueWhole},
-    {21, 552, "WerkzStZ", offsetof(R, StZ), 0, 99999, 2910, 0, ValueWhole},
-    {22, 553, "WerkzWSt", offsetof(R, WSt), 0, 9999, 1608, 0, ValueStation},
-};
-constexpr int DepthField = 5;
-
-constexpr size_t InfeedOffset(int infeed) { return offsetof(R, Zu) + sizeof(float) * size_t(infeed); }
-constexpr TToolField InfeedFields[] = {
-    {24, 800, "WerkzSMX", InfeedOffset(0), 0.01f}, {24, 0, "", 0, 0, 1, 0, 0, ValueSwitch},
-    {25, 801, "WerkzSMX", InfeedOffset(1)}, {25, 0, "", 1, 0, 1, 0, 0, ValueSwitch},
-    {26, 802, "WerkzSMX", InfeedOffset(2)}, {26, 0, "", 2, 0, 1, 0, 0, ValueSwitch},
-    {27, 803, "WerkzSMX", InfeedOffset(3)}, {27, 0, "", 3, 0, 1, 0, 0, ValueSwitch},
-    {28, 804, "WerkzSMX", InfeedOffset(4)}, {28, 0, "", 4, 0, 1, 0, 0, ValueSwitch},
-};
-constexpr TToolField DrillingFields[] = {
-    {24, 1286, "WerkzSMX", offsetof(R, STi), 0, 999.999f, 3630},
-    {25, 1287, "WerkzSbh", offsetof(R, BrZ), 0, 999.999f, 3631},
-    {26, 1288, "WerkzSof", offsetof(R, Sof), 0, 99, 3632},
-};
-constexpr TToolField DepthPassFields[] = {
-    {24, 1286, "WerkzSMX", offsetof(R, STi), 0, 999.999f, 3630},
-    {25, 3529, "SpanEintWi", offsetof(R, SpanEintWi), 0, 90, 2854},
-};
-
-struct TPage { int rows; std::span<const TToolField> extra; };
-TPage PageOf(int page)
-{
-    switch (page) {
-    case ToolPageInfeeds: return {30, InfeedFields};
-    case ToolPageDrilling: return {28, DrillingFields};
-    case ToolPageDepthPasses: return {27, DepthPassFields};
-    default: return {24, {}};
-    }
-}
-
-char* BytesOf(TToolRecord& tool, size_t offset) { return reinterpret_cast<char*>(&tool) + offset; }
-
-float ValueOf(TToolRecord tool, const TToolField& field)
-{
-    if (field.kind == ValueStation) return tool.WSt;
-    if (field.kind == ValueSwitch) return float(tool.ZuFlags >> field.offset & 1);
-    float value;
-    std::memcpy(&value, BytesOf(tool, field.offset), sizeof value);
-    return value;
-}
-
-void SetValue(TToolRecord& tool, const TToolField& field, float value)
-{
-    if (field.kind == ValueStation) tool.WSt = uint16_t(value);
-    else if (field.kind == ValueSwitch) tool.ZuFlags = uint8_t((tool.ZuFlags & ~(1 << field.offset)) | int(value) << field.offset);
-    else std::memcpy(BytesOf(tool, field.offset), &value, sizeof value);
-    if (field.offset == offsetof(R, FEt)) tool.DepthOrigin = DepthTyped;
-    if (field.diameterCaption) tool.FrS = std::min(+tool.FrS, +tool.SnR);      // no tip is wider than its shank,
-    if (field.offset == offsetof(R, FrK)) tool.FrS = std::clamp(tool.SnR - tool.FrK, 0.0f, +tool.FrS);       // nor with the ball around it
-}
-
-void CopyToolField(const TToolField* field, const TToolRecord& from, TToolRecord& to)      // no field: all but the colour
-{
-    if (!field) {
-        const auto color = to.ToolColor;
-        to = from;
-        to.ToolColor = color;
-    } else if (field->kind == ValueName) to.FrText = from.FrText;
-    else SetValue(to, *field, ValueOf(from, *field));
-}
 
 // --- the list of tools ----------------------------------------------------------------------------
 
@@ -223,10 +133,9 @@ private:
 
 TToolDialog::TToolDialog(std::string_view caption, std::span<TToolRecord> table, int lastTool, int pageKind, bool ofLibrary)
     : title(caption), tools(table), last(std::clamp(lastTool, 0, int(table.size()) - 1)), page(pageKind & 127), isLibrary(ofLibrary),
-      fields(std::begin(ToolFields), std::end(ToolFields)), field(pageKind & ToolPageStartsAtDepth ? DepthField : 0)
+      fields(FieldsOf(page)), field(pageKind & ToolPageStartsAtDepth ? DepthField : 0)
 {
-    const auto [rows, extra] = PageOf(page);
-    fields.insert(fields.end(), extra.begin(), extra.end());
+    const int rows = fields.back().row + 2;
     const auto centre = ScreenCentreCell();
     window.X1 = std::max(centre.x - 320, 0) / 8 * 8;
     window.X2 = window.X1 + 639;
@@ -436,8 +345,7 @@ int TToolDialog::EditSwitch(const TToolField& f)
 
 void TToolDialog::RoundInfeeds()
 {
-    for (const auto& f : InfeedFields)
-        if (f.kind == ValueReal) SetValue(Tool(), f, std::nearbyint(ValueOf(Tool(), f) * 1000) / 1000);
+    for (int i = 0; i < 5; i++) Tool().Zu[i] = std::nearbyint(Tool().Zu[i] * 1000) / 1000;
 }
 
 // --- moving ---
@@ -674,66 +582,6 @@ static bool EditToolLibrary(int title, int& index, int last, int page, TToolEntr
 bool SelectToolFromLibrary(int& index, int last, int page) { return EditToolLibrary(540, index, last, page, EnteredForJob); }
 
 bool OpenToolLibrary(int index, int page) { return EditToolLibrary(6123, index, ToolCount - 1, page, EnteredInList); }
-
-// It comes into the layer's row.
-static bool ChooseForLayer(std::string_view title, TToolTable& tools, int row, int layer)
-{
-    const auto typed = TypedTools(tools);
-    const auto put = [&](int to, TToolRecord tool) {
-        tool.ToolColor = tools[to].ToolColor;
-        tools[to] = tool;
-    };
-    if (!ChooseTool(title, tools, row, ToolPagePlain)) return false;
-    if (row != layer) {
-        const auto former = tools[layer];
-        put(layer, tools[row]);
-        const auto isSame = [&](const TToolRecord& tool) { return tool.WSt == former.WSt && !IsOtherToolOfStation(tool, former); };
-        const bool isLost = std::ranges::count(typed, layer) > 0 && std::ranges::none_of(tools, isSame);
-        const int free = row < LayerToolCount && !LayerIsUsed(row) ? row : isLost ? FreeToolRow(tools) : -1;
-        if (free >= 0) put(free, former);
-    }
-    StoreOfferedTools(tools, row, layer, EnteredForJob);
-    return true;
-}
-
-bool ChooseToolOfLayer(std::string_view title, int layer, TToolUse wanted, float room)
-{
-    const auto tools = OfferedTools();
-    const auto typed = TypedTools(*tools);
-    const auto value = [&](int row) {
-        const auto& tool = (*tools)[row];
-        return tool.WSt == 0 ? 0 : wanted != ToolAsProposed && UseOf(tool) != wanted ? 1 : std::ranges::count(typed, row) > 0 ? 3 : 2;
-    };
-    int row = layer;
-    for (int other = 0; other < ToolCount; other++)
-        if (value(other) > value(row)) row = other;
-    if (wanted == ToolForParts) row = ToolToCutOut(*tools, row, room);
-    if (wanted == ToolForDrilling) row = ToolForDrillPoints(*tools, row, room);
-    return ChooseForLayer(title, *tools, row, layer);
-}
-
-bool ChooseToolForHoles(std::string_view title, int layer, float diameter)
-{
-    const auto tools = OfferedTools();
-    const int row = ToolForHole(*tools, layer, diameter), free = FreeToolRow(*tools);
-    auto drill = (*tools)[row];               // as deep as the cutter that is too thick, and no faster
-    if (UseOf(drill) != ToolForParts || 2 * CuttingWidthAtDepth(drill) <= diameter || free < 0) return ChooseForLayer(title, *tools, row, layer);
-    drill.FrText = "Drill D" + RealToText(0, 3, diameter);
-    drill.FrS = drill.SnR = diameter / 2;
-    drill.WSt = FreeStation(*tools);
-    drill.ToolColor = (*tools)[free].ToolColor;
-    (*tools)[free] = drill;
-    return ChooseForLayer(title, *tools, free, layer);
-}
-
-bool RequireTool(int number, int needs, TToolUse use, float room)
-{
-    constexpr int nothingThere = NeedsDepth | NeedsTip | NeedsStation;         // needs no telling
-    const bool isListed = number >= 0 && number < ToolCount;
-    const auto tool = ReadToolRecord(number);
-    if ((!isListed || CheckTool(tool, nothingThere) != nothingThere) && ValidateTool(tool, needs)) return true;
-    return isListed && ChooseToolOfLayer(GetProgramText(540), number, use, room) && ValidateTool(ReadToolRecord(number), needs);
-}
 
 void ToolOfCurrentLayer()
 {

@@ -30,7 +30,7 @@
 #include "support/limits.h"
 #include "tools/operation_list.h"
 #include "tools/path_file_tools.h"
-#include "tools/tool_library.h"
+#include "tools/tool_list.h"
 #include "vectorops/profiles/project_profiles.h"
 
 namespace {

@@ -10,7 +10,7 @@
 #include "reliefmachining/workpiece.h"
 #include "store/text_store.h"
 #include "text/text_options.h"
-#include "tools/tool_library.h"
+#include "tools/tool_list.h"
 
 using namespace Newcomers;
 

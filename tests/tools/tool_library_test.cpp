@@ -1,11 +1,13 @@
+#include "tools/tool_choice.h"
 #include "tools/tool_library.h"
+#include "tools/tool_list.h"
 
 #include <array>
 #include <cmath>
 #include <doctest/doctest.h>
 
-#include "services/file_handles.h"
 #include "services/drawing_state.h"
+#include "services/file_handles.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"

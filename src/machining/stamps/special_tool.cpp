@@ -19,6 +19,7 @@
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "tools/required_tools.h"
 #include "tools/tool_dialog.h"
 #include "ui/widgets/choice_field.h"
 #include "ui/widgets/operation_menu.h"

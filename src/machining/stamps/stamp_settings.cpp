@@ -11,7 +11,7 @@
 #include "store/correction_parameters.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
-#include "tools/tool_dialog.h"
+#include "tools/required_tools.h"
 #include "tools/tool_library.h"
 
 namespace {

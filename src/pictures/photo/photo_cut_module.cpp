@@ -52,6 +52,7 @@
 #include "store/undo.h"
 #include "tools/tool_dialog.h"
 #include "tools/tool_library.h"
+#include "tools/tool_list.h"
 #include "ui/help_texts.h"
 #include "ui/main_window.h"
 #include "ui/palettes.h"

@@ -8,7 +8,7 @@
 #include "services/whole_files.h"
 #include "store/correction_parameters.h"
 #include "store/tool_table.h"
-#include "tools/tool_dialog.h"
+#include "tools/required_tools.h"
 #include "ui/drawing.h"
 #include "ui/screen_regions.h"
 #include "ui/widgets/operation_menu.h"

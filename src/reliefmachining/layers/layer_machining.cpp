@@ -15,7 +15,8 @@
 #include "store/frame_and_tracks.h"
 #include "store/layer_files.h"
 #include "store/tool_table.h"
-#include "tools/tool_library.h"
+#include "tools/tool_choice.h"
+#include "tools/tool_list.h"
 #include "ui/widgets/status_message.h"
 
 namespace {
