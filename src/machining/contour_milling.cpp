@@ -59,11 +59,12 @@ TParamDialogResult EditMilling(T& params, const std::string& title)
 {
     const bool full = params.DialogForm != ShortForm;
     const auto shown = LinesToShow(params, full);
-    return EditSettings(params, WithNote(title, {6100, 6101, 6102, 6103}), {
+    const float part = DepthOfPartAround(ContoursToMachine());
+    return EditSettings(params, title, {
         Rows::tool(), Rows::targetLayer(), Rows::allowance(shown(&T::Allowance)), Rows::method(shown(&T::CorrectionMethod)), Rows::side(),
         Rows::direction(shown(&T::MillingDirection)), Rows::roundingAngle(shown(&T::RoundingAngle)), Rows::deleteOriginals(shown(&T::DeleteOriginals)),
         Rows::storeWithTool(shown(&T::StoreWithTool)), Rows::clearing(), Rows::overlap(shown(&T::Overlap)), Rows::hatchAngle(shown(&T::HatchAngle)),
-    }, {.Page = full ? DialogSecondPage : DialogFirstPage, .Change = ClearsPockets()});
+    }, {.Page = full ? DialogSecondPage : DialogFirstPage, .Change = ClearsPockets(), .Note = [=](const auto& items) { return WhatIsMilled(items, part); }});
 }
 
 TParamDialogResult EditPathAsDrawn(T& params, const std::string& title)

@@ -18,16 +18,19 @@ auto LinesToShow(const T& settings, bool full)
 
 // After a part was cut out without clearing, a pocket would keep its core.
 constexpr int16_t ClearingOfPocket(int last) { return int16_t(last == ClearingNone ? +ClearingSortedLines : last); }
+inline auto& LineWith(int caption, auto& items) { return *std::ranges::find(items, TDialogText(caption).str(), &TParamDialogItem::Caption); }
 // For whoever changes to "Recessed".
 inline std::function<void(std::vector<TParamDialogItem>&)> ClearsPockets()
 {
     return [before = 0](std::vector<TParamDialogItem>& items) mutable {
-        const auto line = [&](int caption) -> TParamDialogItem& { return *std::ranges::find(items, TDialogText(caption).str(), &TParamDialogItem::Caption); };
-        const int side = int(line(1480).Value);
-        auto& clearing = line(2896).Value;
+        const int side = int(LineWith(1480, items).Value);
+        auto& clearing = LineWith(2896, items).Value;
         if (std::exchange(before, side) == SideRaised && side == SideRecessed) clearing = ClearingOfPocket(int(clearing));
     };
 }
+
+// What these lines make of the contours, as in "2 / 3 mm deep: cuts an opening". Part: how deep the part is in which they lie, if any.
+std::string WhatIsMilled(const std::vector<TParamDialogItem>& items, float part = 0);
 
 template <class T>
 struct TMillingRows {

@@ -7,9 +7,11 @@
 #include "documents/followed_lines.h"
 #include "documents/parts_around.h"
 #include "documents/texts_in_parts.h"
+#include "machining/milling_rows.h"
 #include "paths/contour_paths.h"
 #include "paths/welding.h"
 #include "services/drawing_state.h"
+#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/drawing_texts.h"
@@ -46,6 +48,15 @@ float RoomForCutter(const TVectorArray& contours, const TContourMillingParams& p
         if (widthOf(row) < widthOf(preferred)) widths.insert(widthOf(row));
     const float room = WidestThatFits(WeldedContours(contours), params, {widths.begin(), widths.end()});
     return room > 0 ? room : AnyRoom;
+}
+
+std::string WhatIsMilled(const std::vector<TParamDialogItem>& items, float part)
+{
+    constexpr int deep = 6105, raised = 6100, recessed = 6102;
+    const float depth = ReadToolRecord(int(items.front().Value)).FEt;
+    const bool clears = int(LineWith(2896, items).Value) != ClearingNone;
+    const int made = (int(LineWith(1480, items).Value) == SideRaised ? raised : recessed) + clears;
+    return RealToText(0, 3, depth) + (depth < part ? " / " + RealToText(0, 3, part) : "") + ' ' + GetProgramText(deep) + ' ' + GetProgramText(made);
 }
 
 void KeepMilling(TContourMillingParams params, const TContourMillingParams& proposed)

@@ -58,7 +58,7 @@ TParamDialogResult EditPage(T& job, bool full)
     using Rows = TMillingRows<T>;
     const auto shown = LinesToShow(job, full);
     const TDialogPicture passes{"SchichtEdit", 160, 63};
-    return EditSettings(job, WithNote(JobTitle(4166), {6100, 6101, 6102, 6103}), {
+    return EditSettings(job, JobTitle(4166), {
         Rows::tool(4164, &T::ToolNumber),
         Rows::targetLayer(), Rows::allowance(shown(&T::Allowance)), Rows::method(shown(&T::CorrectionMethod)), Rows::side(),
         Rows::direction(shown(&T::MillingDirection)), Rows::roundingAngle(shown(&T::RoundingAngle)),
@@ -69,7 +69,7 @@ TParamDialogResult EditPage(T& job, bool full)
         {1881, &T::PlungeAngle,  Row::Number(0, 90), passes, shown(&T::PlungeAngle)},
         {1075, &T::ContourWise,  Row::YesNo(), passes, shown(&T::ContourWise)},
         {2596, &T::PassDivision, Row::Choice({2597, 2598}), passes, shown(&T::PassDivision)},
-    }, {.Page = full ? DialogSecondPage : DialogFirstPage, .Change = ClearsPockets()});
+    }, {.Page = full ? DialogSecondPage : DialogFirstPage, .Change = ClearsPockets(), .Note = [](const auto& items) { return WhatIsMilled(items); }});
 }
 
 bool EditLayerJob(T& job)
