@@ -29,7 +29,7 @@ inline std::function<void(std::vector<TParamDialogItem>&)> ClearsPockets()
     };
 }
 
-// What these lines make of the contours, as in "2 / 3 mm deep: cuts an opening". Part: how deep the part is in which they lie, if any.
+// What these lines make of the contours, as in "2 of 3 mm deep: cuts an opening". Part: how deep the part is in which they lie, if any.
 std::string WhatIsMilled(const std::vector<TParamDialogItem>& items, float part = 0);
 
 template <class T>

@@ -52,11 +52,11 @@ float RoomForCutter(const TVectorArray& contours, const TContourMillingParams& p
 
 std::string WhatIsMilled(const std::vector<TParamDialogItem>& items, float part)
 {
-    constexpr int deep = 6105, raised = 6100, recessed = 6102;
+    constexpr int raised = 6100, recessed = 6102, deep = 6105, of = 6107;
     const float depth = ReadToolRecord(int(items.front().Value)).FEt;
     const bool clears = int(LineWith(2896, items).Value) != ClearingNone;
     const int made = (int(LineWith(1480, items).Value) == SideRaised ? raised : recessed) + clears;
-    return RealToText(0, 3, depth) + (depth < part ? " / " + RealToText(0, 3, part) : "") + ' ' + GetProgramText(deep) + ' ' + GetProgramText(made);
+    return RealToText(0, 3, depth) + (depth < part ? ' ' + GetProgramText(of) + ' ' + RealToText(0, 3, part) : "") + ' ' + GetProgramText(deep) + ' ' + GetProgramText(made);
 }
 
 void KeepMilling(TContourMillingParams params, const TContourMillingParams& proposed)

@@ -315,7 +315,10 @@ int TToolDialog::EditValue()
     const float fastest = isPlunge && Tool().VXY > 0 ? std::min(max, 10 * Tool().VXY * factor) : max;
     if (value == hiddenDigits) return code;
     if (isFeed && value > fastest) value /= 1000;         // typed in millimetres a minute, as machines show it
+    const float shank = Tool().SnR;
     SetValue(Tool(), f, value / factor);
+    if (f.offset == offsetof(R, SnR) && Tool().FrS == shank) Tool().FrS = Tool().SnR;          // an end mill stays one,
+    if (f.offset == offsetof(R, SnR) && Tool().FrK == shank) Tool().FrK = Tool().SnR;          // and so does a ball cutter
     RoundInfeeds();
     return code;
 }

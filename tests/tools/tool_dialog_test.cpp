@@ -98,6 +98,19 @@ TEST_CASE_FIXTURE(TScreen, "lengths across the tool can be typed as diameters")
     CHECK(float(tools[2].FrS) == 1);
 }
 
+TEST_CASE_FIXTURE(TScreen, "an end mill and a ball cutter stay what they are with another shank")
+{
+    for (const bool isBall : {false, true}) {
+        auto& tool = tools[2];
+        tool.SnR = 3, tool.FrS = isBall ? 0 : 3, tool.FrK = isBall ? 3 : 0;
+        Script::PressKeys("\r4\r");
+        PressOk();
+        CHECK(choose(""));
+        CHECK(+tool.FrS == (isBall ? 0 : 4));
+        CHECK(+tool.FrK == (isBall ? 4 : 0));
+    }
+}
+
 TEST_CASE_FIXTURE(TScreen, "a slimmer shank takes the tip with it")
 {
     Script::PressKeys("\r0.5\r");
