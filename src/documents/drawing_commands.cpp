@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <array>
 
-#include "documents/drawing_export.h"
 #include "documents/drawing_file.h"
+#include "documents/layer_collection.h"
 #include "documents/save_or_discard.h"
 #include "documents/vector_import.h"
 #include "relief/open_and_save.h"

@@ -13,22 +13,4 @@ enum TJobQuestions { AskNothing, AskNews, AskAll };        // news: paths go out
 enum TJobTools { ToolsAreAsked, ToolsArentNeeded };        // for lines that have none: whoever plots them is asked nothing
 bool WriteLayersForExport(std::string_view target, const TOutputLayerList& layers, bool withPaths, TJobQuestions questions = AskAll,
                           TJobTools tools = ToolsAreAsked);
-bool MayBeCut();                                           // what only a cutter would spoil is asked about when the dialect is known,
-bool MayBeBurnt(bool cutsParts = false);                   // as is what only a laser would, or a plotter
-std::vector<int> LayersOfMilledLines(bool forBeam = false);          // that hold nothing but paths whose lines are drawn, too. Its own it needs
 bool FailWithoutData(const TOutputLayerList& layers);      // false: they hold nothing, and the user is told when others do
-
-// A mark in the collected file counts the chosen layers. For the program's own formats it becomes the layer's own number,
-// so that its tool finds it again, and tool paths get one too.
-bool MarkOwnLayers(std::string_view file);
-
-// Serial numbers in the texts that were collected last are used up when their file has gone out, and count on at the end of the output.
-void BeginOutput();
-void NoteExportWentOut();
-void CountSerialNumbersOn();
-
-void ExportLg1(std::string_view file);
-bool StripLayerMarkers(std::string_view file);           // asks whether; false: the file couldn't be written
-bool ConvertLinesForLg1(std::string_view file, bool withMoves, float lift);      // separate lines for machines that know points alone
-bool NormalizePathHeadersForLg1(std::string_view file, bool clearDepths);
-bool CopyToExportTarget(std::string_view file, std::string_view target);

@@ -18,6 +18,7 @@ struct TCollection {
     TTextStore texts;
     TToolTable tools;
     bool needsTools;
+    std::vector<size_t> written = {};         // texts that are among the records
 };
 
 std::vector<size_t> TextsOfLayer(const TTextStore& texts, int layer);

@@ -1,9 +1,10 @@
-// The program's own vector files (.LG1) for machines and programs that know less than a drawing can hold.
+#include "documents/lg1_export.h"
+
 #include <algorithm>
 #include <array>
 #include <utility>
 
-#include "documents/drawing_export.h"
+#include "documents/layer_collection.h"
 #include "services/file_handles.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
@@ -131,7 +132,7 @@ bool NormalizePathHeadersForLg1(std::string_view file, bool clearDepths)
     return Rewrite(file, *records);
 }
 
-bool CopyToExportTarget(std::string_view file, std::string_view target)
+static bool CopyToExportTarget(std::string_view file, std::string_view target)
 {
     if (CopyFileBytes(file, target)) return true;          // else there is none, not even a part of it
     ErrorBox(MessageShortWrite);

@@ -1,6 +1,7 @@
 // The drawing goes straight to the program that runs the machine: its data file is written, then it is started.
 #include <string>
 
+#include "documents/collected_job.h"
 #include "formats/dxf/dxf_export.h"
 #include "formats/eps/eps_export.h"
 #include "formats/hpgl/hpgl_export.h"

@@ -10,8 +10,11 @@
 #include <utility>
 #include <vector>
 
+#include "documents/collected_job.h"
 #include "documents/drawing_file.h"
 #include "documents/known_contours.h"
+#include "documents/layer_collection.h"
+#include "documents/lg1_export.h"
 #include "formats/apt.h"
 #include "formats/ascii_points.h"
 #include "formats/cadd.h"
@@ -526,7 +529,7 @@ TOutputScreen::TOutputScreen() : pageBefore(SideMenuPage), menusBefore(MenuState
 
 TOutputScreen::~TOutputScreen()
 {
-    CountSerialNumbersOn();
+    EndOutput();
     Output.reset();
     ClearSelection();                                      // the collected file
     CursorZoomAllowed = true;

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <utility>
 
-#include "documents/drawing_export.h"
+#include "documents/collected_job.h"
 #include "platform/character_set.h"
 #include "platform/dialogs.h"
 #include "post/dialect_settings.h"

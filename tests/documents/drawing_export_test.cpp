@@ -1,5 +1,8 @@
+#include "documents/collected_job.h"
 #include "documents/drawing_export.h"
 
+#include "documents/layer_collection.h"
+#include "documents/lg1_export.h"
 #include "paths/contours.h"
 #include "paths/hole_properties.h"
 #include "paths/shapes.h"
@@ -75,7 +78,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "numbers in texts count on once the export has 
             CHECK(WriteLayersForExport(SelectionFile, {0}, false));
             CHECK(VectorRecordCount(SelectionFile) > 5);
             if (wentOut) NoteExportWentOut();
-            CountSerialNumbersOn();
+            EndOutput();
             CHECK(texts() == (wentOut ? c.next : c.texts));
         }
     }

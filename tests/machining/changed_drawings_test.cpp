@@ -1,4 +1,5 @@
 // The drawing or the tool list changes after paths were made.
+#include "documents/collected_job.h"
 #include "documents/drawing_export.h"
 #include "documents/job_order.h"
 #include "documents/known_contours.h"

@@ -1,6 +1,6 @@
 #include "machines/output/output_menu.h"
 
-#include "documents/drawing_export.h"
+#include "documents/collected_job.h"
 #include "machines/machine_interface.h"
 #include "machines/output/placement.h"
 #include "machines/output/start_window.h"
