@@ -232,7 +232,7 @@ void FindShapesInPockets(const TCollection& out, const TLayersToMill& job, TJobF
 
 constexpr void (*Faults[])(const TCollection& out, const TLayersToMill& job, TJobFindings& found) = {      // in the order of their lines
     FindWrongTools,
-    FindContoursOnLine,
+    FindContoursOnLine,                       // takes back what was said of the tool there: the path will have its own
     FindPocketsWithoutFloor,
     FindPartsTooClose,
     FindShapesInPockets,

@@ -297,7 +297,7 @@ std::vector<const TKnownContour*> TMadePaths::contoursNow(const TMadePath& path)
     return now;
 }
 
-// What isn't there.
+// What isn't there. What is, remembers the first path that was made from it.
 TKnownContours TMadePaths::lookFor(const TKnownContours& contours, int path)
 {
     TKnownContours missing;
