@@ -8,6 +8,7 @@
 #include <string>
 
 #include "documents/collected_paths.h"
+#include "documents/drawn_in_parts.h"
 #include "documents/followed_lines.h"
 #include "documents/judged_job.h"
 #include "documents/known_contours.h"
@@ -112,6 +113,16 @@ bool HoldsShapesLeft(const TVectorArray& lines, int layer, const TPartsWithin& p
     return std::ranges::any_of(left, [&](const TKnownContour& shape) { return RoundOf(shape.places) && parts.hold(shape) && !IsAmong(heads, shape); });
 }
 
+// Of letters in a part a pointed tool would engrave the edges alone.
+bool HoldsLettersLeft(const TVectorArray& lines, const TToolRecord& tool, const TPartsWithin& parts)
+{
+    auto shapes = ContoursIn(lines);
+    const auto borders = BordersAmong(shapes);
+    std::erase_if(shapes, [&](const TKnownContour& shape) { return !parts.hold(shape) || IsAmong(borders, shape); });
+    const auto letters = RecordsOf(DrawnInParts(shapes, true).surely);
+    return !letters.empty() && StrokeWidth(letters) > 2 * RadiusOf(tool);
+}
+
 // "Mill contour" can make no path for these.
 int CountNarrowHoles(const TVectorArray& lines, int layer) // 0: there are others
 {
@@ -146,7 +157,7 @@ void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFi
         const bool areGrooves = UseOf(tool) == ToolForRoundings && tool.FEt < DepthOfPartAround(lines);
         const auto lackPaths = [&] {
             return holdsSigns || SpoilsOutline(tool, lines) || std::ranges::any_of(texts, isSpoilt) || HoldOneMorePart(lines) ||
-                   HoldsShapesLeft(lines, number, parts, paths);
+                   HoldsShapesLeft(lines, number, parts, paths) || HoldsLettersLeft(lines, tool, parts);
         };
         if (tool.WSt == 0 || areGrooves || !lackPaths()) continue;
         const auto layer = OfLayer(number);

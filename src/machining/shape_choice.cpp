@@ -11,6 +11,7 @@
 #include "documents/made_before.h"
 #include "documents/parts_around.h"
 #include "documents/texts_in_parts.h"
+#include "documents/tool_cuts.h"
 #include "machining/contours_to_machine.h"
 #include "machining/milling_rows.h"
 #include "machining/milling_settings.h"
@@ -98,11 +99,25 @@ bool LieInDrawnPart(const TVectorArray& contours)          // all of them; what 
     return !HoldEachOther(ContoursIn(contours)) && LieAt(Within, SplitContours(contours), parts) && !LieAt(Beside, SplitContours(contours), parts);
 }
 
+// Letters that no cutter of the list could cut apart.
+bool StandTooClose(const TVectorArray& letters)
+{
+    const auto tools = OfferedTools();
+    const auto& cutter = (*tools)[size_t(ToolToCutOut(*tools, CurrentLayer))];
+    const auto polygons = PolygonsOf(Outermost(letters));
+    const TContourMap map(polygons);
+    const auto touchesNext = [&](const TPolygon& letter) {
+        return std::ranges::any_of(letter, [&](TPlanePoint corner) { return map.near(corner, 2 * RadiusOf(cutter)).size() > 1; });
+    };
+    return !MayBePartsOfBoard(letters, cutter) && std::ranges::any_of(polygons, touchesNext);
+}
+
 bool AreEngraved(const TVectorArray& contours)             // texts, and what may be a picture in a part that isn't cut out yet
 {
     if (AreTexts(contours)) return true;
     const auto [surely, maybe] = DrawnInParts(ContoursIn(contours), true);
-    return !(surely.empty() && maybe.empty()) && !LayerThatCutsOut(contours) && LieInDrawnPart(contours);
+    if ((surely.empty() && maybe.empty()) || LayerThatCutsOut(contours)) return false;
+    return LieInDrawnPart(contours) || (!surely.empty() && StandTooClose(contours));
 }
 
 TShapes UsualShapes()

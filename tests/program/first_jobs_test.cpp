@@ -285,6 +285,15 @@ void TurnTextIntoLines()
     ClearTextOfLayer(0);
     CountAllLayers();
 }
+const TVectorArray& SmallName()                // whose letters stand too close for the end mill
+{
+    static const auto name = [] {
+        auto small = Letters();
+        for (auto& r : small) r.x = 50 + (r.x - 50) / 3, r.y = 50 + (r.y - 50) / 3;
+        return small;
+    }();
+    return name;
+}
 void DrawSign()                                // its frame lies in layer 1
 {
     Write("L");
@@ -1574,6 +1583,13 @@ const TFirstJob FirstJobs[] = {
     {"a digit in a ring, on a disc", DrawDigitInRing, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, DigitInRing},
     {"a name without a path on its finished plate, in the layer of an engraver",
      [] { DrawNamePlate(), StoreToolRecord(0, FlatEngraver), StoreToolRecord(1, EndMill); }, {MillContour, Output}, Nothing},
+    {"a name of lines on its finished plate, in the layer of an engraver",
+     [] { DrawNamePlateOfLines("TOM"), StoreToolRecord(0, FlatEngraver), StoreToolRecord(1, EndMill); }, {MillContour, Output}, Nothing},
+    {"a name of lines alone, for a plate that is there", [] {
+         Write("TOM", "LatoB.HZE", 52), TurnTextIntoLines();
+         WriteVectorFile(LayerFileName(0), SmallName()), StoreToolRecord(0, EndMill), StoreToolRecord(1, FlatEngraver), ChangeToolsByMachine();
+     }, {MillContour, Output},
+     [](double x, double y) { return DistanceTo(SmallName(), x, y) < 0.5 ? Any : Winding(SmallName(), x, y) != 0 ? 0.25 : 0; }},
     {"a board for nine men's morris in a layer of its own", [] { DrawInSquare({})(), WriteVectorFile(LayerFileName(1), NineMensMorris + LinesOfMorris); },
      {MillContour, InLayer(1), MillContour, Output}, SquareWithLines(NineMensMorris + LinesOfMorris)},
     {"a name in a field that is sunk by its own cutter", DrawSunkFieldAndName,
