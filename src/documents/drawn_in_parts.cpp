@@ -312,6 +312,18 @@ bool AreLetters(const TKnownContours& contours)
     });
 }
 
+bool StandsAmongStrokes(const TKnownContour& shape, const TKnownContours& others)
+{
+    constexpr double lowest = 0.4, longest = 5;            // loops of an 8 and small letters; others between them
+    const double height = shape.top - shape.bottom, slack = height / 20;
+    return std::ranges::any_of(others, [&](const TKnownContour& line) {
+        const bool areLevel = std::abs(line.top - shape.top) < slack || std::abs(line.bottom - shape.bottom) < slack;
+        const bool isInRow = std::max(line.left - shape.right, shape.left - line.right) < longest * height;
+        const double tall = line.top - line.bottom;
+        return areLevel && isInRow && height > lowest * tall && height < tall + slack && !RoundOf(line.places);
+    });
+}
+
 TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& milled)
 {
     TKnownContours letters, plain;

@@ -117,8 +117,8 @@ bool HoldsShapesLeft(const TVectorArray& lines, int layer, const TPartsWithin& p
 bool HoldsLettersLeft(const TVectorArray& lines, const TToolRecord& tool, const TPartsWithin& parts)
 {
     auto shapes = ContoursIn(lines);
-    const auto borders = BordersAmong(shapes);
-    std::erase_if(shapes, [&](const TKnownContour& shape) { return !parts.hold(shape) || IsAmong(borders, shape); });
+    const auto all = shapes, borders = BordersAmong(all);
+    std::erase_if(shapes, [&](const TKnownContour& shape) { return !parts.hold(shape) || IsAmong(borders, shape) || StandsAmongStrokes(shape, all); });
     const auto letters = RecordsOf(DrawnInParts(shapes, true).surely);
     return !letters.empty() && StrokeWidth(letters) > 2 * RadiusOf(tool);
 }

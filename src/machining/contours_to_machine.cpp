@@ -193,16 +193,20 @@ static bool LeaveLinesOut()
     const TScaleFigures figures;
     const auto isFigure = [&](const TKnownContour& contour) { return figures.hold(contour.places); };
     auto outlines = ContoursIn(ClassifyContours(ContoursToMachine()).closed);
-    std::erase_if(outlines, isFigure);
+    const auto open = ContoursIn(ClassifyContours(ContoursToMachine()).open);
+    const auto isLetter = [&](const TKnownContour& shape) { return StandsAmongStrokes(shape, open); };
+    const bool hadOutlines = !outlines.empty();
+    std::erase_if(outlines, [&](const TKnownContour& shape) { return isFigure(shape) || isLetter(shape); });
+    AreTextsOfLines = AreTextsOfLines || (hadOutlines && outlines.empty());
     auto around = outlines;
     if (!WithoutTexts(RecordsOf(outlines)).empty()) Add(around, ContoursIn(JoinContours(ClosedOnes(OtherContours()))));
     const TPartsWithin parts(around);
     const auto isWithin = [&](const TKnownContour& line) { return parts.goRound(MidpointRecord(line.places[0], line.places[1])); };
-    auto beside = ContoursIn(ClassifyContours(ContoursToMachine()).open);
+    auto beside = open;
     std::erase_if(beside, isWithin);
     const bool areClear = !outlines.empty() && !HoldOpenOutline(RecordsOf(beside));
     const auto isLine = [&](const TKnownContour& line) {
-        if (line.length < ContourSlack || isFigure(line)) return true;
+        if (line.length < ContourSlack || isFigure(line) || (!outlines.empty() && isLetter(line))) return true;
         return !SamePoint(line.places.front(), line.places.back()) && (areClear || isWithin(line));
     };
     const auto split = PickElementsIf(records, [&](auto element) {
@@ -229,7 +233,7 @@ static bool AreAreas()
     const auto contours = ContoursToMachine();
     const bool areBorders = contours.size() < all.size() && LayerThatCutsOut(contours) && WithoutBorders(all, contours).empty();         // of lines
     if (ArrayContoursClosed(contours) && !areBorders && !AreTextsOfLines) return true;
-    if (!areBorders && !ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, linesAsDrawn, goOn}));
+    if (!areBorders && !AreTextsOfLines && !ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, linesAsDrawn, goOn}));
     InfoBox(TextLines({notAllClosed, linesAsDrawn}));
     return false;
 }

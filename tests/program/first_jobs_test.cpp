@@ -1249,6 +1249,7 @@ const TVectorArray PlateWithBore = Rectangle(10, 20, 90, 70) + Circle(50, 45, 8)
 const TVectorArray PlateWithHoles = Rectangle(10, 20, 90, 70) + Circle(25, 45, 5) + Circle(75, 45, 5);
 TVectorArray Line(float x1, float y1, float x2, float y2) { return {{KindContour, x1, y1}, {KindPoint, x2, y2}}; }
 const TVectorArray CentreLines = Line(5, 45, 95, 45) + Line(50, 15, 50, 75);
+const TVectorArray WordOfLines = Line(30, 40, 30, 60) + Line(30, 60, 38, 60) + Circle(52, 50, 10) + Circle(70, 45, 5);       // "FOo"
 TVectorArray MarkAt(float x, float y, float size) { return Line(x - size, y, x + size, y) + Line(x, y - size, x, y + size); }
 TVectorArray Dashed(const TVectorArray& line)
 {
@@ -1592,6 +1593,8 @@ const TFirstJob FirstJobs[] = {
      [](double x, double y) { return DistanceTo(SmallName(), x, y) < 0.5 ? Any : Winding(SmallName(), x, y) != 0 ? 0.25 : 0; }},
     {"a board for nine men's morris in a layer of its own", [] { DrawInSquare({})(), WriteVectorFile(LayerFileName(1), NineMensMorris + LinesOfMorris); },
      {MillContour, InLayer(1), MillContour, Output}, SquareWithLines(NineMensMorris + LinesOfMorris)},
+    {"a word of single lines, of which some are closed", [] { DrawInSquare({})(), WriteVectorFile(LayerFileName(1), WordOfLines), CountAllLayers(); },
+     {MillContour, InLayer(1), MillContour, Output}, SquareWithLines(WordOfLines)},
     {"a name in a field that is sunk by its own cutter", DrawSunkFieldAndName,
      {InLayer(2), MillContour, InLayer(1), {MillContour, "\x01g"}, Output}, Nothing},
     {"the groove of a cutting board", DrawCuttingBoard, {MillContour, InLayer(1), MillContour, Output}, DiscWithGroove},

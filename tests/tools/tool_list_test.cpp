@@ -184,7 +184,8 @@ TEST_CASE_FIXTURE(TToolList, "a tool whose depth nobody types cuts as deep as th
         {{std::string(mill) + "Mill 2\r1\r1\r\r\r2\r"}, {3, 2}},
         {{"V 60\r3\r0.1\r30\r"}, {0.2f}},
         {{"V 60\r3\r0.1\r30\r\r0.5\r"}, {0.5f}},
-        {{"V 60\r3\r0.1\r30\r\r\r", "\r\r\r0\r"}, {2}},
+        {{"V 60\r3\r0.1\r30\r\r\r", "\r\r1.5\r0\r"}, {2}},
+        {{"Engraver 0.2\r0.1\r"}, {0.2f}},
         {{std::string(mill) + drill, deeper}, {5, 5}},
         {{mill, std::string("\r\r\r\r\r\r\r\r\r\r\r\r") + drill + "Holes\r"}, {3, 3, 0}},
     };
