@@ -43,6 +43,8 @@ TClosedOutlines WithClosedOutlines(const TVectorArray& drawn, float largestGap)
     std::erase_if(places, [&](const TElementRange& place) { return !IsFlatPiece(elementAt(place)); });
     TVectorArray pieces, closed;
     for (const auto& place : places) pieces.insert(pieces.end(), drawn.begin() + place.first, drawn.begin() + place.last);
+    EndAtCrossings(pieces, largestGap);
+    const auto lines = SplitContours(pieces);
     const auto chained = ConnectPathsIterative(pieces, {.keepPoints = true}, largestGap);
     const auto chains = SplitContours(chained.records);
     TClosedOutlines outlines;
@@ -50,7 +52,7 @@ TClosedOutlines WithClosedOutlines(const TVectorArray& drawn, float largestGap)
     for (size_t i = 0; i < chains.size(); i++) {
         const double length = LengthOf(chains[i]);
         double gap = length;
-        for (const size_t piece : chained.pieces[i]) gap -= LengthOf(elementAt(places[piece]));
+        for (const size_t piece : chained.pieces[i]) gap -= LengthOf(lines[piece]);
         const bool isOutline = SamePoint(chains[i].front(), chains[i].back()) && std::abs(SignedArea(PolygonsOf(chains[i]))) > gap * length;
         if (!isOutline) continue;
         closed.insert(closed.end(), chains[i].begin(), chains[i].end());

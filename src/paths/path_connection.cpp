@@ -16,6 +16,7 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/drawing_texts.h"
+#include "store/elements.h"
 #include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/passes.h"
@@ -282,6 +283,37 @@ TChainedPaths ConnectPathsIterative(const TVectorArray& records, TPathJoin join,
     return chained;
 }
 
+void EndAtCrossings(TVectorArray& records, float largestGap)
+{
+    constexpr float most = 0.1f;              // of a line: a hash sign isn't a square
+    struct TEnd { size_t last, before; bool isDone = false; };
+    std::vector<TEnd> ends;
+    TVectorArray places;
+    for (const auto& [first, last] : ElementsOf(records)) {
+        if (last - first < 2 || SamePoint(records[first], records[last - 1])) continue;
+        ends.insert(ends.end(), {{first, first + 1}, {last - 1, last - 2}});
+        places.insert(places.end(), {records[first], records[last - 1]});
+    }
+    TPointGrid free(places);
+    for (int i = 0; i < int(ends.size()); i++) {
+        free.remove(i);
+        const int next = free.nearest(places[i], largestGap);
+        if (next < 0 || ends[i].isDone || ends[next].isDone) continue;
+        const auto crossing = LineCrossing(records[ends[i].before], places[i], records[ends[next].before], places[next]);
+        const auto goesOn = [&](int end) {
+            const auto& from = records[ends[end].before];
+            const float length = PointDistance(from, places[end]), upToThere = PointDistance(from, *crossing);
+            return upToThere < length + SamePointDistance && PointDistance(*crossing, places[end]) < most * length;
+        };
+        if (!crossing || !goesOn(i) || !goesOn(next)) continue;
+        for (auto* end : {&ends[i], &ends[next]}) {
+            auto& r = records[end->last];
+            r.x = crossing->x, r.y = crossing->y;
+            end->isDone = true;
+        }
+    }
+}
+
 bool ConnectPaths(std::string_view file, int flags, bool show, float gap)
 {
     ErrorCode = 0;
@@ -294,7 +326,10 @@ bool ConnectPaths(std::string_view file, int flags, bool show, float gap)
 
 TVectorArray ClosedContours(const TVectorArray& records, bool (*goesOn)(size_t step))
 {
-    const auto chained = ConnectPathsIterative(records, {.gap = FirstGap, .keepPoints = true, .goesOn = goesOn}, LargestGapOfImports);
+    auto lines = records;
+    PenUpPointsToStarts(lines);
+    EndAtCrossings(lines, LargestGapOfImports);
+    const auto chained = ConnectPathsIterative(lines, {.gap = FirstGap, .keepPoints = true, .goesOn = goesOn}, LargestGapOfImports);
     return OpenAndOriented(chained.records, false);
 }
 

@@ -20,6 +20,8 @@ TChainedPaths ChainPathEnds(const TVectorArray& records, const TPathJoin& join);
 TVectorArray InOldOrder(const TChainedPaths& chained);    // a hole that was closed is still cut before what is around it
 TChainedPaths ConnectPathsIterative(const TVectorArray& records, TPathJoin join, float largestGap);    // the nearest ends first: the gap grows
 
+void EndAtCrossings(TVectorArray& records, float largestGap);        // lines that go on a little beyond the corner where they meet
+
 enum TConnectFlags { ConnectKeepsPoints = 1, ConnectWithoutCount = 2, ConnectGrowsGap = 4 };
 // In place: open paths first, then the closed ones, oriented. Tells the user what failed and clears ErrorCode;
 // the file then is as it was.

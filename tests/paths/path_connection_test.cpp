@@ -28,6 +28,22 @@ TEST_CASE("pieces follow the nearest end, whichever way round they were drawn")
     }
 }
 
+TEST_CASE("lines that cross just before their ends meet there")
+{
+    const struct { TVectorArray lines; const char* met; } cases[] = {
+        {{Start(0, 0), P(20, 0), Start(19, -1), P(19, 30)}, "11(0 0) 10(19 0) 11(19 0) 10(19 30)"},
+        {{Start(0, 0), P(20, 0), P(20, 20), P(1, 20), P(1, -1)}, "11(1 0) 10(20 0) 10(20 20) 10(1 20) 10(1 0)"},
+        {{Start(0, 0), P(20, 0), Start(19, 0), P(19, 30)}, "11(0 0) 10(19 0) 11(19 0) 10(19 30)"},
+        {{Start(0, 0), P(20, 0), Start(16, -4), P(16, 16)}, "11(0 0) 10(20 0) 11(16 -4) 10(16 16)"},     // of a hash sign
+        {{Start(0, 0), P(20, 0), Start(21, 1), P(21, 30)}, "11(0 0) 10(20 0) 11(21 1) 10(21 30)"},       // a gap
+    };
+    for (const auto& c : cases) {
+        auto lines = c.lines;
+        EndAtCrossings(lines, 10);
+        CHECK(Text(lines) == c.met);
+    }
+}
+
 namespace {
 
 // A drawing as imports bring it: its lines one by one, in any order and direction, with ends that nearly meet.

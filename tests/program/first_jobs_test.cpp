@@ -32,6 +32,7 @@
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/object_properties.h"
+#include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
@@ -56,6 +57,15 @@ void Draw(const TVectorArray& drawing, TToolRecord tool = EndMill)
 TVectorArray WithGap(TVectorArray lines, float gap)            // at the first corner
 {
     lines.back().y += gap;
+    return lines;
+}
+TVectorArray WithCrossingEnds(TVectorArray lines, float by)     // of some that were drawn one by one
+{
+    for (size_t i = 0; i < lines.size(); i += 2) {
+        auto &a = lines[i], &b = lines[i + 1];
+        const float part = by / PointDistance(a, b), x = part * (b.x - a.x), y = part * (b.y - a.y);
+        a.x -= x, a.y -= y, b.x += x, b.y += y;
+    }
     return lines;
 }
 TVectorArray SlottedSquare()
@@ -1340,6 +1350,7 @@ const TFirstJob FirstJobs[] = {
     {"a square of single lines", [] { Draw(SingleLines(Rectangle(20, 20, 80, 80))); }, {MillContour, Output}, SquareStays(3)},
     {"a square that is open at a corner", [] { Draw(WithGap(Rectangle(20, 20, 80, 80), 0.8f)); }, {MillContour, Output}, SquareStays(3)},
     {"a square that is far open at a corner", [] { Draw(WithGap(SingleLines(Rectangle(20, 20, 80, 80)), 3)); }, {MillLayer, Output}, SquareStays(3)},
+    {"a square whose lines cross at its corners", [] { Draw(WithCrossingEnds(SingleLines(Rectangle(20, 20, 80, 80)), 2)); }, {MillContour, Output}, SquareStays(3)},
     {"a part with a screw hole before there are any tools",
      [] { Draw(Rectangle(20, 20, 80, 80) + Moved(AroundCentre(48, [](double) { return 2.5; }), 0, 50, 50), {}); }, {MillContour, Output}, SquareWithScrewHole},
     {"a part with a slot in its edge before there are any tools", [] { Draw(SlottedSquare(), {}); }, {MillContour, Output}, SquareWithSlot},
