@@ -36,8 +36,10 @@
 #include "store/file_contents.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
+#include "store/plane_geometry.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
+#include "tools/operation_list.h"
 #include "tools/required_tools.h"
 #include "tools/tool_choice.h"
 #include "tools/tool_list.h"
@@ -195,6 +197,27 @@ static bool TakeChangedPocket(TVectorArray& pocket, bool& isHole)
     return ReturnSelectionToLayer();
 }
 
+// The less deep a pointed tool goes, the narrower are the letters that it gets into. False: their user doesn't go on.
+static bool SettleDepthOfLetters(const T& params, TToolRecord& tool)
+{
+    constexpr int tooNarrow = 8410, depthLine = 2911;
+    constexpr float least = 0.1f, step = 0.8f;
+    if (ShapesOf(params) != Engraved || tool.FWi == 0 || tool.FrK > 0) return true;
+    const auto contours = WeldedContours(ContoursToMachine());
+    const auto leftOut = [&](float depth) {
+        auto sunk = tool;
+        sunk.FEt = depth;
+        return PlacesWithoutRoom(contours, params, sunk).size();
+    };
+    size_t fewest = leftOut(tool.FEt);
+    float fits = tool.FEt;
+    for (float depth = step * fits; depth >= least && fewest > 0; depth *= step)
+        if (const size_t left = leftOut(depth); left < fewest) fewest = left, fits = RoundToDecimals(depth, 2);
+    if (fits != tool.FEt && !AskNumber(tooNarrow, depthLine, fits, Row::Number(least, tool.FEt))) return false;
+    tool.FEt = fits;
+    return true;
+}
+
 bool FollowContours(const T& params)
 {
     return StoreMachinedPath(WithoutPathHeads(ContoursToMachine()), params, {.tool = ReadToolRecord(params.ToolNumber), .menuLine = CommandAsDrawn});
@@ -224,7 +247,11 @@ static int MillContours()
     if (shapes == Unclear || shapes == Followed) return NoOperation;
     const bool isAmongOthers = !SelectionActive && ShapesOf(job->params) == Raised;
     if (isAmongOthers && !WriteVectorFile(SelectionFile, WithRaisedOnes(ReadVectorFile(SelectionFile)))) return NoOperation;
-    auto milled = MillSelection(job->params, ReadToolRecord(job->params.ToolNumber));
+    auto tool = ReadToolRecord(job->params.ToolNumber);
+    const float listed = tool.FEt;
+    if (!SettleDepthOfLetters(job->params, tool)) return NoOperation;
+    auto milled = MillSelection(job->params, tool);
+    if (tool.FEt != listed) milled.path.operation = RecordForOwnTool(milled.path.operation);
     if (!milled.complete) job->params.DeleteOriginals = 'N';
     const bool isStored = StoreMachinedPath(milled.points, job->params, milled.path);
     const auto borders = isStored && !SelectionActive && shapes == Engraved ? BordersLeft(milled.path.tool.FEt) : TVectorArray{};

@@ -231,6 +231,13 @@ const TVectorArray Sun = Circle(8) + Around(8, Moved(Moved(AroundCentre(3, [](do
                    Paw = Moved(Toe(6), M_PI / 2, 50, 45) + Moved(Toe(3), 0.4, 38, 53) + Moved(Toe(3), 0.1, 46, 60) + Moved(Toe(3), -0.1, 54, 60) +
                          Moved(Toe(3), -0.4, 62, 53),
                    Dial = Around(12, Rectangle(18, -1, 26, 1)), BarAndDot = Rectangle(46, 30, 54, 55) + Moved(Circle(4), 0, 0, 11);
+TVectorArray Ell(float x)                      // of strokes of 2 mm
+{
+    TVectorArray records;
+    AddContour(records, {{x, 40}, {x + 8, 40}, {x + 8, 42}, {x + 2, 42}, {x + 2, 54}, {x, 54}});
+    return records;
+}
+const TVectorArray Ells = Ell(32) + Ell(46) + Ell(60);
 const TVectorArray Zigzag{{KindContour, 30, 40}, {KindPoint, 40, 60}, {KindContour, 40, 60}, {KindPoint, 50, 40}, {KindContour, 50, 40}, {KindPoint, 60, 60}};
 const TVectorArray NineMensMorris = Rectangle(25, 25, 75, 75) + Rectangle(32, 32, 68, 68) + Rectangle(39, 39, 61, 61);
 const TVectorArray LinesOfMorris{{KindContour, 25, 50}, {KindPoint, 39, 50}, {KindContour, 61, 50}, {KindPoint, 75, 50}};
@@ -1527,6 +1534,11 @@ const TFirstJob FirstJobs[] = {
     {"a sun is milled before its part, which lies in another layer and in single lines",
      [] { WriteVectorFile(LayerFileName(1), Sun), StoreToolRecord(1, FlatEngraver), Draw(SingleLines(Rectangle(20, 20, 80, 80))); },
      {InLayer(1), MillContour, InLayer(0), MillContour, Output}, SquareWithEngraved(Sun)},
+    {"letters that are too narrow for a V cutter at its depth", [] {
+         auto tool = FlatEngraver;
+         tool.FrS = 0.3f, tool.FWi = 30, tool.SnR = 3, tool.FEt = 2;
+         DrawLogo(Ells)(), StoreToolRecord(1, tool);
+     }, {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Ells, 1.02)},
     {"a paw", DrawInSquare(Paw), {MillContour, MillContour, Output}, SquareWithEngraved(Paw)},
     {"the marks of a clock", DrawInSquare(Dial), {MillContour, MillContour, Output}, SquareWithEngraved(Dial)},
     {"the marks of a clock and its bore", DrawInSquare(Dial + Circle(5)), {MillContour, MillContour, Output}, DialAndBore},
