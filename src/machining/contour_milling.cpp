@@ -218,9 +218,10 @@ static bool SettleDepthOfLetters(const T& params, TToolRecord& tool)
     return true;
 }
 
-bool FollowContours(const T& params)
+bool FollowContours(const T& params, const std::optional<TToolRecord>& tool)
 {
-    return StoreMachinedPath(WithoutPathHeads(ContoursToMachine()), params, {.tool = ReadToolRecord(params.ToolNumber), .menuLine = CommandAsDrawn});
+    return StoreMachinedPath(WithoutPathHeads(ContoursToMachine()), params,
+                             {.tool = tool.value_or(ReadToolRecord(params.ToolNumber)), .menuLine = CommandAsDrawn});
 }
 
 // The operation that cuts parts out, or none.
@@ -254,8 +255,9 @@ static int MillContours()
     if (tool.FEt != listed) milled.path.operation = RecordForOwnTool(milled.path.operation);
     if (!milled.complete) job->params.DeleteOriginals = 'N';
     const bool isStored = StoreMachinedPath(milled.points, job->params, milled.path);
-    const auto borders = isStored && !SelectionActive && shapes == Engraved ? BordersLeft(milled.path.tool.FEt) : TVectorArray{};
-    if (!borders.empty() && WriteVectorFile(SelectionFile, borders)) FollowContours(job->params);
+    const auto engraved = isStored && !SelectionActive && shapes == Engraved ? LastPathOf(ContoursToMachine(), 0) : std::nullopt;
+    const auto borders = engraved ? BordersLeft(engraved->depth) : TVectorArray{};         // which may be its own
+    if (!borders.empty() && WriteVectorFile(SelectionFile, borders)) FollowContours(job->params, engraved->tool);
     if (isStored && !milled.points.empty()) along.stay();
     return isStored && ShapesOf(job->params) == CutOut ? milled.path.operation : NoOperation;
 }

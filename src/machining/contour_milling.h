@@ -7,7 +7,7 @@ void MillContourCommand();                    // 701 and 797
 void PathAsDrawnCommand();                    // 798: the contours themselves are the path
 bool RerunContourMilling();                   // the contours of VekAR1.TMP with the settings of the block; true: there is a path
 
-bool FollowContours(const TContourMillingParams& params);  // those of VekAR1.TMP, as "As drawn" does
+bool FollowContours(const TContourMillingParams& params, const std::optional<TToolRecord>& tool = {});      // those of VekAR1.TMP, as "As drawn" does
 
 // What is sunk up to the edge of its part runs out there: the cutter leaves corners at walls alone.
 TVectorArray WithRunOut(TVectorArray sunk, const TToolRecord& tool);

@@ -1493,6 +1493,13 @@ const TFirstJob FirstJobs[] = {
      NameTagsStay},
     {"a name that is lines by now, and its plate in one layer", [] { DrawNamePlateOfLines("OLA"); }, {MillContour, MillContour, Output}, NameIsEngraved},
     {"drawn letters without closed insides, and their plate", [] { DrawNamePlateOfLines("TIM"); }, {MillContour, MillContour, Output}, NameIsEngraved},
+    {"drawn letters in a border, with a cutter that only fits between them", [] {
+         LoadStartToolLibrary(), Write("TOM", "LatoB.HZE", 52), TurnTextIntoLines(), ChangeToolsByMachine();
+         WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + Rectangle(10, 30, 95, 70) + Rectangle(13, 33, 92, 67)), CountAllLayers();
+         auto thick = EndMill;
+         thick.FrS = thick.SnR = 2;
+         StoreToolRecord(0, thick);
+     }, {MillContour, MillContour, Output}, GroundOfNameStays},
     {"drawn letters with dots, and their plate", [] { DrawNamePlateOfLines("Oil"); }, {MillContour, MillContour, Output}, NameIsEngraved},
     {"drawn letters above a bar", [] { DrawNamePlateWithBar("Oil"); }, {MillContour, MillContour, Output}, NameAndBar},
     {"more drawn letters above a bar", [] { DrawNamePlateWithBar("Emil"); }, {MillContour, MillContour, Output}, NameAndBar},
@@ -1827,6 +1834,13 @@ const TFirstJob FirstJobs[] = {
     {"a large letter that the user's only cutter fits into is no work for a common engraver",
      [] { LoadStartToolLibrary(), WriteLarge("L"), WriteVectorFile(LayerFileName(0), Rectangle(5, 5, 95, 95)), CountAllLayers(); },
      {MillContour, MillContour, Output}, [](double x, double y) {
+         return DistanceTo(Letters(), x, y) < 1 ? Any : Winding(Letters(), x, y) != 0 ? HalfOfPart : PlateStays(Rectangle(5, 5, 95, 95))(x, y);
+     }},
+    {"a large letter and its border, with one cutter",
+     [] { WriteLarge("L"), WriteVectorFile(LayerFileName(0), Rectangle(5, 5, 95, 95) + Rectangle(9, 9, 91, 91)), CountAllLayers(); },
+     {MillContour, MillContour, Output}, [](double x, double y) {
+         const double beside = std::abs(std::max(std::abs(x - 50), std::abs(y - 50)) - 41);
+         if (beside < 2) return beside < 1.3 ? HalfOfPart : Any;
          return DistanceTo(Letters(), x, y) < 1 ? Any : Winding(Letters(), x, y) != 0 ? HalfOfPart : PlateStays(Rectangle(5, 5, 95, 95))(x, y);
      }},
     {"holes at the corners of a square", DrawSquare, {SelectAll, HolePatterns, Output}, CornersAreHoles, {2787}},
