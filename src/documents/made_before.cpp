@@ -53,7 +53,7 @@ TPathNow NowOf(const TMadePaths& made, const TMadePath& path, const TKnownContou
     const auto known = now.contours;
     const TPartsWithin pocket(known);
     for (const auto* shape : free)
-        if (RoundOf(shape->places) && IsAmong(shapes, *shape) && pocket.goRound(shape->within)) now.added.push_back(*shape);
+        if (RoundOf(shape->places) && IsAmong(shapes, *shape) && pocket.hold(*shape)) now.added.push_back(*shape);
     Add(now.contours, now.added);
     return now;
 }

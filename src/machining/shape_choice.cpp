@@ -310,6 +310,15 @@ bool MayBeField(const TVectorArray& contours)              // the layer has a cu
     return CheckTool(own) == 0 && UseOf(own) == ToolForParts && own.FEt < DepthOfPartAround(contours);
 }
 
+// Whoever has the same cutter twice, and less deep in this layer's row, has entered it for what lies here.
+bool HasCutterForPockets(const TVectorArray& contours)
+{
+    const auto tools = GetParam(ToolTableBlock);
+    const auto& own = tools[size_t(CurrentLayer)];
+    const auto isDeeper = [&](int row) { return IsSameCutter(tools[size_t(row)], own) && tools[size_t(row)].FEt > own.FEt; };
+    return MayBeField(contours) && std::ranges::any_of(TypedTools(tools), isDeeper);
+}
+
 TShapes SettledGrooves(T& params, const TVectorArray& contours, bool toolIsPicked)
 {
     const bool mayBeField = MayBeField(contours);
@@ -360,16 +369,17 @@ static void ProposeEngraver(T& params, const TVectorArray& contours, std::option
     const auto tool = ReadToolRecord(params.ToolNumber);
     const bool fits = params.ToolIsChosen == 'J' ? FitsIntoLetters(tool, contours) : MayBePartsOfBoard(contours, tool);
     const int16_t engraver = ToolToEngrave(params.ToolNumber, fits, around ? DepthOfPartsIn(*around) : 0);
+    const bool isForThem = params.ToolNumber == CurrentLayer && HasCutterForPockets(contours);
     const bool hasNone = IsOwnTool(tools, params.ToolNumber) && !IsOwnTool(tools, engraver);
     const bool isAsked = around || !LieInOutline(contours);                // how deep, at the output, or what they are to be
-    const bool clearsThem = isAsked && hasNone && UseOf(tool) == ToolForParts && FitsIntoLetters(tool, contours);
+    const bool clearsThem = isAsked && (hasNone || isForThem) && UseOf(tool) == ToolForParts && FitsIntoLetters(tool, contours);
     if (!clearsThem) params.ToolNumber = engraver;
 }
 
 static bool ProposeGrooves(T& params, const TVectorArray& contours)
 {
     const bool areLines = AreLineDrawing(contours);
-    if (!areLines && MayBeField(contours)) return false;
+    if (areLines ? HasCutterForPockets(contours) : MayBeField(contours)) return false;
     const auto tools = GetParam(ToolTableBlock);
     const int last = params.ToolNumber, pointed = ToolToFollow(params.ToolNumber);
     const bool isOwn = IsOwnTool(tools, pointed) || TypedTools(tools).empty();

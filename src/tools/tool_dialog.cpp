@@ -299,6 +299,15 @@ int TToolDialog::Edit()
     return code;
 }
 
+// An end mill and a ball cutter stay what they are with another shank, and no flank comes to a point as wide as that.
+static void LetTipFollow(TToolRecord& tool, const TToolRecord& before)
+{
+    constexpr float usualTip = 0.1f;
+    if (tool.SnR != before.SnR && before.FrS == before.SnR) tool.FrS = tool.SnR;
+    if (tool.SnR != before.SnR && before.FrK == before.SnR) tool.FrK = tool.SnR;
+    if (tool.FWi > 0 && before.FWi == 0 && tool.FrS == tool.SnR) tool.FrS = usualTip;
+}
+
 int TToolDialog::EditValue()
 {
     const TWheelAsPageKeys wheel;
@@ -315,10 +324,9 @@ int TToolDialog::EditValue()
     const float fastest = isPlunge && Tool().VXY > 0 ? std::min(max, 10 * Tool().VXY * factor) : max;
     if (value == hiddenDigits) return code;
     if (isFeed && value > fastest) value /= 1000;         // typed in millimetres a minute, as machines show it
-    const float shank = Tool().SnR;
+    const auto before = Tool();
     SetValue(Tool(), f, value / factor);
-    if (f.offset == offsetof(R, SnR) && Tool().FrS == shank) Tool().FrS = Tool().SnR;          // an end mill stays one,
-    if (f.offset == offsetof(R, SnR) && Tool().FrK == shank) Tool().FrK = Tool().SnR;          // and so does a ball cutter
+    LetTipFollow(Tool(), before);
     RoundInfeeds();
     return code;
 }

@@ -531,6 +531,26 @@ void DrawDigitInRing()                         // on a disc, which lies in layer
     CountAllLayers();
     ChangeToolsByMachine();
 }
+void DrawGrooveAroundInitial()                 // in layers 1 and 2, for the same end mill with less depth, and an engraver
+{
+    Draw(Circle(30));
+    auto forGroove = EndMill;
+    forGroove.FEt = 1, forGroove.WSt = 2;
+    auto engraver = FlatEngraver;
+    engraver.WSt = 3;
+    StoreToolRecord(1, forGroove), StoreToolRecord(2, engraver);
+    TVectorArray initial;
+    AddContour(initial, {{46, 44}, {54, 44}, {54, 47}, {49, 47}, {49, 56}, {46, 56}});
+    WriteVectorFile(LayerFileName(1), Circle(16) + Circle(21)), WriteVectorFile(LayerFileName(2), initial);
+    CountAllLayers();
+    ChangeToolsByMachine();
+}
+double GrooveAroundInitial(double x, double y)
+{
+    const double away = std::hypot(x - 50, y - 50);
+    if (away < 15.5) return std::abs(x - 52) < 6 && std::abs(y - 50) < 7 ? Any : 0;
+    return std::abs(away - 18.5) < 2 ? 1 : std::abs(away - 18.5) < 3 ? Any : away < 30 ? 0 : away < 32.5 ? +EndMill.FEt : Any;
+}
 void DrawSignAndLetter()                       // its frame lies in layer 1
 {
     Write("L", "LatoB.HZE");
@@ -1628,6 +1648,8 @@ const TFirstJob FirstJobs[] = {
     {"a name in a field that is sunk by its own cutter", DrawSunkFieldAndName,
      {InLayer(2), MillContour, InLayer(1), {MillContour, "\x01g"}, Output}, Nothing},
     {"the groove of a cutting board", DrawCuttingBoard, {MillContour, InLayer(1), MillContour, Output}, DiscWithGroove},
+    {"a groove around an initial, in the layer of its own end mill", DrawGrooveAroundInitial,
+     {MillContour, InLayer(1), MillContour, InLayer(2), MillContour, Output}, GrooveAroundInitial},
     {"the groove of a cutting board takes the place of a pocket", DrawCuttingBoard, {MillContour, InLayer(1), {MillContour, "0\r"}, AsDrawn, Output},
      DiscWithGroove},
     {"a name, and a border with a screw hole on its plate in another layer", DrawNameAndBorderedPlate,

@@ -111,6 +111,16 @@ TEST_CASE_FIXTURE(TScreen, "an end mill and a ball cutter stay what they are wit
     }
 }
 
+TEST_CASE_FIXTURE(TScreen, "an end mill that gets a flank is pointed")
+{
+    tools[2].SnR = tools[2].FrS = 2, tools[2].FWi = tools[2].FrK = 0;
+    Script::PressKeys("V 60\r3\r\r30\r");
+    PressOk();
+    CHECK(choose(""));
+    CHECK(+tools[2].SnR == 3);
+    CHECK(+tools[2].FrS == 0.1f);
+}
+
 TEST_CASE_FIXTURE(TScreen, "a slimmer shank takes the tip with it")
 {
     Script::PressKeys("\r0.5\r");
