@@ -295,7 +295,8 @@ static bool FollowLines()
         const int16_t first = proposed.ToolNumber, engraver = ToolToEngrave(first, fits, part);
         if (engraver != first || !fits) proposed.ToolNumber = OwnToolToWrite(engraver, lines, part);
         const auto tools = GetParam(ToolTableBlock);
-        if (fits && IsOwnTool(tools, first) && !IsOwnTool(tools, proposed.ToolNumber)) proposed.ToolNumber = first;      // the output asks how deep
+        const bool haveBorder = !AreTexts(lines) && !TextsAndOthers(lines).known.empty(), isOwn = IsOwnTool(tools, first);
+        if (fits && !haveBorder && isOwn && !IsOwnTool(tools, proposed.ToolNumber)) proposed.ToolNumber = first;         // the output asks how deep
     }
     auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, areHoles ? ToolAsProposed : ToolForLines);
     if (!job || !MayFollowLines(job->tool)) return false;

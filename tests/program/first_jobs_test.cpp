@@ -1520,6 +1520,12 @@ const TFirstJob FirstJobs[] = {
          thick.FrS = thick.SnR = 2;
          StoreToolRecord(0, thick);
      }, {MillContour, MillContour, Output}, GroundOfNameStays},
+    {"a name of single lines and its border, with an end mill alone", [] {
+         LoadStartToolLibrary(), Write("TIM", "G1500010.HZE", 52), ChangeToolsByMachine();
+         WriteVectorFile(LayerFileName(0), Rectangle(13, 33, 92, 67)), WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70));
+         StoreToolRecord(1, EndMill), CountAllLayers();
+     }, {InLayer(1), MillContour, InLayer(0), AsDrawn, Output},
+     [](double x, double y) { return std::abs(x - 52.5) > 38 || std::abs(y - 50) > 16 ? Any : LettersAreLines(x, y); }},
     {"drawn letters with dots, and their plate", [] { DrawNamePlateOfLines("Oil"); }, {MillContour, MillContour, Output}, NameIsEngraved},
     {"drawn letters above a bar", [] { DrawNamePlateWithBar("Oil"); }, {MillContour, MillContour, Output}, NameAndBar},
     {"more drawn letters above a bar", [] { DrawNamePlateWithBar("Emil"); }, {MillContour, MillContour, Output}, NameAndBar},
