@@ -16,18 +16,25 @@
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 
-// Curved slots and keyholes are 3 % longer at most, a slim 1 is 5 %.
-bool IsConvex(const TPolygon& polygon)
+static double LengthOfStringAround(const TPolygon& polygon)
 {
     constexpr int directions = 36;
-    constexpr double slack = 1.04;
     double around = 0;
     for (int i = 0; i < directions; i++) {
         const double angle = i * M_PI / directions, x = std::cos(angle), y = std::sin(angle);
         const auto [low, high] = std::ranges::minmax(polygon | std::views::transform([=](const TPlanePoint& p) { return p.x * x + p.y * y; }));
         around += (high - low) * M_PI / directions;
     }
-    return Perimeter(polygon) < slack * around;
+    return around;
+}
+
+// Curved slots and keyholes are 3 % longer at most, a slim 1 is 5 %.
+bool IsConvex(const TPolygon& polygon) { return Perimeter(polygon) < 1.04 * LengthOfStringAround(polygon); }
+
+static bool IsStraightSlot(const TPolygon& polygon)        // longer than a toe
+{
+    constexpr double slim = 1.5, straight = 1.01;
+    return IsSlot(polygon, std::sqrt(std::abs(SignedArea(polygon)) / slim)) && Perimeter(polygon) < straight * LengthOfStringAround(polygon);
 }
 
 bool HasThread(const TKnownContour& hole, const TKnownContour& around)
@@ -64,7 +71,7 @@ struct TShape {
     const TKnownContour* contour;
     TExtentsRecord box;                       // while its part stands upright
     double area;
-    bool isClosed, isRound, isPlain;          // convex, more or less: a hole, slot or window
+    bool isClosed, isRound, isSlot, isPlain;  // convex, more or less: a hole, slot or window
     TShape* around = nullptr;                 // the next one
     int held = 0, meeting = Alone;
     bool holdsUneven = false, holdsLetters = false, isDrawn = false, isUnclear = false, standsInText = false;
@@ -73,7 +80,7 @@ struct TShape {
     double height() const { return box.max.y - box.min.y; }
     double longSide() const { return std::max(width(), height()); }
     double shortSide() const { return std::min(width(), height()); }
-    bool liesAslant() const { return !isRound && area < 0.8 * width() * height(); }        // no window, and no slot along a side of the part
+    bool liesAslant() const { return !isRound && !isSlot && area < 0.8 * width() * height(); }          // no window along a side of the part
     bool isBorder() const { return around ? area > Wide * around->area : !isRound && holdsLetters; }         // in which all is as in the part itself
     bool isPicture() const                    // and so is what lies in it
     {
@@ -217,7 +224,8 @@ std::vector<TShape> ShapesIn(const TKnownContours& contours)
         const bool isClosed = RoundOf(contour.places).has_value();
         const auto& polygon = polygons.emplace_back(isClosed ? PolygonsOf(contour.places).front() : TPolygon{});
         const bool isRound = isClosed && IsRound(polygon) && std::abs(width - height) < oval * height;
-        shapes.push_back({&contour, box, std::abs(SignedArea(polygon)), isClosed, isRound, isClosed && IsConvex(polygon)});
+        const bool isSlot = isClosed && !isRound && IsStraightSlot(polygon);
+        shapes.push_back({&contour, box, std::abs(SignedArea(polygon)), isClosed, isRound, isSlot, isClosed && IsConvex(polygon)});
     }
     const TContourMap map(polygons);
     const auto joined = MeetingGroups(polygons);

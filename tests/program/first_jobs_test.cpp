@@ -181,13 +181,14 @@ void DrawPlateInThreeLayers()                  // without any tools
     WriteVectorFile(LayerFileName(2), Rectangle(40, 53.5f, 70, 56.5f));
     CountAllLayers();
 }
-void DrawSlot()                                // 36 x 6 mm, with round ends
+TVectorArray Slot(double reach, double radius)              // with round ends, that far from its middle
 {
-    Draw(Moved(AroundCentre(720, [](double angle) {
+    return Moved(AroundCentre(720, [=](double angle) {
         const double up = std::abs(std::sin(angle)), along = std::abs(std::cos(angle));
-        return 3 * along < 15 * up ? 3 / up : 15 * along + std::sqrt(9 - 225 * up * up);
-    }), 0, 50, 50));
+        return radius * along < reach * up ? radius / up : reach * along + std::sqrt(radius * radius - reach * reach * up * up);
+    }), 0, 0, 0);
 }
+void DrawSlot() { Draw(Moved(Slot(15, 3), 0, 50, 50)); }
 void DrawSquareAroundPocket()                  // whose user has just chosen "Recessed"
 {
     DrawSquareAndHoleApart();
@@ -1237,6 +1238,7 @@ double SunkHole(double x, double y)            // from 8 mm
 double SquareWithEdge(double x, double y) { return BesideSquare(x, y) > -1.3 || DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 
 const TVectorArray ScrewHoles = Circle(30, 50, 2.5) + Circle(70, 50, 2.5);
+const TVectorArray MotorMount = Circle(6) + Around(4, Moved(Slot(4.5, 2.5), 0, 20, 0), M_PI / 4);
 double TrayWithScrewHoles(double x, double y)  // of 80 x 60 mm, its pocket of 60 x 40 mm
 {
     const double outline = std::max(std::abs(x - 50) - 40, std::abs(y - 50) - 30), pocket = std::max(std::abs(x - 50) - 30, std::abs(y - 50) - 20);
@@ -1550,6 +1552,8 @@ const TFirstJob FirstJobs[] = {
     {"a pictogram and its part in one layer", [] { DrawHouse(), Draw(House() + Coaster()), StoreToolRecord(1, FlatEngraver); },
      {MillContour, MillContour, Output}, HouseInCoaster},
     {"a window with four panes", DrawInSquare(Panes), {MillContour, Output}, StaysWithout(Rectangle(20, 20, 80, 80), Panes)},
+    {"a motor mount with short slots that lie aslant", DrawInSquare(MotorMount), {MillContour, Output},
+     StaysWithout(Rectangle(20, 20, 80, 80), MotorMount)},
     {"slanting vents", DrawInSquare(Vents), {MillContour, Output}, StaysWithout(Rectangle(20, 20, 80, 80), Vents)},
     {"three diamonds", DrawInSquare(Diamonds), {MillContour, MillContour, Output}, SquareWithEngraved(Diamonds)},
     {"a logo whose bar is plain", DrawLogo(Circle(38, 55, 15) + SmallTriangle + Rectangle(30, 25, 70, 35)), {MillContour, InLayer(1), MillContour, Output},
