@@ -16,6 +16,7 @@
 #include "machining/holding_tabs.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
+#include "paths/depth_passes.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/file_handles.h"
@@ -171,7 +172,7 @@ bool SettleFloors(TVectorArray& paths)
         const bool mayGetThicker = !IsOwnTool(tools, path.settings().ToolNumber) && !LayerThatCutsOut(contours);       // common cutters take its depth later
         const float part = mayGetThicker ? 0 : DepthOfPartAround(contours);
         if (part == 0 || path.depth < part) continue;
-        float floor = part / 2;
+        float floor = std::min(part / 2, ThicknessOf(path.tool));
         if (!AskNumber(pocket, depth, floor, Row::Number(least, part - least))) return Fail(ErrorAborted);
         auto tool = path.tool;
         tool.FEt = floor;

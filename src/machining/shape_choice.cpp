@@ -20,6 +20,7 @@
 #include "machining/writing_tools.h"
 #include "paths/contour_areas.h"
 #include "paths/contour_machining.h"
+#include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/welding.h"
 #include "screen/menus.h"
@@ -31,6 +32,7 @@
 #include "store/drawing_texts.h"
 #include "store/extents.h"
 #include "store/layer_files.h"
+#include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/tool_choice.h"
 #include "tools/tool_list.h"
@@ -54,6 +56,18 @@ bool AreOfOneSize(const TKnownContours& shapes)
     return std::ranges::all_of(shapes, [&](const TKnownContour& shape) { return IsCopyOf(shapes[0], shape); });
 }
 
+bool AreHourMarks(const TVectorArray& contours)            // a flange has another number of bolts
+{
+    constexpr size_t hours = 12;
+    const auto marks = ContoursIn(contours);
+    TVectorArray places;
+    for (const auto& mark : marks) places.push_back({KindPoint, float(mark.x), float(mark.y)});
+    if (marks.size() != hours || !AreOfOneSize(marks)) return false;
+    const auto middle = MiddleOf(places);
+    const auto isAround = [&](const TVectorRecord& place) { return std::abs(PointDistance(place, middle) - PointDistance(places[0], middle)) < ContourSlack; };
+    return std::ranges::all_of(places, isAround);
+}
+
 bool HoldHoles(const TVectorArray& contours)   // and slots, of a plate that was bought or sawn
 {
     const auto shapes = ContoursIn(contours), reliefs = ContoursIn(ReliefOutlines());
@@ -69,14 +83,38 @@ bool HoldHoles(const TVectorArray& contours)   // and slots, of a plate that was
     return std::ranges::any_of(shapes, isHole) && !HoldEachOther(shapes);
 }
 
+bool IsWide(const TKnownContour& shape)
+{
+    constexpr double widestSlot = 5;
+    return std::min(shape.right - shape.left, shape.top - shape.bottom) > widestSlot;
+}
+
+bool HoldWindows(const TVectorArray& contours)             // which may as well be pockets
+{
+    const auto isWindow = [](const TKnownContour& shape) { return IsWide(shape) && !IsRound(PolygonsOf(shape.places).front()); };
+    return std::ranges::any_of(ContoursIn(contours), isWindow);
+}
+
 // Whoever wants a window draws it with its part, or with the holes. What has a layer of its own is mostly sunk.
 bool MayBePockets(const TVectorArray& contours)
 {
-    constexpr double widestSlot = 5;
     const auto ownLayer = JoinContours(ClosedOnes(SplitContours(Divide(LinesOfLayer(CurrentLayer), ContoursIn(contours)).others)));
-    const auto isWide = [](const TKnownContour& shape) { return std::min(shape.right - shape.left, shape.top - shape.bottom) > widestSlot; };
-    const bool areDrawn = !AreTexts(contours) && std::ranges::any_of(ContoursIn(contours), isWide);
+    const bool areDrawn = !AreTexts(contours) && std::ranges::any_of(ContoursIn(contours), IsWide);
     return areDrawn && !HoldHoles(contours) && !LieAt(Within, SplitContours(contours), ownLayer);
+}
+
+// What lies in an engraver's layer is mostly drawn on its part, but for panel holes of several sizes: a picture's discs stand close together.
+TShapes PocketsOrOpenings(const TVectorArray& contours)
+{
+    constexpr double close = 0.5;             // widths
+    const auto shapes = ContoursIn(contours);
+    const auto widthOf = [](const TKnownContour& disc) { return disc.right - disc.left; };
+    const auto isClose = [&](const TKnownContour& a, const TKnownContour& b) {
+        return std::hypot(a.x - b.x, a.y - b.y) < (widthOf(a) + widthOf(b)) / 2 + close * std::max(widthOf(a), widthOf(b));
+    };
+    const auto standsApart = [&](const TKnownContour& a) { return std::ranges::none_of(shapes, [&](const auto& b) { return &a != &b && isClose(a, b); }); };
+    const bool areHoles = std::ranges::all_of(PolygonsOf(contours), IsRound) && std::ranges::all_of(shapes, standsApart);
+    return UseOf(ReadToolRecord(CurrentLayer)) == ToolForLines && !areHoles ? Engraved : Unclear;
 }
 
 TVectorArray Outermost(const TVectorArray& contours)
@@ -251,6 +289,14 @@ bool MayBeNewPockets(const TShapeFacts& now)               // and would go throu
     return areWindows && !now.formIsPicked && MayBePockets(now.contours);
 }
 
+// By a cutter of the user's own that got its depth for other work: holes would end above the back of their part.
+bool MayBeBlindHoles(const TShapeFacts& now, int toolRow)
+{
+    const bool isProposed = !now.formIsPicked && !now.toolIsPicked && !now.haveSettings && IsOwnTool(GetParam(ToolTableBlock), toolRow);
+    const bool areSunk = isProposed && now.layerAround && now.shapes == Engraved && UseOf(now.tool) == ToolForParts;
+    return areSunk && now.tool.FEt < DepthOfPartsIn(*now.layerAround) && HoldHoles(now.contours) && !GoRoundOpenings(now.contours);
+}
+
 bool WouldTakeOpenings(const TShapeFacts& now)             // of the part in which they lie
 {
     const bool isProposed = !now.formIsPicked && !now.haveSettings;
@@ -347,8 +393,9 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
         return InfoBox(TextLines({goRoundOpenings, goRoundOpenings + 1})), Unclear;
     }
     if (toolIsPicked && !formIsPicked && now.shapes == Engraved && now.layerAround) params.ClearingMethod = ClearingInPart(params, *now.layerAround);
-    if (MayBeNewPockets(now)) {
-        const auto answer = AskShapes(params, Engraved, toolIsPicked, {});
+    const bool mayBeBlind = MayBeBlindHoles(now, params.ToolNumber);
+    if (mayBeBlind || MayBeNewPockets(now)) {
+        const auto answer = AskShapes(params, !mayBeBlind ? PocketsOrOpenings(contours) : HoldWindows(contours) ? Unclear : Hole, toolIsPicked, {});
         params.IsPocket = answer == Engraved ? 'J' : 'N';
         return answer;
     }
@@ -422,7 +469,8 @@ float ProposeMilling(T& params)
     if (areParts && !before && HasOnlySunk(params.ToolNumber) && CheckTool(ReadToolRecord(CurrentLayer)) == 0) params.ToolNumber = int16_t(CurrentLayer);
     const bool isPointed = UseOf(ReadToolRecord(params.ToolNumber)) == ToolForLines;
     const bool wasEngraved = before && before->settings.ToolNumber >= 0;
-    if (isPointed && (wasEngraved || !(areParts || (around && std::ranges::all_of(PolygonsOf(contours), IsRound))))) return AnyRoom;    // it engraves
+    const bool areHoles = around && std::ranges::all_of(PolygonsOf(contours), IsRound) && !AreHourMarks(contours);
+    if (isPointed && (wasEngraved || !(areParts || areHoles))) return AnyRoom;           // it engraves
     const float room = RoomBeside(params, areParts);
     params.ToolNumber = CutterBeside(params, room);
     const auto goesThrough = [&](float depth) { return around && depth >= DepthOfPartsIn(*around); };
@@ -433,12 +481,32 @@ float ProposeMilling(T& params)
 
 bool SettleShapes(T& params, const T& proposed) { return SettledShapes(params, proposed, {}, true) != Unclear; }
 
+// By the user's cutter that goes as deep and fits into them, else by this one, which gets that depth in the list, too.
+static void LetGoThroughPart(T& params, bool toolIsPicked)
+{
+    const auto holes = ContoursToMachine();
+    const float part = DepthOfPartAround(holes);
+    auto tool = ReadToolRecord(params.ToolNumber);
+    if (tool.FEt >= part) return;
+    const auto tools = GetParam(ToolTableBlock);
+    const auto welded = WeldedContours(holes);
+    const int other = toolIsPicked ? -1 : BestTool(tools, params.ToolNumber, [&](int row) {
+        const auto& cutter = tools[row];
+        return UseOf(cutter) == ToolForParts && cutter.FEt >= part && IsOwnTool(tools, row) && WidestThatFits(welded, params, {2 * cutter.FrS}) > 0;
+    });
+    if (other >= 0) return void(params.ToolNumber = int16_t(other));
+    tool.FEt = part, tool.DepthOrigin = DepthTyped;
+    StoreToolRecord(params.ToolNumber, tool);
+}
+
 TShapes SettleParts(T& params, const T& proposed, bool isNew)
 {
+    const bool toolIsPicked = params.ToolNumber != proposed.ToolNumber;
     const auto shapes = SettledShapes(params, proposed, PossibleOpenings(WithoutReliefsWithin(ContoursToMachine())), isNew);
     if (shapes == Unclear || shapes == Followed) return shapes;
     if ((shapes == CutOut || shapes == AllCutOut) && !SettleEdges()) return Unclear;
     if (shapes == Hole && LeaveOpenings()) params.ToolNumber = CutterBeside(params, RoomBeside(params, false));
     LeaveTextsOut(params, shapes != AllCutOut);
+    if (shapes == Hole) LetGoThroughPart(params, toolIsPicked);
     return shapes;
 }

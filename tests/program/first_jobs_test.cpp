@@ -1237,8 +1237,12 @@ double SunkHole(double x, double y)            // from 8 mm
 }
 double SquareWithEdge(double x, double y) { return BesideSquare(x, y) > -1.3 || DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 
-const TVectorArray ScrewHoles = Circle(30, 50, 2.5) + Circle(70, 50, 2.5);
+const TVectorArray ScrewHoles = Circle(30, 50, 2.5) + Circle(70, 50, 2.5), PinHoles = Circle(45, 50, 1.4) + Circle(55, 50, 1.4);
 const TVectorArray MotorMount = Circle(6) + Around(4, Moved(Slot(4.5, 2.5), 0, 20, 0), M_PI / 4);
+std::function<void()> DrawHolesApart(const TVectorArray& holes)            // in the layer of a cutter that goes less deep
+{
+    return [=] { Draw(Rectangle(20, 20, 80, 80)), StoreToolRecord(1, FlatMill), WriteVectorFile(LayerFileName(1), holes), CountAllLayers(); };
+}
 double TrayWithScrewHoles(double x, double y)  // of 80 x 60 mm, its pocket of 60 x 40 mm
 {
     const double outline = std::max(std::abs(x - 50) - 40, std::abs(y - 50) - 30), pocket = std::max(std::abs(x - 50) - 30, std::abs(y - 50) - 20);
@@ -1400,6 +1404,10 @@ const TFirstJob FirstJobs[] = {
      SquareWithHoleAndSlot(4)},
     {"blind holes by a cutter that was typed for them", [] { DrawSquareAndHoleApart(), StoreToolRecord(1, BlindMill); },
      {InLayer(1), SelectAll, {Holes, "1\r"}, InLayer(0), MillContour, Output}, SquareWithPocketAt2, {1432}},
+    {"screw holes in the layer of a cutter that goes less deep", DrawHolesApart(ScrewHoles), {MillContour, InLayer(1), MillContour, Output},
+     StaysWithout(Rectangle(20, 20, 80, 80), ScrewHoles)},
+    {"holes that only a cutter fits into that goes less deep", DrawHolesApart(PinHoles), {MillContour, InLayer(1), MillContour, DepthPasses, Output},
+     StaysWithout(Rectangle(20, 20, 80, 80), PinHoles)},
     {"a pocket by a common cutter, before the thickness of the plate is entered",
      [] { DrawSquareAndHoleApart(), StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
      {InLayer(1), SelectAll, Holes, InLayer(0), {LayerTool, "\r\r\r\r\r3\r"}, MillContour, Output}, SquareWithPocketAt2, {1408}},
