@@ -18,6 +18,7 @@
 #include "store/contour_reversal.h"
 #include "store/drawing_texts.h"
 #include "store/elements.h"
+#include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/text_store.h"
 #include "store/undo.h"
@@ -29,6 +30,8 @@
 #include "ui/widgets/choice_box.h"
 
 namespace {
+
+constinit TKnownContours DrawnThen;           // while all parts were where they had been cut out: texts and single lines may have no path that tells
 
 struct TDrawnAlong {
     TPartElsewhere gone;
@@ -58,17 +61,17 @@ bool MayHaveComeAlong(const TDrawnAlong& along)
     return back.empty() || DrawnWithin(outline, MovedBy(back.front(), along.drawn)).size() == along.drawn.size();
 }
 
-bool IsLeftBehind(const TDrawnAlong& along, const TKnownContours& others, const TKnownContours& milled)
+bool IsLeftBehind(const TDrawnAlong& along, const TKnownContours& others, const TKnownContours& known)
 {
     const auto& [part, way, how, now, _] = along.gone;
     const auto there = MovedBy(way, along.drawn);
     const auto isThere = [&](const TKnownContour& contour) { return IsAmong(others, contour); };
-    const auto isMilled = [&](const TKnownContour& contour) { return IsAmong(milled, contour); };
-    const bool areMilled = std::ranges::any_of(along.drawn, isMilled);
-    if (how == TPartElsewhere::TurnedOnSpot) return areMilled && !std::ranges::all_of(there, isThere);
+    const auto isKnown = [&](const TKnownContour& contour) { return IsAmong(known, contour); };
+    const bool wereThere = std::ranges::any_of(along.drawn, isKnown);
+    if (how == TPartElsewhere::TurnedOnSpot) return wereThere && !std::ranges::all_of(there, isThere);
     if (std::ranges::any_of(there, isThere)) return false;
     if (how == TPartElsewhere::WasCopied) return DrawnWithin(now, others).empty();            // it may have got others of its own
-    return (areMilled || !MayHaveComeAlong(along)) && !WasCentred(along);
+    return (wereThere || !MayHaveComeAlong(along)) && !WasCentred(along);
 }
 
 bool AskAbout(const std::vector<TDrawnAlong>& all)
@@ -117,10 +120,15 @@ void TakeLines(int number, const std::vector<TDrawnAlong>& all)
     if (some && WriteVectorFile(LayerFileName(number), layer)) UpdateLayerCount(number);
 }
 
-void TakeLine(TTextLineRecord& line, const TPathMap& way)
+// In a part that was mirrored it stays legible.
+void TakeLine(TTextLineRecord& line, TPathMap way, const TExtentsRecord& letters)
 {
+    const auto& [xx, xy, yx, yy, x, y] = way;
+    const double twiceX = letters.min.x + letters.max.x, twiceY = letters.min.y + letters.max.y;
+    if (way.mirrors()) way = yy > xx ? TPathMap{-xx, xy, -yx, yy, x + twiceX * xx, y + twiceX * yx}
+                                     : TPathMap{xx, -xy, yx, -yy, x + twiceY * xy, y + twiceY * yy};
     const float angle = float(std::atan2(way.yx, way.xx)), scale = float(std::hypot(way.xx, way.yx));
-    TransformTextLine(line, way.mirrors() ? TPointTransform{MirrorPointsAtLine, angle / 2} : TPointTransform{TurnPoints, angle});
+    TransformTextLine(line, {TurnPoints, angle});
     TransformTextLine(line, {ScalePoints, scale, scale});
     TransformTextLine(line, {MovePoints, float(way.x), float(way.y)});
 }
@@ -130,12 +138,13 @@ void TakeTexts(const std::vector<TDrawnAlong>& all)
     auto store = ReadTextStore();
     std::vector<TTextSlot> copies;
     for (auto& slot : store.lines) {
-        const auto letters = TextLineHasText(slot.line) ? ContoursIn(LettersOfLine(store.header, slot.line)) : TKnownContours{};
+        const auto records = TextLineHasText(slot.line) ? LettersOfLine(store.header, slot.line) : TVectorArray{};
+        const auto letters = ContoursIn(records);
         const auto before = slot;
         for (const auto& along : all) {
             if (letters.empty() || !AreAllAmong(letters, along.drawn)) continue;
             auto there = before;
-            TakeLine(there.line, along.gone.way);
+            TakeLine(there.line, along.gone.way, VectorArrayExtents(records));
             there.frame = LayoutTextLine(store.header, there.line);
             if (along.gone.how == TPartElsewhere::WasCopied) copies.push_back(there);
             else slot = there;
@@ -149,20 +158,27 @@ void TakeTexts(const std::vector<TDrawnAlong>& all)
 
 }  // namespace
 
+void NoteDrawn(const TMadePaths& made)
+{
+    if (std::ranges::none_of(made.paths, [](const TMadePath& path) { return path.freesParts() && !path.missing.empty(); })) DrawnThen = made.drawn;
+}
+
 bool TakeDrawnAlong()
 {
     const TMadePaths made;
+    NoteDrawn(made);
     auto found = FindPartsElsewhere(made);
     if (found.gone.empty()) return false;
     const auto ofLayer = ContoursIn(JoinContours({LinesOfLayer(CurrentLayer), DrawingTexts.vectors(CurrentLayer)}));
     auto others = made.drawn;
     std::erase_if(others, [&](const TKnownContour& contour) { return IsAmong(ofLayer, contour); });
-    const auto milled = ContoursOf(made.paths, &TMadePath::contoursBeside, [](const TMadePath& path) { return path.missing.empty(); });
+    auto known = ContoursOf(made.paths, &TMadePath::contoursBeside, [](const TMadePath& path) { return path.missing.empty(); });
+    Add(known, DrawnThen);
     std::vector<TDrawnAlong> all;
     for (const auto& gone : found.gone) {
         TDrawnAlong along{gone, gone.part->drawn};
         std::erase_if(along.drawn, [&](const TKnownContour& contour) { return !IsAmong(others, contour); });
-        if (!along.drawn.empty() && IsLeftBehind(along, others, milled)) all.push_back(std::move(along));
+        if (!along.drawn.empty() && IsLeftBehind(along, others, known)) all.push_back(std::move(along));
     }
     if (all.empty() || !AskAbout(all)) return false;
     TakeUndoSnapshot(UndoTexts);

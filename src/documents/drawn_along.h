@@ -1,5 +1,7 @@
 // What is drawn in parts that were cut out and stand elsewhere by now, or have copies.
 #pragma once
+#include "documents/known_paths.h"
 
 // "Select all" takes the current layer alone: the holes and texts of others stay behind. The user is asked whether they go along. False: nothing does.
 bool TakeDrawnAlong();
+void NoteDrawn(const TMadePaths& made);       // as it is now: what lies there later, too, was left behind

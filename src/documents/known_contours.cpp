@@ -6,6 +6,7 @@
 #include <numeric>
 #include <utility>
 
+#include "paths/contours.h"
 #include "paths/offset_cells.h"
 #include "paths/welding.h"
 #include "services/drawing_state.h"
@@ -110,6 +111,8 @@ bool LiesInPlaceOf(const TKnownContour& then, const TKnownContour& now)
     constexpr double alike = 0.2;
     return Overlap(then, now) > alike;
 }
+
+bool IsDisc(const TKnownContour& contour) { return RoundOf(contour.places) && IsRound(PolygonsOf(contour.places).front()); }
 
 bool IsCopyOf(const TKnownContour& original, const TKnownContour& copy)
 {

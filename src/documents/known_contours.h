@@ -31,6 +31,7 @@ TVectorArray LinesOfLayer(int number);        // what is drawn there, selected o
 bool AreSame(const TKnownContour& a, const TKnownContour& b);
 bool HasSameForm(const TKnownContour& a, const TKnownContour& b);
 bool LiesInPlaceOf(const TKnownContour& then, const TKnownContour& now);
+bool IsDisc(const TKnownContour& contour);    // or a hole that is drilled
 bool IsCopyOf(const TKnownContour& original, const TKnownContour& copy);       // neither turned nor scaled
 TKnownContour Moved(TKnownContour contour, double x, double y);
 auto SameAs(const TKnownContour& wanted, auto& contours)

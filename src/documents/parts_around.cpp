@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <ranges>
 #include <set>
@@ -43,7 +44,7 @@ static TKnownContours OutlinesAround(const TKnownContours& shapes, const TVector
 static TKnownContours ThreadsAround(TKnownContours holes, const TVectorArray& lines)
 {
     constexpr double widest = 1.3, deepest = 1.6;          // of the hole: M3 has 1.2; in mm: M24 has 1.5, and scales lie farther off
-    std::erase_if(holes, [](const TKnownContour& hole) { return !RoundOf(hole.places) || !IsRound(PolygonsOf(hole.places).front()); });
+    std::erase_if(holes, std::not_fn(IsDisc));
     auto arcs = ContoursIn(lines);
     std::erase_if(arcs, [&](const TKnownContour& arc) {
         const auto isAround = [&](const TKnownContour& hole) {

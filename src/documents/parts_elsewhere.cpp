@@ -34,12 +34,19 @@ std::optional<TPathMap> WayOfScaled(const TKnownContour& then, const TKnownConto
     return found && !found->edited && found->since.keepsForms() ? std::optional(found->since) : std::nullopt;
 }
 
-static bool IsSquareOrDisc(const TKnownContour& shape) { return std::abs((shape.right - shape.left) - (shape.top - shape.bottom)) < ContourSlack; }
+// Squares mostly are, and discs whose middle stays.
+static bool IsDrawnAroundOthers(const TKnownContour& then, const TPathMap& scale)
+{
+    const double x = (then.left + then.right) / 2, y = (then.bottom + then.top) / 2;
+    const bool staysInMiddle = std::hypot(scale.xx * x + scale.xy * y + scale.x - x, scale.yx * x + scale.yy * y + scale.y - y) < ContourSlack;
+    const bool isAsWide = std::abs((then.right - then.left) - (then.top - then.bottom)) < ContourSlack;
+    return isAsWide && (staysInMiddle || !IsDisc(then));
+}
 
 bool MayBeDrawnAnew(const TKnownContour& then, const TPathMap& scale)
 {
     const double percent = 100 * std::hypot(scale.xx, scale.yx);           // whoever scales types a whole number
-    return IsSquareOrDisc(then) || scale.mirrors() || std::abs(percent - std::round(percent)) > 0.01;
+    return IsDrawnAroundOthers(then, scale) || scale.mirrors() || std::abs(percent - std::round(percent)) > 0.01;
 }
 
 TKnownContours MovedBy(const TPathMap& way, const TKnownContours& contours)
@@ -73,11 +80,12 @@ TKnownContours OpeningsOf(const TFinishedPart& part)         // that were cut wi
     return openings;
 }
 
-// Scaled with what is in it. A square or a disc is mostly drawn larger around that.
+// Scaled with what is in it.
 std::vector<TPathMap> WaysWithScale(const TKnownContour& then, const TKnownContour& now)
 {
     auto ways = WaysBetween(then, now);
-    if (const auto scaled = ways.empty() && !IsSquareOrDisc(then) ? WayOfScaled(then, now) : std::nullopt) ways.push_back(*scaled);
+    const auto scaled = ways.empty() ? WayOfScaled(then, now) : std::nullopt;
+    if (scaled && !IsDrawnAroundOthers(then, *scaled)) ways.push_back(*scaled);
     return ways;
 }
 
@@ -126,8 +134,7 @@ struct TSearch {
         return best;
     }
 
-    // A part of regular form is there as before. Its openings tell, or that its outline runs the other way round: it begins elsewhere after
-    // "Set start point", too.
+    // A part of regular form is there as before: only its openings tell. Its outline begins elsewhere after "Set start point", too, or drawn anew.
     TPartElsewhere onSpot(TFinishedPart& part, const TKnownContour& shape) const
     {
         const auto& outline = part.outline;
@@ -135,14 +142,12 @@ struct TSearch {
         constexpr TPathMap turns[] = {{-1, 0, 0, 1}, {1, 0, 0, -1}, {-1, 0, 0, -1}, {0, -1, 1, 0}, {0, 1, -1, 0}};             // around its middle
         const auto openings = OpeningsOf(part);
         const auto gone = std::ranges::count_if(openings, [&](const TKnownContour& contour) { return IsAmong(part.cut->missing, contour); });
+        if (gone == 0) return {};
         auto ways = WaysBetween(outline, shape);
-        if (openings.empty()) ways.resize(std::min<size_t>(ways.size(), 1));
-        else for (const auto& t : turns) ways.push_back({t.xx, t.xy, t.yx, t.yy, x - t.xx * x - t.xy * y, y - t.yx * x - t.yy * y});
+        for (const auto& t : turns) ways.push_back({t.xx, t.xy, t.yx, t.yy, x - t.xx * x - t.xy * y, y - t.yx * x - t.yy * y});
         for (const auto& way : ways) {
             const bool isTurned = std::hypot(way.xx - 1, way.yy - 1) > 0.001;
-            const bool isKnown = openings.empty() ? way.xx * way.yy < way.xy * way.yx : gone > 0;
-            if (isTurned && isKnown && AreDrawn(MovedBy(way, openings), made))
-                return {&part, way, TPartElsewhere::TurnedOnSpot, shape, gone > 1};
+            if (isTurned && AreDrawn(MovedBy(way, openings), made)) return {&part, way, TPartElsewhere::TurnedOnSpot, shape, gone > 1};
         }
         return {};
     }

@@ -105,7 +105,7 @@ static TKnownContours DotsOfLayer(int number, const TKnownContours& letters)
     if (letters.empty() || std::ranges::any_of(TypedTools(tools), fits)) return {};
     auto dots = ContoursIn(LinesOfLayer(number));
     std::erase_if(dots, [](const TKnownContour& dot) {
-        return std::max(dot.right - dot.left, dot.top - dot.bottom) >= widest || !RoundOf(dot.places) || !IsRound(PolygonsOf(dot.places).front());
+        return std::max(dot.right - dot.left, dot.top - dot.bottom) >= widest || !IsDisc(dot);
     });
     return LieBesideWords(dots, letters) ? dots : TKnownContours{};
 }

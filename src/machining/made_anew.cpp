@@ -6,6 +6,7 @@
 #include <map>
 #include <ranges>
 
+#include "documents/drawn_along.h"
 #include "documents/known_paths.h"
 #include "documents/made_before.h"
 #include "documents/old_paths.h"
@@ -247,6 +248,7 @@ void TPartsAnew::stay()
 {
     TPathsAlong::stay();
     const TMadePaths made;
+    NoteDrawn(made);
     for (const auto& path : made.paths | std::views::reverse) {
         const auto* cut = IsMadeInParts(path) ? CutAround(path, made) : nullptr;
         if (!cut || cut->operation <= last) continue;

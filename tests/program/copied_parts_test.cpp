@@ -233,6 +233,24 @@ TEST_CASE("a name of another layer goes with its sign, and comes back with \"Und
     }); };
     user.work({MillContour, InLayer(1), MillContour, InLayer(0), SelectAll, MovePanel, MillContour, isAt(34, 29), undo, isAt(22, 15)}, {});
 }
+static void GoOnWithName(const TStep& step, float x, float y, float height)    // of single lines, which has no path
+{
+    TNewcomer user;
+    StoreToolRecord(0, EndMill), StoreToolRecord(1, FlatEngraver);
+    auto line = DefaultTextLine();
+    line.text = "Ida", line.x = 15, line.y = 12, line.height = 8, line.layer = 1;
+    WriteTextLine(1, line);
+    LoadTextStoreHeader();
+    WriteVectorFile(LayerFileName(0), Plate);
+    CountAllLayers();
+    user.work({MillContour, InLayer(0), SelectAll, step, MillContour}, {});
+    const auto now = ReadTextLine(1);
+    CHECK(std::hypot(now.x - x, now.y - y) < 0.5);
+    CHECK(std::abs(now.height - height) < 0.01);
+    CHECK(+now.widthFactor == 1);
+}
+TEST_CASE("a name is made smaller with its sign") { GoOnWithName({ScaleSelected, 1, "80\r"}, 13, 10.6f, 6.4f); }
+TEST_CASE("a name stays legible when its sign is mirrored") { GoOnWithName({MirrorSelected, 3, "\r"}, 75, 12, 8); }
 TEST_CASE("an opening as large as another panel is no copy of it")
 {
     constexpr int soMade = 8280, moreBelongs = 6903;
