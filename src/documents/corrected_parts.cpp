@@ -1,6 +1,7 @@
 #include "documents/corrected_parts.h"
 
 #include <algorithm>
+#include <functional>
 #include <iterator>
 #include <utility>
 
@@ -44,7 +45,10 @@ TKnownContours Outermost(const TKnownContours& drawn)
 
 class TComparison {                           // of what is there with what is added
 public:
-    explicit TComparison(const TVectorArray& added) : drawn(ContoursIn(added)) {}
+    TComparison(const TVectorArray& added, const TVectorArray& letters) : drawn(ContoursIn(JoinContours({added, letters}))), holes(ContoursIn(added))
+    {
+        std::erase_if(holes, std::not_fn(IsDisc));
+    }
 
     TKnownContours parts() const
     {
@@ -73,6 +77,11 @@ public:
         const auto& outline = *newOutlineOf(part);
         return bringsAgain(part, outline) || isOtherPanel(part, outline);
     }
+    bool bringsMore(const TKnownContour& part) const       // and nothing anew: names for a plate that has its holes
+    {
+        const auto* outline = newOutlineOf(part);
+        return outline && AreSame(part, *outline) && !bringsAgain(part, *outline) && DrawnWithin(*outline, holes).empty();
+    }
     bool isCopy(const TKnownContour& part, const TKnownContour& copy) const        // with what is in it, or some of that
     {
         const auto contents = DrawnWithin(copy, made.drawn);
@@ -100,7 +109,7 @@ private:
         return !contents.empty() && contents.size() + 1 == drawn.size() && !DrawnWithin(part, made.drawn).empty();
     }
 
-    TKnownContours drawn;
+    TKnownContours drawn, holes;
     TKnownLines lines{drawn};
     TMadePaths made;
     TKnownContours finished = ContoursOf(made.paths, &TMadePath::parts, [](const TMadePath& path) { return path.missing.empty(); });
@@ -108,16 +117,17 @@ private:
 
 }  // namespace
 
-std::optional<TPartsDrawnAnew> PartsDrawnAnew(const TVectorArray& added)
+std::optional<TPartsDrawnAnew> PartsDrawnAnew(const TVectorArray& added, const TVectorArray& letters)
 {
     constexpr int isThere = 3758, replace = 3603, append = 2083, cancel = 609;
-    TComparison comparison(added);
+    TComparison comparison(added, letters);
     auto parts = comparison.parts();
     const auto others = std::ranges::partition(parts, [&](const TKnownContour& part) { return comparison.replaces(part); });
     TPartsDrawnAnew anew{{parts.begin(), others.begin()}};
     if (std::ranges::none_of(anew.old, [&](const TKnownContour& part) { return comparison.corrects(part); })) return TPartsDrawnAnew{};
+    const bool isMore = std::ranges::all_of(anew.old, [&](const TKnownContour& part) { return comparison.bringsMore(part); });
     const int answer = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(isThere),
-                                     {{GetProgramText(replace), "OK"}, {GetProgramText(append)}, {GetProgramText(cancel), "Abbruch"}});
+                                     {{GetProgramText(replace), "OK"}, {GetProgramText(append)}, {GetProgramText(cancel), "Abbruch"}}, isMore ? 2 : 1);
     if (answer != 1) return answer == 2 ? std::optional(TPartsDrawnAnew{}) : std::nullopt;
     for (const auto& copy : others) {
         const auto part = std::find_if(parts.begin(), others.begin(), [&](const TKnownContour& old) { return comparison.isCopy(old, copy); });

@@ -11,6 +11,7 @@ struct TPartsDrawnAnew {
     struct TCopy { TKnownContour part; float x, y; };         // so far from the new one
     std::vector<TCopy> copies;
 };
-std::optional<TPartsDrawnAnew> PartsDrawnAnew(const TVectorArray& added);      // nothing: the user was asked, and doesn't go on
+// Nothing: the user was asked, and doesn't go on.
+std::optional<TPartsDrawnAnew> PartsDrawnAnew(const TVectorArray& added, const TVectorArray& letters);
 bool AreDrawnIn(const TKnownContours& parts, const TVectorArray& lines);
 TElements DivideByParts(const TVectorArray& layer, const TKnownContours& parts);           // known is what is drawn in them. Paths aren't

@@ -208,13 +208,19 @@ TVectorArray Joined(const TVectorArray& layer, const TVectorArray& added)
     return joined;
 }
 
-TVectorArray LinesOf(TIncomingDrawing& drawing)            // with all texts
+TVectorArray LinesOf(TIncomingDrawing& drawing)
 {
     TVectorArray lines;
     for (auto& layer : drawing.layers) std::ranges::copy(RecordsIn(layer), std::back_inserter(lines));
-    const auto header = ReadTextStore().header;
-    for (const auto& text : drawing.texts) std::ranges::copy(LettersOfLine(header, text.line), std::back_inserter(lines));
     return lines;
+}
+
+TVectorArray LettersOf(const TIncomingDrawing& drawing)
+{
+    TVectorArray letters;
+    const auto header = ReadTextStore().header;
+    for (const auto& text : drawing.texts) std::ranges::copy(LettersOfLine(header, text.line), std::back_inserter(letters));
+    return letters;
 }
 
 void BringToCopies(TIncomingDrawing& drawing, const std::vector<TPartsDrawnAnew::TCopy>& copies)
@@ -273,7 +279,7 @@ void ClearAfterOldDrawing()
 
 bool AddToDrawing(TIncomingDrawing drawing)
 {
-    const auto anew = drawing.hasToolRecords ? TPartsDrawnAnew{} : PartsDrawnAnew(LinesOf(drawing));
+    const auto anew = drawing.hasToolRecords ? TPartsDrawnAnew{} : PartsDrawnAnew(LinesOf(drawing), LettersOf(drawing));
     if (!anew) return false;
     BringToCopies(drawing, anew->copies);
     DoubtToolRecords(drawing);

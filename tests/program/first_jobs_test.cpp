@@ -2249,6 +2249,8 @@ const TFirstJob FirstJobs[] = {
          WriteTextLine(1, line), LoadTextStoreHeader();
      }, {MillContour, InLayer(0), MillContour, InLayer(0), SelectAll, {ScaleSelected, 1, "120\r"}, InLayer(0), MillContour, InLayer(0), MillContour, Output},
      LargerSign},
+    {"the outline of a finished part comes once more, without its opening", [] { Draw(Rectangle(20, 20, 80, 80) + Circle(50, 50, 3)); },
+     {MillContour, FileComes(Rectangle(20, 20, 80, 80)), InLayer(0), MillContour, Output}, SquareWithOpening},
     {"a corrected drawing has another size", [] { Draw(Rectangle(20, 20, 76, 80) + Circle(30, 50, 3)); },
      {MillContour, SquareComesCorrected, InLayer(0), MillContour, Output}, SquareWithOpening},
     {"a corrected drawing is imported before the first one was milled", [] { Draw(Rectangle(20, 20, 80, 80) + Circle(30, 50, 3)); },
