@@ -116,8 +116,9 @@ bool IsDisc(const TKnownContour& contour) { return RoundOf(contour.places) && Is
 
 bool IsCopyOf(const TKnownContour& original, const TKnownContour& copy)
 {
-    const bool isAsWide = AreNear(copy.right - copy.left, original.right - original.left);
-    return isAsWide && AreNear(copy.top - copy.bottom, original.top - original.bottom) && HasSameForm(original, copy);
+    const double x = copy.left - original.left, y = copy.bottom - original.bottom;
+    const bool isAsWide = AreNear(copy.right, original.right + x) && AreNear(copy.top, original.top + y);
+    return isAsWide && AreNear(copy.x, original.x + x) && AreNear(copy.y, original.y + y) && HasSameForm(original, copy);
 }
 
 TKnownContour Moved(TKnownContour contour, double x, double y)

@@ -2286,6 +2286,15 @@ const TFirstJob FirstJobs[] = {
     {"a finished panel is mirrored at its right edge, its hole lies in another layer", DrawPanelAndHoleApart,
      {InLayer(0), MillContour, InLayer(1), MillContour, InLayer(0), SelectAll, {MirrorSelected, 3, "\r"}, InLayer(0), MillContour, Output},
      PanelWithHole(45, 78)},
+    {"a finished bracket is mirrored on the spot, its hole lies in another layer", [] {
+         TVectorArray bracket;
+         AddContour(bracket, {{20, 20}, {80, 20}, {80, 40}, {40, 40}, {40, 70}, {20, 70}});
+         Draw(bracket), WriteVectorFile(LayerFileName(1), Circle(30, 60, 3)), CountAllLayers();
+     }, {InLayer(0), MillContour, InLayer(1), MillContour, InLayer(0), SelectAll, {MirrorSelected, 2, "\r"}, InLayer(0), MillContour, Output},
+     [](double x, double y) {
+         const double outline = std::min(std::max(std::abs(x - 50) - 30, std::abs(y - 30) - 10), std::max(std::abs(x - 70) - 10, std::abs(y - 45) - 25));
+         return outline > 2.5 || std::abs(outline) < 0.3 ? Any : outline > 0 || std::hypot(x - 70, y - 60) < 3 ? 3 : 0;
+     }},
     {"a finished panel gets another start point, its hole lies in another layer", DrawPanelAndHoleApart,
      {InLayer(0), MillContour, InLayer(1), MillContour, InLayer(0), StartPoint, Element(45, 35), "\x1B", InLayer(0), MillContour, Output},
      PanelWithHole(5, 12)},
