@@ -156,7 +156,9 @@ void FindShapesAcrossEdges(const TJudgedJob& job, TJobFindings& found)
         const auto partsAround = [&](TPlanePoint place) { return outlines.windings(place); };
         return std::ranges::adjacent_find(places, std::ranges::not_equal_to(), partsAround) != places.end();
     };
-    const auto texts = ContoursIn(DrawingTexts.vectors(-1));
+    auto texts = ContoursIn(DrawingTexts.vectors(-1));
+    for (const auto& path : job.made)
+        if (const auto letters = DrawnInParts(path.contoursBeside(), true).surely; AreLetters(letters)) Add(texts, letters);
     const auto crosses = [&](const TKnownContour& shape) {
         return std::ranges::any_of(parts, [&](const TKnownContour& part) { return CrossesPart(shape, part); });
     };

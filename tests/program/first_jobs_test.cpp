@@ -1469,6 +1469,10 @@ const TFirstJob FirstJobs[] = {
         Write("L", "LatoB.HZE"), StoreToolRecord(0, FlatEngraver), StoreToolRecord(1, EndMill);
         WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 20, 70)), CountAllLayers();
     }, {MillContour, InLayer(1), MillContour, Output}, Nothing},
+    {"letters that are lines by now reach over the edge of their sign", [] {
+        Write("Haus", "LatoB.HZE", 45), TurnTextIntoLines(), StoreToolRecord(0, FlatEngraver), StoreToolRecord(1, EndMill);
+        WriteVectorFile(LayerFileName(1), Rectangle(5, 25, 69, 75)), CountAllLayers();
+    }, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, Nothing},
     {"an engraved name stays as deep when its sign gets extra depth", DrawSign,
      {AsDrawn, InLayer(1), MillContour, InLayer(16), {DepthPasses, "0.6\r"}, Output}, SignIsCutDeeper},
     {"a pocket keeps its floor when its part gets extra depth", DrawSquareAndHoleApart,
