@@ -56,7 +56,8 @@ std::string WhatIsMilled(const std::vector<TParamDialogItem>& items, float part)
     const float depth = ReadToolRecord(int(items.front().Value)).FEt;
     const bool clears = int(LineWith(2896, items).Value) != ClearingNone;
     const int made = (int(LineWith(1480, items).Value) == SideRaised ? raised : recessed) + clears;
-    return RealToText(0, 3, depth) + (depth < part ? ' ' + GetProgramText(of) + ' ' + RealToText(0, 3, part) : "") + ' ' + GetProgramText(deep) + ' ' + GetProgramText(made);
+    const auto ofPart = depth < part ? ' ' + GetProgramText(of) + ' ' + RealToText(0, 3, part) : "";
+    return RealToText(0, 3, depth) + ofPart + ' ' + GetProgramText(deep) + ' ' + GetProgramText(made);
 }
 
 void KeepMilling(TContourMillingParams params, const TContourMillingParams& proposed)

@@ -279,7 +279,8 @@ struct TShapeFacts {
 bool AreUnusual(const TShapeFacts& now)
 {
     const bool isKnown = now.haveSettings || (now.shapes != Raised && WereMade(now.shapes));
-    return !now.formIsPicked && now.shapes != now.usual && !isKnown;
+    const bool mayBeParts = now.usual == Engraved && !now.layerAround && !AreTexts(now.contours) && !LieInDrawnPart(now.contours);
+    return !now.formIsPicked && (now.shapes != now.usual || mayBeParts) && !isKnown;
 }
 
 bool MayBeNewPockets(const TShapeFacts& now)               // and would go through
