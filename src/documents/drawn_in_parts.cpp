@@ -39,11 +39,10 @@ static bool IsStraightSlot(const TPolygon& polygon)        // longer than a toe
 
 bool HasThread(const TKnownContour& hole, const TKnownContour& around)
 {
-    constexpr struct { double edge, widest; } chamfers[] = {{0.3, 24}, {0.5, 24}, {1, 12}};          // wider rings are drawn as such
-    constexpr double slack = 0.02;
+    constexpr double widest = 24, slack = 0.02, chamfers[] = {0.3, 0.5, 1};          // wider rings are drawn as such
     constexpr double deeper = 0.1;            // in pitches: the core of a nut
     const double width = hole.right - hole.left, outer = around.right - around.left, edge = (outer - width) / 2;
-    const bool isChamfer = std::ranges::any_of(chamfers, [=](const auto& c) { return width <= c.widest && std::abs(edge - c.edge) < slack; });
+    const bool isChamfer = width <= widest && std::ranges::any_of(chamfers, [=](double chamfer) { return std::abs(edge - chamfer) < slack; });
     const bool isThread = std::ranges::any_of(MetricThreads, [=](const TMetricThread& thread) {
         return std::abs(outer - thread.diameter) < 2 * slack && std::abs(width - thread.core()) < deeper * thread.pitch + slack;
     });
@@ -74,7 +73,7 @@ struct TShape {
     bool isClosed, isRound, isSlot, isPlain;  // convex, more or less: a hole, slot or window
     TShape* around = nullptr;                 // the next one
     int held = 0, meeting = Alone;
-    bool holdsUneven = false, holdsLetters = false, isDrawn = false, isUnclear = false, standsInText = false;
+    bool holdsUneven = false, holdsLetters = false, isDrawn = false, isUnclear = false, isOrnament = false;
 
     double width() const { return box.max.x - box.min.x; }
     double height() const { return box.max.y - box.min.y; }
@@ -92,7 +91,7 @@ struct TShape {
     {
         constexpr double boreInRings = 0.1;
         if (!around || !around->isDrawn || around->held > 1 || (around->runsAlongEdge() && !runsAlongEdge())) return false;
-        if (!around->standsInText && HasThread(*contour, *around->contour)) return false;
+        if (!around->isOrnament && HasThread(*contour, *around->contour)) return false;
         return !isRound || area > around->area * (around->isBorder() ? boreInRings : Bore);
     }
 };
@@ -178,11 +177,11 @@ bool AreAlike(std::vector<TShape*> shapes)
     return shapes.size() > 1 && std::ranges::all_of(shapes, isLikeFirst);
 }
 
-// Convex shapes that lie aslant, or with hardly anything between them, may be a picture, with all that lies in it; round ones only close to them.
+// Convex shapes that lie aslant, or with hardly anything between them, may be a picture, with all that lies in it; round ones only close beside them.
 // So may a bar with its dot, and strokes beside that or beside letters. Any other alone is an opening, and so are several of one form.
 void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>& drawn)
 {
-    constexpr double little = 0.25, close = 0.5, touching = -0.01, stroke = 0.35, muchLarger = 36;
+    constexpr double little = 0.25, close = 0.5, touching = -0.01, stroke = 0.35, muchLarger = 36, alike = 0.25;
     const auto letters = std::ranges::count_if(drawn, &TShape::isClosed);
     double tallest = 0;
     for (const auto* letter : drawn)          // one alone is a pictogram
@@ -204,7 +203,11 @@ void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>
     const bool isPicture = pieces.size() + (letters > 0) > 1;
     for (auto* shape : shapes) {
         const auto crosses = [&](const TShape* other) { return shape->meeting != Alone && shape->meeting == other->meeting; };
-        const auto isClose = [&](const TShape* piece) { return GapBetween(shape->box, piece->box) < close * shape->shortSide(); };
+        const auto isClose = [&](const TShape* piece) {                  // or one more in a row of icons
+            const double taller = std::max(shape->height(), piece->height()), lower = piece->box.min.y - shape->box.min.y;
+            const bool areInRow = std::max(std::abs(lower), std::abs(lower + piece->height() - shape->height())) < alike * taller;
+            return areInRow || GapBetween(shape->box, piece->box) < close * shape->shortSide();
+        };
         const bool liesInPicture = shape->isRound ? std::ranges::any_of(pieces, isClose) : GapBetween(shape->box, picture) < little * shape->shortSide();
         const bool isStroke = !shape->isRound && shape->shortSide() < stroke * tallest;
         shape->isUnclear |= (isPicture && liesInPicture) || isStroke || shape->runsAlongEdge() || std::ranges::any_of(drawn, crosses);
@@ -260,6 +263,7 @@ void CountHeldOnes(const std::vector<TShape>& shapes)
 void FindDrawnOnes(const std::vector<TShape*>& neighbours)
 {
     constexpr double slim = 0.7;              // a j, or a question mark
+    constexpr double widestStep = 13;         // of a screw hole: beside words and along the edge of a part larger rings aren't chamfers
     std::vector<TShape*> letters, others;
     for (auto* shape : neighbours) {
         shape->isDrawn = !shape->isPlain || shape->held > 0;
@@ -275,9 +279,11 @@ void FindDrawnOnes(const std::vector<TShape*>& neighbours)
             if (shape->isDrawn) letters.push_back(shape);
             return shape->isDrawn;
         });
+    const bool besideWords = DrawingTexts.any() || std::ranges::any_of(letters, &TShape::isClosed);
     for (auto* shape : neighbours) {
         const auto isBeside = [&](const TShape* letter) { return letter != shape && BelongsTo(*letter, *shape); };
-        shape->standsInText = shape->isRound && shape->held > 0 && std::ranges::any_of(letters, isBeside);         // an O
+        const bool isWideRing = shape->width() > widestStep && (shape->isBorder() || besideWords);
+        shape->isOrnament = shape->isRound && shape->held > 0 && (isWideRing || std::ranges::any_of(letters, isBeside));         // or an O
     }
     FindPictures(others, letters);
 }
@@ -334,9 +340,10 @@ bool StandsAmongStrokes(const TKnownContour& shape, const TKnownContours& others
 
 TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& milled)
 {
+    const auto texts = ContoursIn(DrawingTexts.vectors(-1));
     TKnownContours letters, plain;
     for (const auto& contour : contours) {
-        const bool isPlain = RoundOf(contour.places) && IsConvex(PolygonsOf(contour.places).front());
+        const bool isPlain = RoundOf(contour.places) && IsConvex(PolygonsOf(contour.places).front()) && !IsAmong(texts, contour);
         (isPlain ? plain : letters).push_back(contour);
     }
     const auto holdsWord = [&](const TKnownContour& outline) {             // a heart, or a frame with notched corners
@@ -358,8 +365,13 @@ TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& mille
         });
     };
     auto borders = plain;
-    std::erase_if(borders, [&](const TKnownContour& outline) {
-        return IsAmong(milled, outline) || LiesWithinSome(contours, outline) || !holdsLetter(outline);
+    std::erase_if(borders, [&](const TKnownContour& outline) { return IsAmong(milled, outline) || LiesWithinSome(contours, outline); });
+    TKnownContours around;
+    std::ranges::copy_if(borders, std::back_inserter(around), holdsLetter);
+    std::erase_if(borders, [&](const TKnownContour& outline) {             // that of a 0 is like those of other digits
+        const auto isLike = [&](const TKnownContour& border) { return IsCopyOf(border, outline); };
+        const auto isWithin = [&](const TKnownContour& shape) { return LiesWithin(outline, shape); };
+        return std::ranges::none_of(around, isLike) || !(std::ranges::any_of(plain, isWithin) || std::ranges::any_of(letters, isWithin));
     });
     return borders;
 }

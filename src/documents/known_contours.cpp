@@ -10,10 +10,12 @@
 #include "paths/offset_cells.h"
 #include "paths/welding.h"
 #include "services/drawing_state.h"
+#include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
 #include "store/elements.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
 #include "tools/path_file_tools.h"
@@ -289,6 +291,15 @@ TVectorArray LinesOfLayer(int number)               // selected or not
     if (SelectionActive && number == CurrentLayer) add(ReadVectorFile(SelectionFile));
     add(ReadVectorFile(LayerFileName(number)));
     return lines;
+}
+
+TVectorArray LinesOfOtherLayers(int number)
+{
+    const auto goesOut = GetParam(OutputLayersBlock);
+    std::vector<TVectorArray> lines;
+    for (int layer = 0; layer <= HighestLayer; layer++)
+        if (layer != number && (goesOut[layer] & IsMilled)) lines.push_back(LinesOfLayer(layer));
+    return JoinContours(lines);
 }
 
 TOwnedPolygons PolygonsWithOwners(const TKnownContours& outlines)

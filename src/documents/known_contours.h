@@ -27,6 +27,7 @@ TVectorArray RecordsOf(const TKnownContours& contours);
 void AddContours(TKnownContours& contours, TVectorArray records, size_t leastPlaces = 2);
 void Add(TKnownContours& contours, const TKnownContours& more);
 TVectorArray LinesOfLayer(int number);        // what is drawn there, selected or not
+TVectorArray LinesOfOtherLayers(int number);  // that go out
 
 bool AreSame(const TKnownContour& a, const TKnownContour& b);
 bool HasSameForm(const TKnownContour& a, const TKnownContour& b);

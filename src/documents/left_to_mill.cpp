@@ -87,7 +87,7 @@ TVectorArray WithRaisedOnes(const TVectorArray& some)
     return Divide(JoinContours({LinesOfLayer(CurrentLayer), DrawingTexts.vectors(CurrentLayer)}), contours).known;
 }
 
-// What goes round openings waits until all others have their paths: it is engraved or sunk, and would go through with them.
+// What goes round openings or engraving waits until all others have their paths: it is engraved or sunk, and would go through with them.
 static TVectorArray OthersOrAroundOpenings(const TVectorArray& drawn)
 {
     const auto paths = TMadePaths().paths;
@@ -97,9 +97,10 @@ static TVectorArray OthersOrAroundOpenings(const TVectorArray& drawn)
         return there;
     });
     const TPartsWithin within(parts);
-    auto milled = MilledSoFar(true);
-    Add(milled, MilledSoFar(false));
-    auto shapes = AroundOpenings(OpeningsOf(paths), drawn);
+    const auto engraved = MilledSoFar(false);
+    auto milled = MilledSoFar(true), inner = OpeningsOf(paths);
+    Add(milled, engraved), Add(inner, engraved);
+    auto shapes = AroundOpenings(inner, drawn);
     std::erase_if(shapes, [&](const TKnownContour& shape) { return IsAmong(milled, shape) || !within.hold(shape); });
     const auto [around, others] = Divide(drawn, shapes);
     return !around.empty() && AreAllAmong(ContoursIn(others), milled) ? around : others;
@@ -112,14 +113,7 @@ static bool AreSunkHeads(const TVectorArray& drawn)        // with their holes
     return !sunk.empty() && AreAllAmong(ContoursIn(drawn), sunk);
 }
 
-static TKnownContours DrawnInOtherLayers()     // that go out
-{
-    const auto goesOut = GetParam(OutputLayersBlock);
-    std::vector<TVectorArray> lines;
-    for (int layer = 0; layer <= HighestLayer; layer++)
-        if (layer != CurrentLayer && (goesOut[layer] & IsMilled)) lines.push_back(LinesOfLayer(layer));
-    return ContoursIn(WithoutLinesThroughHoles(JoinContours(lines)));
-}
+static TKnownContours DrawnInOtherLayers() { return ContoursIn(WithoutLinesThroughHoles(LinesOfOtherLayers(CurrentLayer))); }
 
 bool GoRoundOpenings(const TVectorArray& contours)
 {
@@ -212,7 +206,9 @@ static bool AreJoinedByLines(const TKnownContours& shapes, const TKnownContours&
 bool AreLineDrawing(const TVectorArray& contours)
 {
     const auto shapes = ContoursIn(contours), others = DrawnBeside(shapes);
-    return !shapes.empty() && (AreAllAmong(shapes, BordersAmong(TMadePaths().drawn, others)) || AreJoinedByLines(shapes, others));
+    const auto areAll = [&](const TKnownContours& lines) { return AreAllAmong(shapes, lines); };
+    return !shapes.empty() && (areAll(BordersAmong(TMadePaths().drawn, others)) || AreJoinedByLines(shapes, others) ||
+                               areAll(AroundOpenings(MilledSoFar(false), contours)));              // clearing them would take these along
 }
 
 bool AreBorders(const TVectorArray& contours)

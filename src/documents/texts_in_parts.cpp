@@ -51,24 +51,40 @@ TVectorArray WithoutReliefsWithin(TVectorArray drawn)
 
 TVectorArray WithoutTexts(const TVectorArray& contours) { return Divide(contours, ContoursIn(DrawingTexts.vectors(CurrentLayer))).others; }
 
-static const TDrawnInParts& DrawnAmong(const TVectorArray& lines, bool areInPart)
+// Around the openings that other layers have drawn into their part: cut out, they would take these along.
+static TKnownContours RingsAmong(const TVectorArray& lines, const TVectorArray& others)
 {
-    struct TAnswer { TVectorArray lines; TDrawnInParts drawn; };
+    const auto own = ContoursIn(lines);
+    auto openings = ContoursIn(others);
+    std::erase_if(openings, [](const TKnownContour& contour) { return !RoundOf(contour.places); });
+    auto rings = AroundOpenings(openings, lines);
+    std::erase_if(rings, [&](const TKnownContour& ring) { return !LiesWithinSome(own, ring); });
+    return rings;
+}
+
+struct TDrawnInLayer { TDrawnInParts drawn; TKnownContours rings; };
+static const TDrawnInLayer& DrawnAmong(const TVectorArray& lines, const TVectorArray& others, bool areInPart)
+{
+    struct TAnswer { TVectorArray all; bool haveTexts; TDrawnInLayer found; };
     static TAnswer answers[2];                // each step of a command asks for the same
-    auto& [known, drawn] = answers[areInPart];
-    const bool areKnown = std::ranges::equal(known, lines, [](const auto& a, const auto& b) { return std::memcmp(&a, &b, sizeof a) == 0; });
-    if (!areKnown) drawn = DrawnInParts(ContoursIn(lines), areInPart), known = lines;
-    return drawn;
+    auto& [known, hadTexts, found] = answers[areInPart];
+    const auto all = JoinContours({lines, others});
+    const bool areKnown = std::ranges::equal(known, all, [](const auto& a, const auto& b) { return std::memcmp(&a, &b, sizeof a) == 0; });
+    if (areKnown && hadTexts == DrawingTexts.any()) return found;
+    found = {DrawnInParts(ContoursIn(lines), areInPart), areInPart ? TKnownContours{} : RingsAmong(lines, others)};
+    known = all, hadTexts = DrawingTexts.any();
+    return found;
 }
 
 static TDrawnInParts DrawnInLayer(int number, bool areInPart)
 {
-    const auto lines = LinesOfLayer(number);
-    auto drawn = DrawnAmong(lines, false);
-    auto [inOtherLayer, others] = DrawnAmong(lines, true);
+    const auto lines = LinesOfLayer(number), elsewhere = LinesOfOtherLayers(number);
+    auto [drawn, rings] = DrawnAmong(lines, elsewhere, false);
+    auto [inOtherLayer, others] = DrawnAmong(lines, elsewhere, true).drawn;
     if (!areInPart) Add(inOtherLayer, others);             // nobody has called them holes
     if (inOtherLayer.size() > drawn.surely.size() && (areInPart || LayerThatCutsOut(lines))) drawn = {inOtherLayer, {}};
     if (!AreLetters(drawn.surely)) Add(drawn.maybe, std::exchange(drawn.surely, {}));
+    Add(drawn.surely, rings);
     const auto wereParts = [&](const TMadePath& path) {    // before the one around them was drawn
         const auto& cut = path.contoursBeside();
         const auto isOutline = [&](const TKnownContour& contour) { return IsAmong(cut, contour) && !LiesWithinSome(cut, contour); };

@@ -98,9 +98,13 @@ bool HoldWindows(const TVectorArray& contours)             // which may as well 
 // Whoever wants a window draws it with its part, or with the holes. What has a layer of its own is mostly sunk.
 bool MayBePockets(const TVectorArray& contours)
 {
-    const auto ownLayer = JoinContours(ClosedOnes(SplitContours(Divide(LinesOfLayer(CurrentLayer), ContoursIn(contours)).others)));
-    const bool areDrawn = !AreTexts(contours) && std::ranges::any_of(ContoursIn(contours), IsWide);
-    return areDrawn && !HoldHoles(contours) && !LieAt(Within, SplitContours(contours), ownLayer);
+    constexpr double widestHole = 13;
+    const auto shapes = ContoursIn(contours);
+    const auto ownLayer = JoinContours(ClosedOnes(SplitContours(Divide(LinesOfLayer(CurrentLayer), shapes).others)));
+    if (AreTexts(contours) || std::ranges::none_of(shapes, IsWide) || HoldHoles(contours)) return false;
+    const auto isWider = [](const TKnownContour& shape) { return std::min(shape.right - shape.left, shape.top - shape.bottom) > widestHole; };
+    const bool mayLieInFrame = std::ranges::any_of(shapes, isWider) && LayerThatCutsOut(ownLayer);
+    return mayLieInFrame || !LieAt(Within, SplitContours(contours), ownLayer);
 }
 
 // What lies in an engraver's layer is mostly drawn on its part, but for panel holes of several sizes: a picture's discs stand close together.
@@ -176,6 +180,12 @@ bool WereMade(TShapes shapes)                 // in this drawing, of what is sti
         const auto milled = path.likeContour();
         return milled && ShapesOf(*milled) == shapes && (!path.lacksAll() || std::ranges::any_of(path.someMissing(), isThere));
     });
+}
+
+bool WereField(const TVectorArray& contours)               // with a border around it: it stays one
+{
+    const auto shapes = ContoursIn(contours);
+    return std::ranges::any_of(TMadePaths().paths, [&](const TMadePath& path) { return path.likeContour() && AreAllAmong(shapes, path.contoursBeside()); });
 }
 
 bool HasOnlySunk(int toolRow)                 // it was chosen for pockets and the like
@@ -401,7 +411,7 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
         return answer;
     }
     if (const auto marked = MarkedAnswer(now, params)) return AskShapes(params, *marked, toolIsPicked, openings);
-    if (now.shapes == Engraved && !now.formIsPicked && !now.haveSettings) LeaveBorders(now.tool);
+    if (now.shapes == Engraved && !now.formIsPicked && !WereField(contours)) LeaveBorders(now.tool);
     const bool clearsMore = isNew && now.shapes == Raised && LieAt(Beside, ClosedOnes(OtherContours()), contours);         // around a hole, its part
     return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn})) ? now.shapes : Unclear;
 }

@@ -949,6 +949,7 @@ const TVectorArray Tag = Rectangle(30, 30, 80, 70) + Circle(30, 50, 9), HoleOfTa
 TVectorArray CornersOf(double radius) { return Circle(20, 20, radius) + Circle(80, 20, radius) + Circle(80, 80, radius) + Circle(20, 80, radius); }
 const TVectorArray Bores = Circle(8) + Around(6, Circle(20, 0, 2.5)), Corners = CornersOf(3);
 const TVectorArray SmallTriangle{{KindContour, 30, 48}, {KindPoint, 46, 48}, {KindPoint, 38, 64}, {KindPoint, 30, 48}};
+const TVectorArray Icon = Moved(AroundCentre(3, [](double) { return 4; }), M_PI / 2, 35, 49), Icons = Icon + Moved(Icon, 0, 30, 0) + Circle(50, 50, 3);
 const TVectorArray Mouth{{KindContour, 30, 48}, {KindPoint, 32, 42}, {KindPoint, 50, 32}, {KindPoint, 68, 42}, {KindPoint, 70, 48}, {KindPoint, 50, 40},
                          {KindPoint, 30, 48}};
 const TVectorArray Smiley = Circle(38, 60, 5) + Circle(62, 60, 5) + Mouth;
@@ -1323,6 +1324,8 @@ TWanted PlateWithLines(const TVectorArray& plate, const TVectorArray& lines)
     return [=, stays = PlateStays(plate)](double x, double y) { return DistanceTo(lines, x, y) < 0.5 ? Any : stays(x, y); };
 }
 
+// The 0 in the first one is a text, that in the second is drawn.
+const TVectorArray NumberedCircles = Circle(30, 50, 14) + Circle(70, 50, 14) + Moved(Toe(5), 0, 70, 50) + Moved(Toe(3), 0, 70, 50);
 constexpr const char *Raised = "Erhaben", *Sunk = "Gravur", *Opening = "Loch", *Parts = "Teile";
 void DrawPanelAndHoleApart()
 {
@@ -1578,6 +1581,13 @@ const TFirstJob FirstJobs[] = {
          const double away = std::hypot(std::abs(x - 50) - 15, y - 50);
          return std::abs(away - 8) < 0.5 ? Any : StaysWithout(Rectangle(20, 20, 80, 80), Circle(35, 50, 3) + Circle(65, 50, 3))(x, y);
      }},
+    {"a disc in a square, in the layer of an engraver", DrawLogo(Rectangle(30, 30, 70, 70) + Circle(14)),
+     {MillContour, InLayer(1), MillContour, InLayer(1), MillContour, Output}, [](double x, double y) {
+         return std::abs(std::max(std::abs(x - 50), std::abs(y - 50)) - 20) < 0.5 ? Any : SquareWithEngraved(Circle(14))(x, y);
+     }},
+    {"a row of icons", DrawLogo(Icons), {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Icons)},
+    {"a disc with two rings as close as a chamfer", [] { Draw(Circle(16) + Circle(12) + Circle(11.5)), StoreToolRecord(1, FlatEngraver); },
+     {MillContour, MillContour, Output}, [](double x, double y) { return std::hypot(x - 50, y - 50) < 11 ? 0 : Any; }},
     {"a ring", DrawInSquare(Circle(10) + Circle(8.5)), {MillContour, MillContour, Output}, SquareWithEngraved(Circle(10) + Circle(8.5))},
     {"a chess board", DrawInSquare(ChessBoard), {MillContour, MillContour, Output}, SquareWithEngraved(ChessBoard)},
     {"a sun", DrawInSquare(Sun), {MillContour, MillContour, Output}, SquareWithEngraved(Sun)},
@@ -1613,6 +1623,14 @@ const TFirstJob FirstJobs[] = {
      }, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, BadgeWithFrame},
     {"a name of single lines and its border, after their plate", DrawSingleLineNameAndBorder, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      GroundOfNameStays},
+    {"a name of lines in a border, milled once more", [] {
+         DrawNamePlateOfLines("TIM"), WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + Rectangle(13, 33, 92, 67)), CountAllLayers();
+     }, {MillContour, MillContour, MillContour, Output}, NameIsEngraved},
+    {"numbers in circles", [] {
+         Write("0", "G1500010.HZE", 30), StoreToolRecord(0, FlatEngraver), StoreToolRecord(1, EndMill);
+         WriteVectorFile(LayerFileName(0), NumberedCircles), WriteVectorFile(LayerFileName(1), Ground), CountAllLayers();
+     }, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
+     [](double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : PlateWithLines(Ground, NumberedCircles)(x, y); }},
     {"a border in a layer of its own, around a name", DrawBorderApart, {MillContour, MillContour, InLayer(1), MillContour, Output}, NameIsEngraved},
     {"a border in a layer of its own, before its plate and name", DrawBorderApart, {InLayer(1), MillContour, InLayer(0), MillContour, MillContour, Output},
      NameIsEngraved},
@@ -1796,6 +1814,9 @@ const TFirstJob FirstJobs[] = {
     {"the holes of a finished plate are moved over its rim", [] { Draw(Rectangle(10, 20, 90, 80)); },
      {MillContour, InLayer(1), {Circles, "15 25\r17.5 25\r85 75\r87.5 75\r\x1B"}, InLayer(1), MillContour, SelectAll,
       {MoveSelected, 2, "50 50\r4 0\r"}, InLayer(1), MillContour, Output}, Nothing},
+    {"rings in the plate's own layer, around holes of another one",
+     DrawPanel(Rectangle(10, 20, 90, 70) + AroundHoles, Circle(25, 45, 5) + Circle(75, 45, 5), {}),
+     {MillContour, InLayer(1), MillContour, Output}, PlateStays(PlateWithHoles)},
     {"rings around a panel's knobs, in the engraver's layer", DrawPanel(PlateWithHoles, AroundHoles, FlatEngraver),
      {MillContour, InLayer(1), MillContour, Output}, PlateWithLines(PlateWithHoles, AroundHoles)},
     {"a frame around a panel's window, in the engraver's layer", DrawPanel(Ground + Window, Frame, FlatEngraver),
