@@ -63,6 +63,12 @@ static bool AreMilledRing(const TVectorArray& outer, const TVectorArray& inner)
            std::ranges::any_of(paths, [&](const TMadePath& path) { return AreAllAmong(all, path.contoursBeside()); });
 }
 
+bool MayBeIsland(const TKnownContour& shape)
+{
+    constexpr double widestHole = 11;
+    return std::min(shape.right - shape.left, shape.top - shape.bottom) > widestHole;
+}
+
 static TVectorArray TextsOrOpenings(const TVectorArray& drawn)
 {
     const auto [texts, openings] = TextsAndOthers(drawn);
@@ -70,8 +76,10 @@ static TVectorArray TextsOrOpenings(const TVectorArray& drawn)
     if (!standApart || !LieInOtherOutline(drawn) || AreMilledRing(texts, openings)) return drawn;
     const auto engraved = MilledSoFar(false), outer = ContoursIn(texts), inner = ContoursIn(openings);
     if (AreAllAmong(inner, engraved)) return AreAllAmong(outer, engraved) ? openings : texts;
-    const bool mayBeRing = outer.size() == 1 && inner.size() == 1 && TPartsWithin(outer).hold(inner[0]) && IsRound(PolygonsOf(outer[0].places).front());
-    return mayBeRing ? drawn : openings;      // that is asked
+    const auto mayBeArea = [&] {              // a ring, or a pocket with its island
+        return TPartsWithin(outer).hold(inner[0]) && (MayBeIsland(inner[0]) || IsRound(PolygonsOf(outer[0].places).front()));
+    };
+    return outer.size() == 1 && inner.size() == 1 && mayBeArea() ? drawn : openings;           // that is asked
 }
 
 static TKnownContours RaisedSoFar()

@@ -98,12 +98,10 @@ bool HoldWindows(const TVectorArray& contours)             // which may as well 
 // Whoever wants a window draws it with its part, or with the holes. What has a layer of its own is mostly sunk.
 bool MayBePockets(const TVectorArray& contours)
 {
-    constexpr double widestHole = 13;
     const auto shapes = ContoursIn(contours);
     const auto ownLayer = JoinContours(ClosedOnes(SplitContours(Divide(LinesOfLayer(CurrentLayer), shapes).others)));
     if (AreTexts(contours) || std::ranges::none_of(shapes, IsWide) || HoldHoles(contours)) return false;
-    const auto isWider = [](const TKnownContour& shape) { return std::min(shape.right - shape.left, shape.top - shape.bottom) > widestHole; };
-    const bool mayLieInFrame = std::ranges::any_of(shapes, isWider) && LayerThatCutsOut(ownLayer);
+    const bool mayLieInFrame = std::ranges::any_of(shapes, MayBeIsland) && LayerThatCutsOut(ownLayer);
     return mayLieInFrame || !LieAt(Within, SplitContours(contours), ownLayer);
 }
 
@@ -118,7 +116,8 @@ TShapes PocketsOrOpenings(const TVectorArray& contours)
     };
     const auto standsApart = [&](const TKnownContour& a) { return std::ranges::none_of(shapes, [&](const auto& b) { return &a != &b && isClose(a, b); }); };
     const bool areHoles = std::ranges::all_of(PolygonsOf(contours), IsRound) && std::ranges::all_of(shapes, standsApart);
-    return UseOf(ReadToolRecord(CurrentLayer)) == ToolForLines && !areHoles ? Engraved : Unclear;
+    const bool isDrawn = UseOf(ReadToolRecord(CurrentLayer)) == ToolForLines && !areHoles;
+    return isDrawn || HoldEachOther(shapes) ? Engraved : Unclear;          // a pocket with its island
 }
 
 TVectorArray Outermost(const TVectorArray& contours)

@@ -1581,9 +1581,12 @@ const TFirstJob FirstJobs[] = {
          const double away = std::hypot(std::abs(x - 50) - 15, y - 50);
          return std::abs(away - 8) < 0.5 ? Any : StaysWithout(Rectangle(20, 20, 80, 80), Circle(35, 50, 3) + Circle(65, 50, 3))(x, y);
      }},
-    {"a disc in a square, in the layer of an engraver", DrawLogo(Rectangle(30, 30, 70, 70) + Circle(14)),
-     {MillContour, InLayer(1), MillContour, InLayer(1), MillContour, Output}, [](double x, double y) {
-         return std::abs(std::max(std::abs(x - 50), std::abs(y - 50)) - 20) < 0.5 ? Any : SquareWithEngraved(Circle(14))(x, y);
+    {"a disc in a square, in the layer of an engraver", DrawLogo(Rectangle(30, 30, 70, 70) + Circle(14)), {MillContour, InLayer(1), MillContour, Output},
+     SquareWithEngraved(Rectangle(30, 30, 70, 70) + Circle(14))},
+    {"a tray with an island, in a layer of its own", DrawPanel(Rectangle(10, 20, 90, 80), Rectangle(20, 30, 80, 70) + Circle(6), {}),
+     {MillContour, InLayer(1), MillContour, Output}, [](double x, double y) {
+         const auto tray = Rectangle(20, 30, 80, 70) + Circle(6);
+         return DistanceTo(tray, x, y) < 2 ? Any : Winding(tray, x, y) % 2 != 0 ? HalfOfPart : PlateStays(Rectangle(10, 20, 90, 80))(x, y);
      }},
     {"a row of icons", DrawLogo(Icons), {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Icons)},
     {"a disc with two rings as close as a chamfer", [] { Draw(Circle(16) + Circle(12) + Circle(11.5)), StoreToolRecord(1, FlatEngraver); },
