@@ -62,6 +62,14 @@ bool RunsAlongEdge(const TKnownContour& shape, const TKnownContour& part)
     return RoundOf(shape.places) && RoundOf(part.places) && LiesWithin(part, shape) && IsThinFrame(areaOf(part), areaOf(shape), shape.length);
 }
 
+bool ReachesAcross(const TKnownContour& shape, const TKnownContour& part)
+{
+    constexpr double slack = ContourSlack;
+    const bool fromLeftToRight = shape.left < part.left + slack && shape.right > part.right - slack;
+    const bool fromBottomToTop = shape.bottom < part.bottom + slack && shape.top > part.top - slack;
+    return fromLeftToRight != fromBottomToTop;
+}
+
 namespace {
 
 constexpr double Wide = 0.4, Bore = 0.5;      // of the area around it
@@ -301,7 +309,8 @@ TDrawnInParts DrawnInParts(const TKnownContours& contours, bool areInPart)
     for (const auto& together : neighbours | std::views::values) FindDrawnOnes(together);
     TDrawnInParts found;
     for (const auto& shape : shapes) {
-        const bool isDrawn = shape.isDrawn || (shape.around && shape.around->isPicture()) || shape.isRing();
+        const bool isDrawn = shape.isDrawn || (shape.around && shape.around->isPicture()) || shape.isRing() ||
+                             (shape.around && ReachesAcross(*shape.contour, *shape.around->contour));
         if (shape.isClosed && isDrawn) found.surely.push_back(*shape.contour);
         else if (shape.isUnclear) found.maybe.push_back(*shape.contour);
     }

@@ -163,13 +163,13 @@ void FindShapesAcrossEdges(const TJudgedJob& job, TJobFindings& found)
         return std::ranges::any_of(parts, [&](const TKnownContour& part) { return CrossesPart(shape, part); });
     };
     auto shapes = job.drawn;
-    std::erase_if(shapes, crosses);
     for (const auto& path : job.made) {
         std::erase_if(shapes, [&](const TKnownContour& shape) { return IsAmong(path.contoursBeside(), shape); });
         std::ranges::copy_if(path.contoursBeside(), std::back_inserter(shapes), [&](const TKnownContour& shape) {
             return !path.freesParts() && !path.isPlaced() && (IsAmong(texts, shape) || (!IsPocket(path) && RoundOf(shape.places)));
         });
     }
+    std::erase_if(shapes, crosses);
     std::erase_if(shapes, std::not_fn(reachesOut));
     std::erase_if(shapes, [&](const TKnownContour& shape) {
         return std::ranges::any_of(job.made, [&](const TMadePath& path) { return IsOfPattern(shape, path); });

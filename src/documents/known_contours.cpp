@@ -220,15 +220,34 @@ bool HoldEachOther(const TKnownContours& contours)
     return false;
 }
 
-TPartsWithin::TPartsWithin(const TKnownContours& outlines) : edges(outlines), map(PolygonsOfAll(outlines)) {}
+TPartsWithin::TPartsWithin(const TKnownContours& outlines) : TPartsWithin(outlines, PolygonsOfAll(outlines)) {}
 
-bool TPartsWithin::hold(const TVectorRecord& place) const
+TPartsWithin::TPartsWithin(const TKnownContours& outlines, const std::vector<TPolygon>& polygons) : edges(outlines), map(polygons)
 {
-    const auto around = map.windings({place.x, place.y});
-    return std::ranges::count_if(around, [](const auto& w) { return w.second % 2 != 0; }) % 2 == 1;
+    for (const auto& polygon : polygons) {
+        const auto [left, right] = std::ranges::minmax(polygon | std::views::transform(&TPlanePoint::x));
+        const auto [bottom, top] = std::ranges::minmax(polygon | std::views::transform(&TPlanePoint::y));
+        sizes.push_back((right - left) * (top - bottom));
+    }
 }
 
-bool TPartsWithin::hold(const TKnownContour& contour) const { return !IsAmong(edges, contour) && hold(contour.within); }
+std::map<int, int> TPartsWithin::around(const TKnownContour& contour) const
+{
+    constexpr double slack = 0.99;
+    const double size = slack * (contour.right - contour.left) * (contour.top - contour.bottom);
+    auto windings = map.windings({contour.within.x, contour.within.y});
+    std::erase_if(windings, [&](const auto& w) { return sizes[size_t(w.first)] < size; });
+    return windings;
+}
+
+static bool AreOdd(const std::map<int, int>& windings)
+{
+    return std::ranges::count_if(windings, [](const auto& w) { return w.second % 2 != 0; }) % 2 == 1;
+}
+
+bool TPartsWithin::hold(const TVectorRecord& place) const { return AreOdd(map.windings({place.x, place.y})); }
+
+bool TPartsWithin::hold(const TKnownContour& contour) const { return !IsAmong(edges, contour) && AreOdd(around(contour)); }
 
 bool TPartsWithin::holdSomeOf(const TKnownContours& contours) const
 {
@@ -239,7 +258,7 @@ bool TPartsWithin::goRound(const TVectorRecord& place) const { return !map.windi
 
 bool TPartsWithin::goRoundSomeOf(const TKnownContours& contours) const
 {
-    return std::ranges::any_of(contours, [&](const TKnownContour& contour) { return goRound(contour.within); });
+    return std::ranges::any_of(contours, [&](const TKnownContour& contour) { return !around(contour).empty(); });
 }
 
 bool TPartsWithin::reachSomeOf(const TKnownContours& contours) const

@@ -96,6 +96,10 @@ public:
     bool reachSomeOf(const TKnownContours& contours) const;          // also where they lie across an edge
 
 private:
+    TPartsWithin(const TKnownContours& outlines, const std::vector<TPolygon>& polygons);
+    std::map<int, int> around(const TKnownContour& contour) const;   // none that is smaller, as a groove across it
+
     const TKnownContours& edges;
     TContourMap map;
+    std::vector<double> sizes;                // of their boxes
 };

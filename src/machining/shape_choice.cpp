@@ -68,6 +68,14 @@ bool AreHourMarks(const TVectorArray& contours)            // a flange has anoth
     return std::ranges::all_of(places, isAround);
 }
 
+bool ReachAcrossParts(const TVectorArray& contours)
+{
+    const auto parts = ContoursIn(JoinContours(ClosedOnes(OtherContours())));
+    return std::ranges::any_of(ContoursIn(contours), [&](const TKnownContour& shape) {
+        return std::ranges::any_of(parts, [&](const TKnownContour& part) { return ReachesAcross(shape, part) && TPartsWithin({part}).hold(shape); });
+    });
+}
+
 bool HoldHoles(const TVectorArray& contours)   // and slots, of a plate that was bought or sawn
 {
     const auto shapes = ContoursIn(contours), reliefs = ContoursIn(ReliefOutlines());
@@ -80,7 +88,7 @@ bool HoldHoles(const TVectorArray& contours)   // and slots, of a plate that was
         const auto outline = PolygonsOf(contour.places).front();
         return (contour.right - contour.left < widest && IsRound(outline)) || IsSlot(outline, widestSlot);
     };
-    return std::ranges::any_of(shapes, isHole) && !HoldEachOther(shapes);
+    return std::ranges::any_of(shapes, isHole) && !HoldEachOther(shapes) && !ReachAcrossParts(contours);
 }
 
 bool IsWide(const TKnownContour& shape)
@@ -100,6 +108,7 @@ bool MayBePockets(const TVectorArray& contours)
 {
     const auto shapes = ContoursIn(contours);
     const auto ownLayer = JoinContours(ClosedOnes(SplitContours(Divide(LinesOfLayer(CurrentLayer), shapes).others)));
+    if (ReachAcrossParts(contours)) return true;
     if (AreTexts(contours) || std::ranges::none_of(shapes, IsWide) || HoldHoles(contours)) return false;
     const bool mayLieInFrame = std::ranges::any_of(shapes, MayBeIsland) && LayerThatCutsOut(ownLayer);
     return mayLieInFrame || !LieAt(Within, SplitContours(contours), ownLayer);
@@ -108,6 +117,7 @@ bool MayBePockets(const TVectorArray& contours)
 // What lies in an engraver's layer is mostly drawn on its part, but for panel holes of several sizes: a picture's discs stand close together.
 TShapes PocketsOrOpenings(const TVectorArray& contours)
 {
+    if (ReachAcrossParts(contours)) return Engraved;
     constexpr double close = 0.5;             // widths
     const auto shapes = ContoursIn(contours);
     const auto widthOf = [](const TKnownContour& disc) { return disc.right - disc.left; };

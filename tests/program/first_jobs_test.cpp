@@ -822,6 +822,14 @@ double DialAndBore(double x, double y)         // of 5 mm radius; its middle may
     const double away = std::hypot(x - 50, y - 50);
     return away < 2 ? Any : away < 4.8 ? +EndMill.FEt : away < 5.2 ? Any : SquareWithEngraved(Dial)(x, y);
 }
+TWanted SquareWithDado(double width)         // from edge to edge; beside them it runs out
+{
+    return [=](double x, double y) {
+        const double away = std::abs(x - 50) - width / 2;
+        const bool isAtEnd = away < 2 && std::abs(y - 50) > 29;
+        return isAtEnd || std::abs(away) < 0.5 ? Any : away < 0 ? HalfOfPart : SquareStays(EndMill.FEt)(x, y);
+    };
+}
 TWanted SquareWithLines(const TVectorArray& lines)
 {
     return [=](double x, double y) { return DistanceTo(lines, x, y) < 0.5 ? Any : SquareStays(EndMill.FEt)(x, y); };
@@ -1597,6 +1605,10 @@ const TFirstJob FirstJobs[] = {
     {"a sun is milled before its part, which lies in another layer and in single lines",
      [] { WriteVectorFile(LayerFileName(1), Sun), StoreToolRecord(1, FlatEngraver), Draw(SingleLines(Rectangle(20, 20, 80, 80))); },
      {InLayer(1), MillContour, InLayer(0), MillContour, Output}, SquareWithEngraved(Sun)},
+    {"a groove across the middle of its board", [] { WriteVectorFile(LayerFileName(1), Rectangle(46, 20, 54, 80)), Draw(Rectangle(20, 20, 80, 80)); },
+     {MillContour, InLayer(1), MillContour, Output}, SquareWithDado(8)},
+    {"a narrow groove in the layer of its board", [] { Draw(Rectangle(20, 20, 80, 80) + Rectangle(48, 20, 52, 80)); },
+     {MillContour, MillContour, Output}, SquareWithDado(4)},
     {"letters that are too narrow for a V cutter at its depth", [] {
          auto tool = FlatEngraver;
          tool.FrS = 0.3f, tool.FWi = 30, tool.SnR = 3, tool.FEt = 2;
