@@ -335,16 +335,32 @@ bool AreLetters(const TKnownContours& contours)
     });
 }
 
-bool StandsAmongStrokes(const TKnownContour& shape, const TKnownContours& others)
+// Beside a part there may be a dimension line as high as it is. But parts hold holes, outlined letters their counters, and windows have four corners.
+static bool StandsAmongStrokes(const TKnownContour& shape, const TKnownContours& others)
 {
     constexpr double lowest = 0.4, longest = 5;            // loops of an 8 and small letters; others between them
+    constexpr size_t ofWindow = 5;
     const double height = shape.top - shape.bottom, slack = height / 20;
-    return std::ranges::any_of(others, [&](const TKnownContour& line) {
-        const bool areLevel = std::abs(line.top - shape.top) < slack || std::abs(line.bottom - shape.bottom) < slack;
-        const bool isInRow = std::max(line.left - shape.right, shape.left - line.right) < longest * height;
-        const double tall = line.top - line.bottom;
-        return areLevel && isInRow && height > lowest * tall && height < tall + slack && !RoundOf(line.places);
-    });
+    const auto isInRow = [&](const TKnownContour& other) {
+        const bool areLevel = std::abs(other.top - shape.top) < slack || std::abs(other.bottom - shape.bottom) < slack;
+        return areLevel && std::max(other.left - shape.right, shape.left - other.right) < longest * height;
+    };
+    const auto isStroke = [&](const TKnownContour& line) {
+        const double tall = line.top - line.bottom, middle = (line.left + line.right) / 2;
+        const bool isBeside = middle < shape.left || middle > shape.right;
+        return isInRow(line) && isBeside && height > lowest * tall && height < tall + slack && !RoundOf(line.places);
+    };
+    const auto holdsOthers = [&](const TKnownContour& outline) {
+        return isInRow(outline) && std::ranges::any_of(others, [&](const TKnownContour& o) { return LiesWithin(outline, o) && RoundOf(o.places); });
+    };
+    return shape.places.size() > ofWindow && std::ranges::any_of(others, isStroke) && std::ranges::none_of(others, holdsOthers);
+}
+
+TKnownContours LettersOfStrokes(const TKnownContours& drawn)
+{
+    TKnownContours letters;
+    std::ranges::copy_if(drawn, std::back_inserter(letters), [&](const auto& shape) { return RoundOf(shape.places) && StandsAmongStrokes(shape, drawn); });
+    return letters;
 }
 
 TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& milled)

@@ -8,7 +8,7 @@
 struct TDrawnInParts { TKnownContours surely, maybe; };
 TDrawnInParts DrawnInParts(const TKnownContours& contours, bool areInPart = false);        // which isn't among them
 bool AreLetters(const TKnownContours& contours);           // some hold others and stand beside further ones: nobody would cut those out of their plate
-bool StandsAmongStrokes(const TKnownContour& shape, const TKnownContours& others);         // an O among letters of single lines, as plotter files have it
+TKnownContours LettersOfStrokes(const TKnownContours& drawn);        // the closed ones, as an O, among letters of single lines: plotter files have them
 TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& milled = {});          // outermost ones that aren't milled, around letters
 bool IsConvex(const TPolygon& polygon);        // hardly longer than a string around it
 bool HasThread(const TKnownContour& hole, const TKnownContour& around);     // or a chamfer: two circles, one closely around the other

@@ -117,10 +117,17 @@ bool HoldsShapesLeft(const TVectorArray& lines, int layer, const TPartsWithin& p
 bool HoldsLettersLeft(const TVectorArray& lines, const TToolRecord& tool, const TPartsWithin& parts)
 {
     auto shapes = ContoursIn(lines);
-    const auto all = shapes, borders = BordersAmong(all);
-    std::erase_if(shapes, [&](const TKnownContour& shape) { return !parts.hold(shape) || IsAmong(borders, shape) || StandsAmongStrokes(shape, all); });
+    const auto borders = BordersAmong(shapes);
+    std::erase_if(shapes, [&](const TKnownContour& shape) { return !parts.hold(shape) || IsAmong(borders, shape); });
     const auto letters = RecordsOf(DrawnInParts(shapes, true).surely);
     return !letters.empty() && StrokeWidth(letters) > 2 * RadiusOf(tool);
+}
+
+TVectorArray WithoutLettersOfStrokes(const TVectorArray& lines, const TPartsWithin& parts)
+{
+    auto letters = LettersOfStrokes(ContoursIn(lines));
+    std::erase_if(letters, [&](const TKnownContour& letter) { return !parts.hold(letter); });
+    return Divide(lines, letters).others;
 }
 
 // "Mill contour" can make no path for these.
@@ -146,7 +153,7 @@ void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFi
     for (const auto& layer : job | std::views::filter(HoldsPaths)) paths.push_back(layer.records);
     for (const auto& [number, records, texts] : job | std::views::filter(HoldsLines)) {
         const auto& tool = out.tools[number];
-        const auto lines = WithoutBordersOfTexts(LinesOf(records), number);
+        const auto lines = WithoutLettersOfStrokes(WithoutBordersOfTexts(LinesOf(records), number), parts);
         const bool holdsSigns = tool.FWi == 0 && BeginsWithOutlines(records) && HoldsOutline(lines, tool);
         const auto isSpoilt = [&](size_t text) {
             const auto& line = out.texts.lines[text].line;

@@ -151,9 +151,13 @@ TVectorArray LinesAroundParts(const TLeftUnmilled& unmilled, const TVectorArray&
     const auto isChamfer = [&](const TKnownContour& line) {
         return std::ranges::any_of(unmilled.edges, [&](const TKnownContour& edge) { return RunsAlongEdge(line, edge); });
     };
-    std::erase_if(lines, [&](const TKnownContour& line) { return line.length < ContourSlack || (HoldOpenOutline(line.places) && !isChamfer(line)); });
-    if (holdEdges) return RecordsOf(lines);
     const TPartsWithin parts(unmilled.edges);
+    auto letters = LettersOfStrokes(lines);
+    std::erase_if(letters, [&](const TKnownContour& letter) { return !parts.hold(letter); });
+    std::erase_if(lines, [&](const TKnownContour& line) {
+        return line.length < ContourSlack || (HoldOpenOutline(line.places) && !isChamfer(line) && !IsAmong(letters, line));
+    });
+    if (holdEdges) return RecordsOf(lines);
     const auto runs = [&](const TKnownContour& line, bool within) {
         return AnyAlong(line, 1, [&](const TVectorRecord& place) { return parts.hold(place) == within; });
     };

@@ -4,7 +4,9 @@
 #include <string>
 #include <vector>
 
+#include "documents/drawn_in_parts.h"
 #include "documents/followed_lines.h"
+#include "documents/known_contours.h"
 #include "documents/path_sources.h"
 #include "documents/property_cuts.h"
 #include "paths/cut_out_settings.h"
@@ -36,7 +38,8 @@ bool ChooseToolFor(const TVectorArray& drawn, int layer, bool hasTexts = false)
     const bool isCut = HasPropertyCuts(drawn), areHoles = !drawn.empty() && !hasTexts && HoldsOnlyPoints(drawn);
     const float room = areHoles && !isCut ? +GetParam(CutOutBlock).HoleDiameter : RoomOfPropertyCuts(drawn);
     if (areHoles && isCut) return ChooseToolForHoles(GetProgramText(1509), layer, room);
-    const auto use = areHoles ? ToolForDrilling : HoldsOutline(drawn) || isCut ? ToolForParts : ToolForLines;
+    const auto lines = Divide(drawn, LettersOfStrokes(ContoursIn(drawn))).others;
+    const auto use = areHoles ? ToolForDrilling : HoldsOutline(lines) || isCut ? ToolForParts : ToolForLines;
     return ChooseToolOfLayer(GetProgramText(1509), layer, use, room);
 }
 

@@ -192,21 +192,23 @@ static bool LeaveLinesOut()
     const auto records = ReadVectorFile(SelectionFile);
     const TScaleFigures figures;
     const auto isFigure = [&](const TKnownContour& contour) { return figures.hold(contour.places); };
-    auto outlines = ContoursIn(ClassifyContours(ContoursToMachine()).closed);
-    const auto open = ContoursIn(ClassifyContours(ContoursToMachine()).open);
-    const auto isLetter = [&](const TKnownContour& shape) { return StandsAmongStrokes(shape, open); };
-    const bool hadOutlines = !outlines.empty();
-    std::erase_if(outlines, [&](const TKnownContour& shape) { return isFigure(shape) || isLetter(shape); });
-    AreTextsOfLines = AreTextsOfLines || (hadOutlines && outlines.empty());
+    const auto contours = ContoursToMachine();
+    const auto closed = ContoursIn(ClassifyContours(contours).closed), open = ContoursIn(ClassifyContours(contours).open),
+               others = ContoursIn(JoinContours(ClosedOnes(OtherContours())));
+    auto letters = LettersOfStrokes(ContoursIn(contours));
+    std::erase_if(letters, [&](const TKnownContour& letter) { return !LiesWithinSome(closed, letter) && !LiesWithinSome(others, letter); });
+    auto outlines = closed;
+    std::erase_if(outlines, [&](const TKnownContour& shape) { return isFigure(shape) || IsAmong(letters, shape); });
+    AreTextsOfLines = AreTextsOfLines || (!closed.empty() && outlines.empty());
     auto around = outlines;
-    if (!WithoutTexts(RecordsOf(outlines)).empty()) Add(around, ContoursIn(JoinContours(ClosedOnes(OtherContours()))));
+    if (!WithoutTexts(RecordsOf(outlines)).empty()) Add(around, others);
     const TPartsWithin parts(around);
     const auto isWithin = [&](const TKnownContour& line) { return parts.goRound(MidpointRecord(line.places[0], line.places[1])); };
     auto beside = open;
     std::erase_if(beside, isWithin);
     const bool areClear = !outlines.empty() && !HoldOpenOutline(RecordsOf(beside));
     const auto isLine = [&](const TKnownContour& line) {
-        if (line.length < ContourSlack || isFigure(line) || (!outlines.empty() && isLetter(line))) return true;
+        if (line.length < ContourSlack || isFigure(line) || (!outlines.empty() && IsAmong(letters, line))) return true;
         return !SamePoint(line.places.front(), line.places.back()) && (areClear || isWithin(line));
     };
     const auto split = PickElementsIf(records, [&](auto element) {

@@ -1300,6 +1300,7 @@ double NameIsRaised(double x, double y)        // the cutter leaves some of the 
 const TVectorArray PlateWithBore = Rectangle(10, 20, 90, 70) + Circle(50, 45, 8);
 const TVectorArray PlateWithHoles = Rectangle(10, 20, 90, 70) + Circle(25, 45, 5) + Circle(75, 45, 5);
 TVectorArray Line(float x1, float y1, float x2, float y2) { return {{KindContour, x1, y1}, {KindPoint, x2, y2}}; }
+const TVectorArray PlateAndDisc = Rectangle(10, 20, 50, 70) + Circle(72, 45, 15);
 const TVectorArray CentreLines = Line(5, 45, 95, 45) + Line(50, 15, 50, 75);
 const TVectorArray WordOfLines = Line(30, 40, 30, 60) + Line(30, 60, 38, 60) + Circle(52, 50, 10) + Circle(70, 45, 5);       // "FOo"
 TVectorArray MarkAt(float x, float y, float size) { return Line(x - size, y, x + size, y) + Line(x, y - size, x, y + size); }
@@ -1701,6 +1702,8 @@ const TFirstJob FirstJobs[] = {
      {MillContour, InLayer(1), MillContour, Output}, SquareWithLines(NineMensMorris + LinesOfMorris)},
     {"a word of single lines, of which some are closed", [] { DrawInSquare({})(), WriteVectorFile(LayerFileName(1), WordOfLines), CountAllLayers(); },
      {MillContour, InLayer(1), MillContour, Output}, SquareWithLines(WordOfLines)},
+    {"a word of single lines, of which some are closed, in the layer of its plate", [] { DrawInSquare(WordOfLines)(); }, {MillContour, Output},
+     SquareStays(EndMill.FEt)},
     {"a name in a field that is sunk by its own cutter", DrawSunkFieldAndName,
      {InLayer(2), MillContour, InLayer(1), {MillContour, "\x01g"}, Output}, Nothing},
     {"the groove of a cutting board", DrawCuttingBoard, {MillContour, InLayer(1), MillContour, Output}, DiscWithGroove},
@@ -2255,6 +2258,8 @@ const TFirstJob FirstJobs[] = {
      {{Rectangles, "5 5\r35 35\r\x1B"}, {Circles, "20 20\r24 20\r\x1B"}, Element(24, 20), Holes, InLayer(0), MillContour, InLayer(0), SelectAll, CopyMenu,
       InLayer(0), MillContour, Output}, SunkHoleAndCopy, {1403, 1722}, {Parts, Parts}},
     {"centre lines across a plate", [] { Draw(PlateWithBore + CentreLines); }, {MillContour, Output}, PlateStays(PlateWithBore), {}, {Parts}},
+    {"a plate and a disc, and lines as high as they are", [] { Draw(PlateAndDisc + Line(30, 20, 30, 70) + Line(92, 30, 92, 60)); },
+     {MillContour, Output}, PlateStays(PlateAndDisc), {}, {Parts}},
     {"centre lines within a plate", [] { Draw(PlateWithBore + Line(15, 45, 85, 45) + Line(50, 25, 50, 65)); }, {MillContour, Output},
      PlateStays(PlateWithBore), {}, {Parts}},
     {"centre lines across a plate, in dashes", [] { Draw(PlateWithBore + Dashed(Line(5, 45, 95, 45)) + Dashed(Line(50, 15, 50, 75))); },
