@@ -30,6 +30,14 @@ bool TakesPlaceOf(const TKnownContour& part, const TKnownContour& shape)
     return (HaveOnePlace(part, shape) || (HasSameForm(part, shape) && LiesInPlaceOf(part, shape))) && RoundOf(shape.places);
 }
 
+// The old one was moved since, but not far enough.
+bool LieAcross(const TKnownContour& part, const TKnownContour& shape)
+{
+    constexpr double slack = ContourSlack;
+    const bool meet = shape.left < part.right - slack && shape.right > part.left + slack && shape.bottom < part.top - slack && shape.top > part.bottom + slack;
+    return meet && !StaysWithin(part, shape) && !StaysWithin(shape, part);
+}
+
 TKnownContours Outermost(const TKnownContours& drawn)
 {
     TKnownContours outlines;
@@ -61,7 +69,9 @@ public:
     {
         const auto first = std::ranges::lower_bound(drawn, 2 * part.left - part.right, {}, &TKnownContour::left);
         const auto last = std::ranges::upper_bound(drawn, part.right, {}, &TKnownContour::left);
-        const auto found = std::find_if(first, last, [&](const TKnownContour& shape) { return TakesPlaceOf(part, shape); });
+        const auto found = std::find_if(first, last, [&](const TKnownContour& shape) {
+            return TakesPlaceOf(part, shape) || (LieAcross(part, shape) && bringsAgain(part, shape));
+        });
         return found == last ? nullptr : &*found;
     }
     bool replaces(const TKnownContour& part)

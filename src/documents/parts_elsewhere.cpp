@@ -34,13 +34,12 @@ std::optional<TPathMap> WayOfScaled(const TKnownContour& then, const TKnownConto
     return found && !found->edited && found->since.keepsForms() ? std::optional(found->since) : std::nullopt;
 }
 
-// Squares mostly are, and discs whose middle stays.
+// Squares and discs whose middle stays mostly are.
 static bool IsDrawnAroundOthers(const TKnownContour& then, const TPathMap& scale)
 {
     const double x = (then.left + then.right) / 2, y = (then.bottom + then.top) / 2;
     const bool staysInMiddle = std::hypot(scale.xx * x + scale.xy * y + scale.x - x, scale.yx * x + scale.yy * y + scale.y - y) < ContourSlack;
-    const bool isAsWide = std::abs((then.right - then.left) - (then.top - then.bottom)) < ContourSlack;
-    return isAsWide && (staysInMiddle || !IsDisc(then));
+    return staysInMiddle && std::abs((then.right - then.left) - (then.top - then.bottom)) < ContourSlack;
 }
 
 bool MayBeDrawnAnew(const TKnownContour& then, const TPathMap& scale)

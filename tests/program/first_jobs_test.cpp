@@ -2299,6 +2299,8 @@ const TFirstJob FirstJobs[] = {
      {MillContour, FileComes(Rectangle(20, 20, 80, 80)), InLayer(0), MillContour, Output}, SquareWithOpening},
     {"a corrected drawing has another size", [] { Draw(Rectangle(20, 20, 76, 80) + Circle(30, 50, 3)); },
      {MillContour, SquareComesCorrected, InLayer(0), MillContour, Output}, SquareWithOpening},
+    {"a corrected drawing comes after the first part was moved", [] { Draw(Rectangle(45, 40, 95, 90) + Circle(70, 65, 3)); },
+     {MillContour, SquareComesCorrected, InLayer(0), MillContour, Output}, SquareWithOpening},
     {"a corrected drawing is imported before the first one was milled", [] { Draw(Rectangle(20, 20, 80, 80) + Circle(30, 50, 3)); },
      {SquareComesCorrected, InLayer(0), MillContour, Output}, SquareWithOpening},
     {"a second file brings more openings for the same plate", [] { Draw(Rectangle(20, 20, 80, 80) + Circle(50, 50, 3)); },
@@ -2319,6 +2321,13 @@ const TFirstJob FirstJobs[] = {
          Output}, [](double x, double y) {
          const double outline = std::max(std::abs(x - 50) - 30, std::abs(y - 52.5) - 22.5), hole = std::hypot(x - 35, y - 45);
          return outline > 2.5 || std::abs(outline) < 0.3 || hole < 1.8 ? Any : outline > 0 || hole < 4.5 ? 3 : 0;
+     }},
+    {"a finished disc is made smaller, its hole lies in another layer", [] {
+         Draw(Circle(50, 50, 30)), WriteVectorFile(LayerFileName(1), Circle(50, 65, 4)), CountAllLayers();
+     }, {InLayer(0), MillContour, InLayer(1), MillContour, InLayer(0), SelectAll, {ScaleSelected, 1, "90\r"}, InLayer(0), MillContour, InLayer(1), MillContour,
+         Output}, [](double x, double y) {
+         const double outline = std::hypot(x - 47, y - 47) - 27, hole = std::hypot(x - 47, y - 60.5);
+         return outline > 2.5 || std::abs(outline) < 0.3 || hole < 1.8 ? Any : outline > 0 || hole < 3.6 ? 3 : 0;
      }},
     {"two finished panels of one size are moved, their holes lie in another layer", [] {
          Draw(Rectangle(5, 5, 45, 35) + Rectangle(5, 45, 45, 75));
