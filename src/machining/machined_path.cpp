@@ -166,7 +166,8 @@ bool SettleFloors(TVectorArray& paths)
     const auto all = MadePathsIn(paths);
     const auto tools = GetParam(ToolTableBlock);
     for (const auto& path : all | std::views::reverse) {
-        const bool isPocket = path.clearsPocket() || path.isMadeBy(CommandPocket);
+        const bool isForInlay = path.settings().ExplicitOffset > 0 && path.settings().MachiningSide == SideRecessed;
+        const bool isPocket = path.clearsPocket() || path.isMadeBy(CommandPocket) || isForInlay;
         if (!isPocket || !path.hasToolOfList()) continue;
         const auto contours = RecordsOf(path.contoursBeside());
         const bool mayGetThicker = !IsOwnTool(tools, path.settings().ToolNumber) && !LayerThatCutsOut(contours);       // common cutters take its depth later

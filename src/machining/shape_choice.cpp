@@ -346,12 +346,22 @@ bool EngravesOpenings(const TShapeFacts& now)
     return isProposed && now.layerAround && !AreTexts(now.contours) && DrawnInParts(ContoursIn(now.contours), true).surely.empty();
 }
 
+// Hearts, stars and other shapes that aren't convex, all of one form: a cutter that goes through makes windows of them as well.
+bool MayBeOrnateWindows(const TShapeFacts& now)
+{
+    const auto shapes = ContoursIn(now.contours);
+    const bool goesThrough = UseOf(now.tool) == ToolForParts && now.tool.FEt >= DepthOfPartAround(now.contours);
+    const auto isLikeFirst = [&](const TKnownContour& shape) { return HasSameForm(shapes[0], shape); };
+    return goesThrough && std::ranges::all_of(shapes, isLikeFirst) && !AreAllAmong(shapes, ContoursIn(DrawingTexts.vectors(CurrentLayer)));
+}
+
 // The answer that is marked. Nothing: they needn't be asked about.
 std::optional<TShapes> MarkedAnswer(const TShapeFacts& now, const T& params)
 {
     if (EngravesOpenings(now)) return MayBePockets(now.contours) ? Engraved : Unclear;
     const bool areUnusual = AreUnusual(now);
     if (!areUnusual && !MayBeOpenings(now, params)) return {};
+    if (now.usual == Engraved && MayBeOrnateWindows(now)) return Unclear;
     if (now.usual == Engraved) return !now.layerAround && MayBeCutOut(now.contours, now.tool) ? Unclear : Engraved;
     const bool othersAreSunk = now.usual == CutOut && WereMade(Engraved) && !WereMade(CutOut);
     const auto outermost = ContoursIn(Outermost(now.contours));
