@@ -159,7 +159,9 @@ void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFi
             const auto& line = out.texts.lines[text].line;
             const auto letters = LettersOfLine(out.texts.header, line);
             const bool hasRoom = StrokeWidth(letters) > 2 * RadiusOf(tool);            // else its lines are all there is of them
-            return HasOutlinedLetters(out.texts.header, line) && (SpoilsOutline(tool, letters) || (hasRoom && parts.holdSomeOf(ContoursIn(letters))));
+            const bool isInPart = parts.holdSomeOf(ContoursIn(letters));
+            if (HasOutlinedLetters(out.texts.header, line)) return SpoilsOutline(tool, letters) || (hasRoom && isInPart);
+            return isInPart && (tool.FEt >= DepthOfPartAround(letters) || IsTooThick(tool, letters));      // "Mill contour" follows them
         };
         const bool areGrooves = UseOf(tool) == ToolForRoundings && tool.FEt < DepthOfPartAround(lines);
         const auto lackPaths = [&] {

@@ -224,6 +224,50 @@ bool FollowContours(const T& params, const std::optional<TToolRecord>& tool)
                              {.tool = tool.value_or(ReadToolRecord(params.ToolNumber)), .menuLine = CommandAsDrawn});
 }
 
+// Those of VekAR1.TMP. False: there is no path.
+static bool FollowLines()
+{
+    auto proposed = ProposedMilling();
+    if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
+    const auto lines = ContoursToMachine();
+    const auto old = SettingsToMakeAnew(lines, OperationMadeOnce);
+    const auto around = old ? std::nullopt : LayerThatCutsOut(lines);
+    if (old && old->settings.ToolNumber >= 0) proposed.ToolNumber = old->settings.ToolNumber;
+    proposed.TargetLayer = old ? +old->settings.TargetLayer : int16_t(LayerForNewPaths(std::min<int>(proposed.TargetLayer, around.value_or(HighestLayer))));
+    const auto tool = ReadToolRecord(proposed.ToolNumber);
+    const bool areHoles = !AreTexts(lines) && HoldsOnlyPoints(lines);
+    if (areHoles) {
+        auto holes = GetParam(CutOutBlock);
+        if (!old) proposed.ToolNumber = int16_t(ToolToDrill(holes, 0));
+    } else {
+        const bool fits = !IsTooThick(tool, lines) && (old || !AreTexts(lines) || WritesClearly(tool, lines));
+        const float part = old ? 0 : DepthOfPartAround(lines);
+        const int16_t first = proposed.ToolNumber, engraver = ToolToEngrave(first, fits, part);
+        if (engraver != first || !fits) proposed.ToolNumber = OwnToolToWrite(engraver, lines, part);
+        const auto tools = GetParam(ToolTableBlock);
+        const bool haveBorder = !AreTexts(lines) && !TextsAndOthers(lines).known.empty(), isOwn = IsOwnTool(tools, first);
+        if (fits && !haveBorder && isOwn && !IsOwnTool(tools, proposed.ToolNumber)) proposed.ToolNumber = first;         // the output asks how deep
+    }
+    auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, areHoles ? ToolAsProposed : ToolForLines);
+    if (!job || !MayFollowLines(job->tool)) return false;
+    const bool isPicked = job->params.ToolNumber != proposed.ToolNumber || (old && old->settings.ToolIsChosen == 'J');
+    job->params.ToolIsChosen = isPicked ? 'J' : 'N';       // it may go through a part that is cut out later
+    return StoreMachinedPath(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
+}
+
+// False: there is no path.
+static bool FollowDrawn()
+{
+    if (!TakeAllAsLayer() || !TakeContoursToMachine(EditAsksPaths)) return false;
+    const auto all = SelectionActive ? TVectorArray{} : ReadVectorFile(SelectionFile), drawn = SelectionActive ? all : WithoutMilledContours(all);
+    const auto [lines, points] = DrillPointsApart(drawn);
+    const bool areApart = !lines.empty() && !points.empty();
+    if (!SelectionActive && !WriteVectorFile(SelectionFile, areApart ? lines : drawn)) return false;
+    const bool isStored = FollowLines();
+    if (isStored && areApart && WriteVectorFile(SelectionFile, points)) FollowLines();
+    return isStored;
+}
+
 // The operation that cuts parts out, or none.
 static int MillContours()
 {
@@ -233,7 +277,12 @@ static int MillContours()
     TPartsAnew along;
     if (!TakeChangedPocket(pocket, isHole)) return NoOperation;
     const bool tookSome = SelectionActive;
-    if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return NoOperation;
+    if (bool areWords = false; !TakeAreasToMachine(EditAsksPaths | EditAsksLines, &areWords)) {
+        if (!areWords) return NoOperation;
+        const int command = std::exchange(CurrentCommand, CommandAsDrawn);
+        if (FollowDrawn()) along.stay();
+        return CurrentCommand = command, NoOperation;
+    }
     if (tookSome && !SelectionActive && !TakeChangedPocket(pocket, isHole)) return NoOperation;              // he takes the layer after all
     const auto all = SelectionActive ? TVectorArray{} : ReadVectorFile(SelectionFile);
     const auto taken = SelectionActive ? all : pocket.empty() ? LeftToMill(all) : pocket;
@@ -274,45 +323,9 @@ void MillContourCommand()
     EndMachining();
 }
 
-// Those of VekAR1.TMP. False: there is no path.
-static bool FollowLines()
-{
-    auto proposed = ProposedMilling();
-    if (CheckTool(ReadToolRecord(CurrentLayer)) == 0) proposed.ToolNumber = int16_t(CurrentLayer);           // it cuts what goes out without a path, too
-    const auto lines = ContoursToMachine();
-    const auto old = SettingsToMakeAnew(lines, OperationMadeOnce);
-    const auto around = old ? std::nullopt : LayerThatCutsOut(lines);
-    if (old && old->settings.ToolNumber >= 0) proposed.ToolNumber = old->settings.ToolNumber;
-    proposed.TargetLayer = old ? +old->settings.TargetLayer : int16_t(LayerForNewPaths(std::min<int>(proposed.TargetLayer, around.value_or(HighestLayer))));
-    const auto tool = ReadToolRecord(proposed.ToolNumber);
-    const bool areHoles = !AreTexts(lines) && HoldsOnlyPoints(lines);
-    if (areHoles) {
-        auto holes = GetParam(CutOutBlock);
-        if (!old) proposed.ToolNumber = int16_t(ToolToDrill(holes, 0));
-    } else {
-        const bool fits = !IsTooThick(tool, lines) && (old || !AreTexts(lines) || WritesClearly(tool, lines));
-        const float part = old ? 0 : DepthOfPartAround(lines);
-        const int16_t first = proposed.ToolNumber, engraver = ToolToEngrave(first, fits, part);
-        if (engraver != first || !fits) proposed.ToolNumber = OwnToolToWrite(engraver, lines, part);
-        const auto tools = GetParam(ToolTableBlock);
-        const bool haveBorder = !AreTexts(lines) && !TextsAndOthers(lines).known.empty(), isOwn = IsOwnTool(tools, first);
-        if (fits && !haveBorder && isOwn && !IsOwnTool(tools, proposed.ToolNumber)) proposed.ToolNumber = first;         // the output asks how deep
-    }
-    auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, areHoles ? ToolAsProposed : ToolForLines);
-    if (!job || !MayFollowLines(job->tool)) return false;
-    const bool isPicked = job->params.ToolNumber != proposed.ToolNumber || (old && old->settings.ToolIsChosen == 'J');
-    job->params.ToolIsChosen = isPicked ? 'J' : 'N';       // it may go through a part that is cut out later
-    return StoreMachinedPath(WithoutPathHeads(ContoursToMachine()), job->params, {job->tool});
-}
-
 void PathAsDrawnCommand()
 {
-    if (!TakeAllAsLayer() || !TakeContoursToMachine(EditAsksPaths)) return EndMachining();
-    const auto all = SelectionActive ? TVectorArray{} : ReadVectorFile(SelectionFile), drawn = SelectionActive ? all : WithoutMilledContours(all);
-    const auto [lines, points] = DrillPointsApart(drawn);
-    const bool areApart = !lines.empty() && !points.empty();
-    if (!SelectionActive && !WriteVectorFile(SelectionFile, areApart ? lines : drawn)) return EndMachining();
-    if (FollowLines() && areApart && WriteVectorFile(SelectionFile, points)) FollowLines();
+    FollowDrawn();
     EndMachining();
 }
 

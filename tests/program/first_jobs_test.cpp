@@ -1516,7 +1516,7 @@ const TFirstJob FirstJobs[] = {
     {"a ruler with figures is cut out and engraved", [] { StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
      {{Rectangles, "10 30\r90 70\r\x1B"}, Scale, {ScaleStart, "17 35\r"}, {ScaleLength, "66\r"}, ScaleLabels, {NumberLabels, "6\r1\r"}, BackToDrawing,
       CreateScale, BackToDrawing, MillContour, AsDrawn, Output}, RulerIsCutOut},
-    {"single lines can't be milled as contours", WriteName, {MillContour, Output}, AlongText},
+    {"a name of single lines has no contours to mill", WriteName, {MillContour, Output}, AlongText},
     {"letters with outlines, after a part was cut out", [] { Write("L", "LatoB.HZE"), ClearNothing(); }, {MillContour, Output}, TextIsEngraved},
     {"letters with outlines", [] { Write("L", "LatoB.HZE"); }, {MillContour, Output}, TextIsEngraved},
     {"a sign whose letters were engraved first", [] { Write("L", "LatoB.HZE"), PutParam(MillingBlock, TContourMillingParams{.MachiningSide = SideRecessed}); },
@@ -1527,6 +1527,7 @@ const TFirstJob FirstJobs[] = {
     {"a sign gets two more holes after its cutter was made less deep for the name", [] { DrawNameInFrame(), StoreToolRecord(1, {}); },
      {MillContour, {LayerTool, "\r\r\r\r\r0.5\r"}, {Circles, "18 36\r20 36\r\x1B"}, InLayer(0), MillContour, {Circles, "82 36\r84 36\r\x1B"}, InLayer(0),
       MillContour, Output}, NameAndTwoHoles},
+    {"a name and its frame in one layer, by one command", DrawNameInFrame, {MillContour, MillContour, Output}, SignIsCutOut(3)},
     {"a name whose sign was cut out from the menu of holes", DrawNameInFrame, {SelectAll, Holes, AsDrawn, Output}, SignIsCutOut(3), {1407}},
     {"a name is engraved after its sign was cut out", DrawSign, {InLayer(1), MillContour, InLayer(0), AsDrawn, Output}, SignIsEngraved},
     {"a sign whose frame lies there twice", [] { DrawSign(), WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 90, 70) + Rectangle(10, 30, 90, 70)); },
@@ -1551,7 +1552,7 @@ const TFirstJob FirstJobs[] = {
          LoadStartToolLibrary(), Write("TIM", "G1500010.HZE", 52), ChangeToolsByMachine();
          WriteVectorFile(LayerFileName(0), Rectangle(13, 33, 92, 67)), WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70));
          StoreToolRecord(1, EndMill), CountAllLayers();
-     }, {InLayer(1), MillContour, InLayer(0), AsDrawn, Output},
+     }, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      [](double x, double y) { return std::abs(x - 52.5) > 38 || std::abs(y - 50) > 16 ? Any : LettersAreLines(x, y); }},
     {"drawn letters with dots, and their plate", [] { DrawNamePlateOfLines("Oil"); }, {MillContour, MillContour, Output}, NameIsEngraved},
     {"drawn letters above a bar", [] { DrawNamePlateWithBar("Oil"); }, {MillContour, MillContour, Output}, NameAndBar},
