@@ -218,16 +218,16 @@ TEST_CASE_FIXTURE(TMainScreen, "a solid that no relief could hold is scaled or m
 
 TEST_CASE_FIXTURE(TMainScreen, "a solid comes to the corner of the plate, unless something is drawn and it lies there already")
 {
-    const struct { const char* what; float left, leftOnPlate; bool isDrawn = true; } cases[] = {
+    const struct { const char* what; float left, leftOnPlate; bool isDrawn = true; float from = 0, to = 100; } cases[] = {
         {"drawn around its own zero", -20, 0}, {"far beside", 5000, 0}, {"within the plate", 30, 30}, {"with a hair of ground around it", -0.5f, -0.5f},
-        {"alone", 30, 0, false},
+        {"alone", 30, 0, false}, {"alone, with the zero in the middle", 30, -20, false, -50, 50}, {"larger than such a plate", 30, -20, false, -10, 10},
     };
     for (const auto& c : cases) {
         CAPTURE(c.what);
         WriteVectorFile(LayerFileName(0), c.isDrawn ? TVectorArray{Start(10, 10), P(20, 10)} : TVectorArray{});
         CountAllLayers();
-        PlateExtents.min = {PlateExtents.min.kind, 0, 0}, PlateExtents.max = {PlateExtents.max.kind, 100, 100};
-        TSolid solid{{{KindLine, c.left, c.left, -5}, {KindLine, c.left + 40, c.left, 0}, {KindLine, c.left, c.left + 30, 2}}};
+        PlateExtents.min = {PlateExtents.min.kind, c.from, c.from}, PlateExtents.max = {PlateExtents.max.kind, c.to, c.to};
+        TSolid solid{{{KindLine, c.left, c.left, -5}, {KindLine, c.left + 40, c.left, 0}, {KindLine, c.left, c.left + 40, 2}}};
         solid.box = BoxOfCorners(solid.corners);
         MoveOntoPlate(solid, solid.box);
         CHECK(+solid.corners[0].x == c.leftOnPlate);

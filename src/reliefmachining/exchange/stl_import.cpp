@@ -107,6 +107,14 @@ bool SomethingIsDrawn()
     return layers || texts;
 }
 
+// With its zero elsewhere than in its corner, it was set up for the machine.
+bool PlateStays(const TExtents3D& box)
+{
+    const auto [low, high] = PlateExtents;
+    const bool isSetUp = std::max(std::abs(low.x), std::abs(low.y)) > 0.01f;
+    return SomethingIsDrawn() || (isSetUp && box.max.x - box.min.x <= high.x - low.x && box.max.y - box.min.y <= high.y - low.y);
+}
+
 bool FillNewRelief(const TExtents3D& box, std::string_view name, const TRaiseCells& raise)
 {
     auto grid = CreateNewRelief(box);
@@ -114,7 +122,7 @@ bool FillNewRelief(const TExtents3D& box, std::string_view name, const TRaiseCel
     if (grid.empty() || !raise(grid)) return false;
     std::ranges::replace(grid.cells, EmptyCell, int16_t(0));
     grid.header.Name = name;
-    return ReplaceRelief(grid, SomethingIsDrawn() ? PlateExtents : FlatExtents(box));
+    return ReplaceRelief(grid, PlateStays(box) ? PlateExtents : FlatExtents(box));
 }
 
 // Facets that lie over each other by the thousand get a coarser grid, or the picture would take minutes.
@@ -184,7 +192,10 @@ void MoveOntoPlate(TSolid& solid, TExtents3D& box)
         box.max = {box.max.kind, std::min(+box.max.x, std::max(+high.x, +body.max.x)), std::min(+box.max.y, std::max(+high.y, +body.max.y)), box.max.z};
         return;
     }
-    const float right = (isDrawn ? +low.x : 0) - box.min.x, up = (isDrawn ? +low.y : 0) - box.min.y;
+    const auto startOf = [isDrawn, stays = PlateStays(box)](float size, float from, float to) {
+        return isDrawn ? from : stays ? (from + to - size) / 2 : -size * std::clamp(-from / std::max(to - from, 1.0f), 0.0f, 1.0f);
+    };
+    const float right = startOf(box.max.x - box.min.x, low.x, high.x) - box.min.x, up = startOf(box.max.y - box.min.y, low.y, high.y) - box.min.y;
     for (auto* r : {&box.min, &box.max}) *r = {r->kind, r->x + right, r->y + up, r->z};
     for (auto& r : solid.corners) r = {r.kind, r.x + right, r.y + up, r.z};
 }

@@ -14,8 +14,9 @@ inline bool HasArea(const TExtents3D& box) { return box.min.x < box.max.x && box
 void AskUnitOf(TSolid& solid);                            // of a very small one: the files don't tell
 void BringWithinLimits(TSolid& solid);                    // scales and moves what no relief could hold, and says so
 
-// The plate will be that box, with its corner where the machine has its zero. Where something is drawn, the plate stays and only grows to hold a
-// larger body, and one that doesn't begin on it comes to its corner.
+// The plate will be that box, with its zero in the same corner or middle; one that was set up elsewhere than from zero stays if it is large enough, and
+// the body lies in its middle. Where something is drawn, the plate stays and only grows to hold a larger body, and one that doesn't begin on it comes to
+// its corner.
 void MoveOntoPlate(TSolid& solid, TExtents3D& box);
 
 // Both ask for the resolution. Cells that nothing raises lie at its bottom.
