@@ -373,7 +373,7 @@ TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& mille
     }
     const auto holdsWord = [&](const TKnownContour& outline) {             // a heart, or a frame with notched corners
         const auto isInBox = [&](const TKnownContour& letter) { return LiesWithin(outline, letter); };
-        if (!RoundOf(outline.places) || std::ranges::count_if(letters, isInBox) < 2) return false;
+        if (!RoundOf(outline.places) || IsAmong(texts, outline) || std::ranges::count_if(letters, isInBox) < 2) return false;           // a B
         const TKnownContours one{outline};
         const TPartsWithin within(one);
         return std::ranges::count_if(letters, [&](const TKnownContour& letter) { return isInBox(letter) && within.hold(letter); }) > 1;

@@ -552,9 +552,9 @@ double GrooveAroundInitial(double x, double y)
     if (away < 15.5) return std::abs(x - 52) < 6 && std::abs(y - 50) < 7 ? Any : 0;
     return std::abs(away - 18.5) < 2 ? 1 : std::abs(away - 18.5) < 3 ? Any : away < 30 ? 0 : away < 32.5 ? +EndMill.FEt : Any;
 }
-void DrawSignAndLetter()                       // its frame lies in layer 1
+void DrawSignAndLetter(const char* letter = "L")           // its frame lies in layer 1
 {
-    Write("L", "LatoB.HZE");
+    Write(letter, "LatoB.HZE");
     StoreToolRecord(0, FlatEngraver);
     StoreToolRecord(1, EndMill);
     WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70));
@@ -1714,13 +1714,15 @@ const TFirstJob FirstJobs[] = {
      DiscWithGroove},
     {"a name, and a border with a screw hole on its plate in another layer", DrawNameAndBorderedPlate,
      {AsDrawn, InLayer(1), MillContour, Output}, NameInBorder},
-    {"a name is changed and milled anew", DrawSignAndLetter,
+    {"a name is changed and milled anew", [] { DrawSignAndLetter(); },
      {MillContour, InLayer(1), MillContour, InLayer(0), {Texts, "\bI\x1B"}, BackToDrawing, MillContour, Output}, NameIsEngraved},
-    {"a name in its own layer, after its plate was cut out", DrawSignAndLetter,
+    {"a letter with two counters", [] { DrawSignAndLetter("B"); },
      {InLayer(1), MillContour, InLayer(0), MillContour, Output}, NameIsEngraved},
-    {"a plate gets a hole in its name's layer", DrawSignAndLetter,
+    {"a name in its own layer, after its plate was cut out", [] { DrawSignAndLetter(); },
+     {InLayer(1), MillContour, InLayer(0), MillContour, Output}, NameIsEngraved},
+    {"a plate gets a hole in its name's layer", [] { DrawSignAndLetter(); },
      {MillContour, InLayer(1), MillContour, InLayer(0), {Circles, "70 50\r75 50\r\x1B"}, InLayer(0), MillContour, Output}, NameAndHole},
-    {"a plate with a hole in its name's layer gets another name", DrawSignAndLetter,
+    {"a plate with a hole in its name's layer gets another name", [] { DrawSignAndLetter(); },
      {MillContour, InLayer(1), MillContour, InLayer(0), {Circles, "70 50\r75 50\r\x1B"}, InLayer(0), MillContour, {Texts, "\bI\x1B"}, BackToDrawing,
       MillContour, Output}, NameAndHole},
     {"a wide letter isn't engraved as deep as its plate is cut out", DrawSignAndLetterForEndMill,
