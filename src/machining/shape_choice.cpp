@@ -423,7 +423,7 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
         return InfoBox(TextLines({goRoundOpenings, goRoundOpenings + 1})), Unclear;
     }
     if (toolIsPicked && !formIsPicked && now.shapes == Engraved && now.layerAround) params.ClearingMethod = ClearingInPart(params, *now.layerAround);
-    const bool mayBeBlind = MayBeBlindHoles(now, params.ToolNumber);
+    const bool mayBeBlind = MayBeBlindHoles(now, params.ToolNumber) && !HasCutterForPockets(contours);
     if (mayBeBlind || MayBeNewPockets(now)) {
         const auto answer = AskShapes(params, !mayBeBlind ? PocketsOrOpenings(contours) : HoldWindows(contours) ? Unclear : Hole, toolIsPicked, {});
         params.IsPocket = answer == Engraved ? 'J' : 'N';
