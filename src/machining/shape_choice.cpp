@@ -504,7 +504,7 @@ float ProposeMilling(T& params)
     const float room = RoomBeside(params, areParts);
     params.ToolNumber = CutterBeside(params, room);
     const auto goesThrough = [&](float depth) { return around && depth >= DepthOfPartsIn(*around); };
-    const bool wasPocket = before && before->isOld && !goesThrough(before->depth);
+    const bool wasPocket = before && !goesThrough(before->depth);
     if (goesThrough(ReadToolRecord(params.ToolNumber).FEt) && !wasPocket) params.ClearingMethod = ClearingOfOpening(params);
     return room;
 }

@@ -1438,6 +1438,8 @@ const TFirstJob FirstJobs[] = {
      {{Rectangles, "35 35\r65 65\r\x1B"}, Loops, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, Nothing, {4132}},
     {"a figure with a layer of its own, in a finished part", DrawSquareAndFigureApart, {MillContour, InLayer(1), MillContour, Output},
      SquareWithEngraved(Rectangle(35, 35, 65, 65), HalfOfPart), {}, {Parts, Sunk}},
+    {"a figure with a layer of its own, milled once more", DrawSquareAndFigureApart, {MillContour, InLayer(1), MillContour, MillContour, Output},
+     SquareWithEngraved(Rectangle(35, 35, 65, 65), HalfOfPart), {}, {Parts, Sunk}},
     {"a figure with a layer of its own, before its part", DrawSquareAndFigureApart, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      SquareWithEngraved(Rectangle(35, 35, 65, 65), HalfOfPart), {}, {Sunk, Parts}},
     {"a narrow figure with a layer of its own", DrawSquareAndNarrowFigureApart, {MillContour, InLayer(1), MillContour, Output},
