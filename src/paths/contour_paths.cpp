@@ -212,7 +212,7 @@ std::vector<TPlanePoint> PlacesWithoutRoom(const TVectorArray& contours, const T
     ErrorCode = before;
     if (!isReady) return {};
     const auto& [settings, cells] = PreparedOffsets();
-    auto places = NarrowPlaces(cells, ReachOf(job), ClearedBeside(job));
+    auto places = NarrowPlaces(cells, ReachOf(job), ClearedBeside(job), tool.FWi == 0);
     if (settings.side == OffsetRight)
         for (auto& place : places) place.y = -place.y;
     return places;
