@@ -76,10 +76,12 @@ static TVectorArray TextsOrOpenings(const TVectorArray& drawn)
     if (!standApart || !LieInOtherOutline(drawn) || AreMilledRing(texts, openings)) return drawn;
     const auto engraved = MilledSoFar(false), outer = ContoursIn(texts), inner = ContoursIn(openings);
     if (AreAllAmong(inner, engraved)) return AreAllAmong(outer, engraved) ? openings : texts;
-    const auto mayBeArea = [&] {              // a ring, or a pocket with its island
-        return TPartsWithin(outer).hold(inner[0]) && (MayBeIsland(inner[0]) || IsRound(PolygonsOf(outer[0].places).front()));
+    const auto mayBeArea = [&] {              // a ring, or a pocket with its islands
+        const TPartsWithin around(outer);
+        const bool mayBeRing = inner.size() == 1 && IsRound(PolygonsOf(outer[0].places).front());
+        return std::ranges::all_of(inner, [&](const TKnownContour& shape) { return around.hold(shape) && (mayBeRing || MayBeIsland(shape)); });
     };
-    return outer.size() == 1 && inner.size() == 1 && mayBeArea() ? drawn : openings;           // that is asked
+    return outer.size() == 1 && mayBeArea() ? drawn : openings;            // that is asked
 }
 
 static TKnownContours RaisedSoFar()

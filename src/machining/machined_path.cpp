@@ -166,7 +166,7 @@ bool SettleFloors(TVectorArray& paths)
     const auto all = MadePathsIn(paths);
     const auto tools = GetParam(ToolTableBlock);
     for (const auto& path : all | std::views::reverse) {
-        const bool isForInlay = path.settings().ExplicitOffset > 0 && path.settings().MachiningSide == SideRecessed;
+        const bool isForInlay = path.settings().ExplicitOffset > 0 && path.settings().MachiningSide == SideRecessed && path.settings().ShoulderWidth == 0;
         const bool isPocket = path.clearsPocket() || path.isMadeBy(CommandPocket) || isForInlay;
         if (!isPocket || !path.hasToolOfList()) continue;
         const auto contours = RecordsOf(path.contoursBeside());

@@ -1595,6 +1595,12 @@ const TFirstJob FirstJobs[] = {
      }},
     {"a disc in a square, in the layer of an engraver", DrawLogo(Rectangle(30, 30, 70, 70) + Circle(14)), {MillContour, InLayer(1), MillContour, Output},
      SquareWithEngraved(Rectangle(30, 30, 70, 70) + Circle(14))},
+    {"a tray with two islands, in a layer of its own",
+     DrawPanel(Rectangle(10, 20, 90, 80), Rectangle(20, 30, 80, 70) + Circle(35, 50, 7) + Circle(65, 50, 7), {}),
+     {MillContour, InLayer(1), MillContour, Output}, [](double x, double y) {
+         const auto tray = Rectangle(20, 30, 80, 70) + Circle(35, 50, 7) + Circle(65, 50, 7);
+         return DistanceTo(tray, x, y) < 2 ? Any : Winding(tray, x, y) % 2 != 0 ? HalfOfPart : PlateStays(Rectangle(10, 20, 90, 80))(x, y);
+     }},
     {"a tray with an island, in a layer of its own", DrawPanel(Rectangle(10, 20, 90, 80), Rectangle(20, 30, 80, 70) + Circle(6), {}),
      {MillContour, InLayer(1), MillContour, Output}, [](double x, double y) {
          const auto tray = Rectangle(20, 30, 80, 70) + Circle(6);
