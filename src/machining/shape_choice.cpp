@@ -11,7 +11,6 @@
 #include "documents/made_before.h"
 #include "documents/parts_around.h"
 #include "documents/texts_in_parts.h"
-#include "documents/tool_cuts.h"
 #include "machining/contours_to_machine.h"
 #include "machining/milling_rows.h"
 #include "machining/milling_settings.h"
@@ -19,7 +18,6 @@
 #include "machining/shapes_across_edges.h"
 #include "machining/writing_tools.h"
 #include "paths/contour_areas.h"
-#include "paths/contour_machining.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/welding.h"
@@ -30,172 +28,17 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/drawing_texts.h"
-#include "store/extents.h"
 #include "store/layer_files.h"
-#include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/tool_choice.h"
 #include "tools/tool_list.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/choice_box.h"
-#include "ui/work_area.h"
-#include "vectorops/layout_files.h"
 
 using T = TContourMillingParams;
 
-TShapes ShapesOf(const T& params)
-{
-    return params.MachiningSide == SideRecessed ? Engraved : params.ClearingMethod == ClearingNone ? CutOut : Raised;
-}
-
 namespace {
-
-bool AreOfOneSize(const TKnownContours& shapes)
-{
-    return std::ranges::all_of(shapes, [&](const TKnownContour& shape) { return IsCopyOf(shapes[0], shape); });
-}
-
-bool AreHourMarks(const TVectorArray& contours)            // a flange has another number of bolts
-{
-    constexpr size_t hours = 12;
-    const auto marks = ContoursIn(contours);
-    TVectorArray places;
-    for (const auto& mark : marks) places.push_back({KindPoint, float(mark.x), float(mark.y)});
-    if (marks.size() != hours || !AreOfOneSize(marks)) return false;
-    const auto middle = MiddleOf(places);
-    const auto isAround = [&](const TVectorRecord& place) { return std::abs(PointDistance(place, middle) - PointDistance(places[0], middle)) < ContourSlack; };
-    return std::ranges::all_of(places, isAround);
-}
-
-bool ReachAcrossParts(const TVectorArray& contours)
-{
-    const auto parts = ContoursIn(JoinContours(ClosedOnes(OtherContours())));
-    return std::ranges::any_of(ContoursIn(contours), [&](const TKnownContour& shape) {
-        return std::ranges::any_of(parts, [&](const TKnownContour& part) { return ReachesAcross(shape, part) && TPartsWithin({part}).hold(shape); });
-    });
-}
-
-bool HoldHoles(const TVectorArray& contours)   // and slots, of a plate that was bought or sawn
-{
-    const auto shapes = ContoursIn(contours), reliefs = ContoursIn(ReliefOutlines());
-    const auto own = ReadToolRecord(CurrentLayer);
-    const bool engraves = CheckTool(own) == 0 && UseOf(own) == ToolForLines;
-    const bool mayBeLogo = engraves && (!AreOfOneSize(shapes) || !TextsAndOthers(LinesOfLayer(CurrentLayer)).known.empty());
-    const float widest = mayBeLogo ? 8 : 20, widestSlot = mayBeLogo ? 5 : 10;
-    const auto isHole = [&](const TKnownContour& contour) {
-        if (!RoundOf(contour.places) || IsAmong(reliefs, contour)) return false;
-        const auto outline = PolygonsOf(contour.places).front();
-        return (contour.right - contour.left < widest && IsRound(outline)) || IsSlot(outline, widestSlot);
-    };
-    return std::ranges::any_of(shapes, isHole) && !HoldEachOther(shapes) && !ReachAcrossParts(contours);
-}
-
-bool IsWide(const TKnownContour& shape)
-{
-    constexpr double widestSlot = 5;
-    return std::min(shape.right - shape.left, shape.top - shape.bottom) > widestSlot;
-}
-
-bool HoldWindows(const TVectorArray& contours)             // which may as well be pockets
-{
-    const auto isWindow = [](const TKnownContour& shape) { return IsWide(shape) && !IsRound(PolygonsOf(shape.places).front()); };
-    return std::ranges::any_of(ContoursIn(contours), isWindow);
-}
-
-// Whoever wants a window draws it with its part, or with the holes. What has a layer of its own is mostly sunk.
-bool MayBePockets(const TVectorArray& contours)
-{
-    const auto shapes = ContoursIn(contours);
-    const auto ownLayer = JoinContours(ClosedOnes(SplitContours(Divide(LinesOfLayer(CurrentLayer), shapes).others)));
-    if (ReachAcrossParts(contours)) return true;
-    if (AreTexts(contours) || std::ranges::none_of(shapes, IsWide) || HoldHoles(contours)) return false;
-    const bool mayLieInFrame = std::ranges::any_of(shapes, MayBeIsland) && LayerThatCutsOut(ownLayer);
-    return mayLieInFrame || !LieAt(Within, SplitContours(contours), ownLayer);
-}
-
-// What lies in an engraver's layer is mostly drawn on its part, but for panel holes of several sizes: a picture's discs stand close together.
-TShapes PocketsOrOpenings(const TVectorArray& contours)
-{
-    if (ReachAcrossParts(contours)) return Engraved;
-    constexpr double close = 0.5;             // widths
-    const auto shapes = ContoursIn(contours);
-    const auto widthOf = [](const TKnownContour& disc) { return disc.right - disc.left; };
-    const auto isClose = [&](const TKnownContour& a, const TKnownContour& b) {
-        return std::hypot(a.x - b.x, a.y - b.y) < (widthOf(a) + widthOf(b)) / 2 + close * std::max(widthOf(a), widthOf(b));
-    };
-    const auto standsApart = [&](const TKnownContour& a) { return std::ranges::none_of(shapes, [&](const auto& b) { return &a != &b && isClose(a, b); }); };
-    const bool areHoles = std::ranges::all_of(PolygonsOf(contours), IsRound) && std::ranges::all_of(shapes, standsApart);
-    const bool isDrawn = UseOf(ReadToolRecord(CurrentLayer)) == ToolForLines && !areHoles;
-    return isDrawn || HoldEachOther(shapes) ? Engraved : Unclear;          // a pocket with its island
-}
-
-TVectorArray Outermost(const TVectorArray& contours)
-{
-    const auto all = ContoursIn(contours);
-    auto inner = all;
-    std::erase_if(inner, [&](const TKnownContour& shape) { return !LiesWithinSome(all, shape); });
-    return Divide(contours, inner).others;
-}
-
-bool LieInDrawnPart(const TVectorArray& contours)          // all of them; what is as large as the plate is a sheet with parts in it
-{
-    constexpr float slack = 1;
-    auto outlines = ClosedOnes(OtherContours());
-    std::erase_if(outlines, [](const TVectorArray& outline) {
-        const auto box = VectorArrayExtents(outline);
-        return WidthOf(box) > WidthOf(PlateExtents) - slack && HeightOf(box) > HeightOf(PlateExtents) - slack;
-    });
-    const auto all = JoinContours(outlines), parts = HoldHoles(contours) ? Outermost(all) : all;           // a border may go round them
-    return !HoldEachOther(ContoursIn(contours)) && LieAt(Within, SplitContours(contours), parts) && !LieAt(Beside, SplitContours(contours), parts);
-}
-
-// Letters that no cutter of the list could cut apart.
-bool StandTooClose(const TVectorArray& letters)
-{
-    const auto tools = OfferedTools();
-    const auto& cutter = (*tools)[size_t(ToolToCutOut(*tools, CurrentLayer))];
-    const auto polygons = PolygonsOf(Outermost(letters));
-    const TContourMap map(polygons);
-    const auto touchesNext = [&](const TPolygon& letter) {
-        return std::ranges::any_of(letter, [&](TPlanePoint corner) { return map.near(corner, 2 * RadiusOf(cutter)).size() > 1; });
-    };
-    return !MayBePartsOfBoard(letters, cutter) && std::ranges::any_of(polygons, touchesNext);
-}
-
-bool AreEngraved(const TVectorArray& contours)             // texts, and what may be a picture in a part that isn't cut out yet
-{
-    if (AreTexts(contours)) return true;
-    const auto [surely, maybe] = DrawnInParts(ContoursIn(contours), true);
-    if ((surely.empty() && maybe.empty()) || LayerThatCutsOut(contours)) return false;
-    return LieInDrawnPart(contours) || (!surely.empty() && StandTooClose(contours));
-}
-
-TShapes UsualShapes()
-{
-    const auto contours = ContoursToMachine();
-    if (AreEngraved(contours) || LayerThatCutsOut(contours)) return Engraved;
-    if (LieInDrawnPart(contours)) return GoRoundOpenings(contours) ? Engraved : Hole;
-    return HoldHoles(contours) || LieInOutline(Outermost(contours)) ? Unclear : CutOut;          // openings may lie in a pocket or border
-}
-
-bool WereMade(TShapes shapes)                 // in this drawing, of what is still there, maybe elsewhere: the user has said what he wants
-{
-    const TMadePaths made;
-    const auto isThere = [&](const TKnownContour& then) {
-        return std::ranges::any_of(made.drawn, [&](const TKnownContour& now) { return HasSameForm(then, now); });
-    };
-    return std::ranges::any_of(made.paths, [&](const TMadePath& path) {
-        const auto milled = path.likeContour();
-        return milled && ShapesOf(*milled) == shapes && (!path.lacksAll() || std::ranges::any_of(path.someMissing(), isThere));
-    });
-}
-
-bool WereField(const TVectorArray& contours)               // with a border around it: it stays one
-{
-    const auto shapes = ContoursIn(contours);
-    return std::ranges::any_of(TMadePaths().paths, [&](const TMadePath& path) { return path.likeContour() && AreAllAmong(shapes, path.contoursBeside()); });
-}
 
 bool HasOnlySunk(int toolRow)                 // it was chosen for pockets and the like
 {

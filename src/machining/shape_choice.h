@@ -1,11 +1,9 @@
 // What the shapes in VekAR1.TMP are to be: parts, openings, engravings or raised.
 #pragma once
+#include "machining/usual_shapes.h"
 #include "paths/milling_params.h"
 #include "services/vector_records.h"
 #include "store/tool_table.h"
-
-enum TShapes { Unclear, CutOut, AllCutOut, Raised, Hole, Engraved, Followed };           // the answers to the question what they are to be
-TShapes ShapesOf(const TContourMillingParams& params);
 
 // For the shapes in VekAR1.TMP, from what is drawn and milled around them: what has a path is made anew as before, openings lie in a part
 // that was cut out, and outlines go round other shapes. Where nothing tells, what the user chose last stays. A cutter that is too wide for an

@@ -1,0 +1,18 @@
+// What the shapes in VekAR1.TMP mostly are: from their form, from what is drawn and cut out around them, and from what was made of such shapes.
+#pragma once
+#include "paths/milling_params.h"
+#include "services/vector_records.h"
+
+enum TShapes { Unclear, CutOut, AllCutOut, Raised, Hole, Engraved, Followed };           // the answers to the question what they are to be
+TShapes ShapesOf(const TContourMillingParams& params);     // as these settings make them
+TShapes UsualShapes();
+bool AreHourMarks(const TVectorArray& contours);      // a flange has another number of bolts
+bool HoldHoles(const TVectorArray& contours);         // and slots, of a plate that was bought or sawn
+bool HoldWindows(const TVectorArray& contours);       // which may as well be pockets
+bool MayBePockets(const TVectorArray& contours);
+TShapes PocketsOrOpenings(const TVectorArray& contours);
+TVectorArray Outermost(const TVectorArray& contours);
+bool LieInDrawnPart(const TVectorArray& contours);    // all of them; what is as large as the plate is a sheet with parts in it
+bool AreEngraved(const TVectorArray& contours);       // texts, and what may be a picture in a part that isn't cut out yet
+bool WereMade(TShapes shapes);                        // in this drawing, of what is still there, maybe elsewhere: the user has said what he wants
+bool WereField(const TVectorArray& contours);         // with a border around it: it stays one
