@@ -6,7 +6,9 @@
 #include <utility>
 
 #include "documents/known_paths.h"
+#include "paths/contour_areas.h"
 #include "paths/contours.h"
+#include "paths/welding.h"
 #include "screen/menus.h"
 #include "services/current_command.h"
 #include "services/program_texts.h"
@@ -89,8 +91,12 @@ public:
     }
     bool bringsMore(const TKnownContour& part) const       // and nothing anew: names for a plate that has its holes
     {
+        constexpr double widestSlot = 10;
+        const auto isSlot = [](const TKnownContour& shape) { return RoundOf(shape.places) && IsSlot(PolygonsOf(shape.places).front(), widestSlot); };
         const auto* outline = newOutlineOf(part);
-        return outline && AreSame(part, *outline) && !bringsAgain(part, *outline) && DrawnWithin(*outline, holes).empty();
+        if (!outline || !AreSame(part, *outline) || bringsAgain(part, *outline) || !DrawnWithin(*outline, holes).empty()) return false;
+        const auto contents = DrawnWithin(*outline, drawn);
+        return contents.empty() || !std::ranges::all_of(contents, isSlot);
     }
     bool isCopy(const TKnownContour& part, const TKnownContour& copy) const        // with what is in it, or some of that
     {
