@@ -1,14 +1,12 @@
 #include "documents/corrected_parts.h"
 
 #include <algorithm>
-#include <functional>
 #include <iterator>
 #include <utility>
 
+#include "documents/drawn_in_parts.h"
 #include "documents/known_paths.h"
-#include "paths/contour_areas.h"
 #include "paths/contours.h"
-#include "paths/welding.h"
 #include "screen/menus.h"
 #include "services/current_command.h"
 #include "services/program_texts.h"
@@ -53,12 +51,17 @@ TKnownContours Outermost(const TKnownContours& drawn)
     return outlines;
 }
 
+bool HasOpenings(const TKnownContour& part, const TKnownContours& lines)
+{
+    const auto contents = DrawnWithin(part, lines);
+    const auto letters = DrawnInParts(contents, true).surely;
+    return std::ranges::any_of(contents, [&](const TKnownContour& shape) { return RoundOf(shape.places) && !IsAmong(letters, shape); });
+}
+
 class TComparison {                           // of what is there with what is added
 public:
-    TComparison(const TVectorArray& added, const TVectorArray& letters) : drawn(ContoursIn(JoinContours({added, letters}))), holes(ContoursIn(added))
-    {
-        std::erase_if(holes, std::not_fn(IsDisc));
-    }
+    TComparison(const TVectorArray& added, const TVectorArray& letters, const TVectorArray& there)
+        : drawn(ContoursIn(JoinContours({added, letters}))), newLines(ContoursIn(added)), oldLines(ContoursIn(there)) {}
 
     TKnownContours parts() const
     {
@@ -87,16 +90,12 @@ public:
     {
         if (IsAmong(finished, part)) return true;
         const auto& outline = *newOutlineOf(part);
-        return bringsAgain(part, outline) || isOtherPanel(part, outline);
+        return bringsAgain(part, outline) || isOtherPanel(part, outline) || hasOtherOpenings(part, outline);
     }
     bool bringsMore(const TKnownContour& part) const       // and nothing anew: names for a plate that has its holes
     {
-        constexpr double widestSlot = 10;
-        const auto isSlot = [](const TKnownContour& shape) { return RoundOf(shape.places) && IsSlot(PolygonsOf(shape.places).front(), widestSlot); };
         const auto* outline = newOutlineOf(part);
-        if (!outline || !AreSame(part, *outline) || bringsAgain(part, *outline) || !DrawnWithin(*outline, holes).empty()) return false;
-        const auto contents = DrawnWithin(*outline, drawn);
-        return contents.empty() || !std::ranges::all_of(contents, isSlot);
+        return outline && AreSame(part, *outline) && !bringsAgain(part, *outline) && !HasOpenings(*outline, newLines);
     }
     bool isCopy(const TKnownContour& part, const TKnownContour& copy) const        // with what is in it, or some of that
     {
@@ -124,8 +123,12 @@ private:
         const auto contents = crosses ? DrawnWithin(outline, drawn) : TKnownContours{};
         return !contents.empty() && contents.size() + 1 == drawn.size() && !DrawnWithin(part, made.drawn).empty();
     }
+    bool hasOtherOpenings(const TKnownContour& part, const TKnownContour& outline) const
+    {
+        return AreSame(part, outline) && HasOpenings(outline, newLines) && HasOpenings(part, oldLines);
+    }
 
-    TKnownContours drawn, holes;
+    TKnownContours drawn, newLines, oldLines;             // the last two without texts
     TKnownLines lines{drawn};
     TMadePaths made;
     TKnownContours finished = ContoursOf(made.paths, &TMadePath::parts, [](const TMadePath& path) { return path.missing.empty(); });
@@ -133,10 +136,10 @@ private:
 
 }  // namespace
 
-std::optional<TPartsDrawnAnew> PartsDrawnAnew(const TVectorArray& added, const TVectorArray& letters)
+std::optional<TPartsDrawnAnew> PartsDrawnAnew(const TVectorArray& added, const TVectorArray& letters, const TVectorArray& there)
 {
     constexpr int isThere = 3758, replace = 3603, append = 2083, cancel = 609;
-    TComparison comparison(added, letters);
+    TComparison comparison(added, letters, there);
     auto parts = comparison.parts();
     const auto others = std::ranges::partition(parts, [&](const TKnownContour& part) { return comparison.replaces(part); });
     TPartsDrawnAnew anew{{parts.begin(), others.begin()}};

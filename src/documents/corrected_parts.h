@@ -11,7 +11,7 @@ struct TPartsDrawnAnew {
     struct TCopy { TKnownContour part; float x, y; };         // so far from the new one
     std::vector<TCopy> copies;
 };
-// Nothing: the user was asked, and doesn't go on.
-std::optional<TPartsDrawnAnew> PartsDrawnAnew(const TVectorArray& added, const TVectorArray& letters);
+// What is there: the lines of the layers that get more. Nothing: the user was asked, and doesn't go on.
+std::optional<TPartsDrawnAnew> PartsDrawnAnew(const TVectorArray& added, const TVectorArray& letters, const TVectorArray& there);
 bool AreDrawnIn(const TKnownContours& parts, const TVectorArray& lines);
 TElements DivideByParts(const TVectorArray& layer, const TKnownContours& parts);           // known is what is drawn in them. Paths aren't

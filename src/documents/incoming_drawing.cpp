@@ -9,6 +9,7 @@
 #include "documents/new_drawing.h"
 #include "documents/vector_import.h"
 #include "edit/path_collection.h"
+#include "paths/contours.h"
 #include "platform/files.h"
 #include "platform/text.h"
 #include "relief/relief_results.h"
@@ -223,6 +224,14 @@ TVectorArray LettersOf(const TIncomingDrawing& drawing)
     return letters;
 }
 
+TVectorArray LinesInLayersOf(const TIncomingDrawing& drawing)
+{
+    std::vector<TVectorArray> lines;
+    for (int layer = 0; layer < LayerCount; layer++)
+        if (!drawing.layers[layer].empty()) lines.push_back(LinesOfLayer(layer));
+    return JoinContours(lines);
+}
+
 void BringToCopies(TIncomingDrawing& drawing, const std::vector<TPartsDrawnAnew::TCopy>& copies)
 {
     const auto header = copies.empty() ? TTextStoreHeader() : ReadTextStore().header;
@@ -279,7 +288,7 @@ void ClearAfterOldDrawing()
 
 bool AddToDrawing(TIncomingDrawing drawing)
 {
-    const auto anew = drawing.hasToolRecords ? TPartsDrawnAnew{} : PartsDrawnAnew(LinesOf(drawing), LettersOf(drawing));
+    const auto anew = drawing.hasToolRecords ? TPartsDrawnAnew{} : PartsDrawnAnew(LinesOf(drawing), LettersOf(drawing), LinesInLayersOf(drawing));
     if (!anew) return false;
     BringToCopies(drawing, anew->copies);
     DoubtToolRecords(drawing);
