@@ -353,7 +353,8 @@ static bool StandsAmongStrokes(const TKnownContour& shape, const TKnownContours&
     const auto holdsOthers = [&](const TKnownContour& outline) {
         return isInRow(outline) && std::ranges::any_of(others, [&](const TKnownContour& o) { return LiesWithin(outline, o) && RoundOf(o.places); });
     };
-    return shape.places.size() > ofWindow && std::ranges::any_of(others, isStroke) && std::ranges::none_of(others, holdsOthers);
+    const bool isWindow = RoundOf(shape.places) && shape.places.size() <= ofWindow;
+    return !isWindow && std::ranges::any_of(others, isStroke) && std::ranges::none_of(others, holdsOthers);
 }
 
 TKnownContours LettersOfStrokes(const TKnownContours& drawn)
@@ -361,6 +362,19 @@ TKnownContours LettersOfStrokes(const TKnownContours& drawn)
     TKnownContours letters;
     std::ranges::copy_if(drawn, std::back_inserter(letters), [&](const auto& shape) { return RoundOf(shape.places) && StandsAmongStrokes(shape, drawn); });
     return letters;
+}
+
+TKnownContours OpenLettersOfStrokes(const TKnownContours& drawn)
+{
+    TKnownContours letters;
+    std::ranges::copy_if(drawn, std::back_inserter(letters), [&](const auto& line) { return !RoundOf(line.places) && StandsAmongStrokes(line, drawn); });
+    return letters;
+}
+
+bool AreWordsOfStrokes(const TKnownContours& drawn)
+{
+    constexpr int fewest = 3;                 // two may be where a sheet is to be folded
+    return !LettersOfStrokes(drawn).empty() || std::ssize(OpenLettersOfStrokes(drawn)) >= fewest;
 }
 
 TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& milled)

@@ -1,6 +1,7 @@
 #include "documents/left_to_mill.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "documents/drawn_in_parts.h"
 #include "documents/known_contours.h"
@@ -18,6 +19,8 @@
 #include "store/drawing_texts.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
+#include "store/text_store.h"
+#include "text/text_layout.h"
 
 static bool LieInOtherOutline(const TVectorArray& contours)
 {
@@ -174,6 +177,40 @@ TVectorArray LeftToMill(const TVectorArray& all)
     }
     const auto shapes = ContoursIn(ChainPathEnds(rest, {}).records);
     return std::ranges::any_of(shapes, [](const TKnownContour& shape) { return RoundOf(shape.places).has_value(); }) ? rest : drawn;
+}
+
+static TKnownContours TextsOfLines()          // of the current layer
+{
+    const auto store = ReadTextStore();
+    TVectorArray letters;
+    for (const auto& [line, frame] : store.lines) {
+        const bool isMeant = line.layer == CurrentLayer && TextLineHasText(line) && HasSingleLines(store.header, line);
+        if (isMeant) std::ranges::copy(LettersOfLine(store.header, line), std::back_inserter(letters));
+    }
+    return ContoursIn(letters);
+}
+
+TVectorArray WordsLeft(const TVectorArray& all)
+{
+    const auto paths = TMadePaths().paths;
+    const auto texts = TextsOfLines(), edges = EdgesOf(paths);
+    const TPartsWithin parts(edges);
+    const auto drawn = WithoutLinesThroughHoles(all);
+    auto words = ContoursIn(Divide(drawn, ContoursOf(paths, &TMadePath::milled)).others);
+    std::erase_if(words, [&](const TKnownContour& line) {                  // what reaches over an edge shows where a hole is, or its size
+        return !IsAmong(texts, line) && AnyAlong(line, 1, [&](const TVectorRecord& place) { return !parts.hold(place); });
+    });
+    const auto letters = LettersOfStrokes(words), borders = BordersAmong(words);
+    const bool areTexts = std::ranges::any_of(words, [&](const TKnownContour& line) { return IsAmong(texts, line); });
+    if (!areTexts && !AreWordsOfStrokes(words)) return {};
+    std::erase_if(words, [&](const TKnownContour& shape) {
+        return RoundOf(shape.places) && !IsAmong(texts, shape) && !IsAmong(letters, shape) && !IsAmong(borders, shape);
+    });
+    const auto [lines, others] = Divide(drawn, words);
+    auto finished = FinishedParts();
+    Add(finished, MilledSoFar(false)), Add(finished, RaisedSoFar());
+    const auto unfinished = ContoursIn(Divide(OthersOrAroundOpenings(others), finished).others);
+    return std::ranges::any_of(unfinished, [](const TKnownContour& shape) { return RoundOf(shape.places).has_value(); }) ? TVectorArray{} : lines;
 }
 
 TVectorArray WithoutMilledContours(const TVectorArray& drawn)

@@ -107,6 +107,11 @@ TKnownContours OpeningsOf(std::span<const TMadePath> paths)
     }, [](const TMadePath& path) { return path.freesParts() || (path.mayBeOpening() && !path.clearsPocket() && path.tool.FWi == 0); });
 }
 
+TKnownContours EdgesOf(std::span<const TMadePath> paths)
+{
+    return ContoursOf(paths, &TMadePath::milled, [](const TMadePath& path) { return path.freesParts() || (path.mayBeOpening() && !path.clearsPocket()); });
+}
+
 TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArray& lines)
 {
     std::vector<TMadePath> made;
@@ -120,7 +125,6 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
     std::erase_if(outermost, [&](const TKnownContour& outline) {
         return IsAmong(milled, outline) || cut.goRoundSomeOf({outline}) || LiesWithinSome(around, outline);
     });
-    const auto areEdges = [](const TMadePath& path) { return path.freesParts() || (path.mayBeOpening() && !path.clearsPocket()); };
     float through = INFINITY;
     for (const auto& path : made)
         if (path.freesParts()) through = std::min(through, +path.tool.FEt);
@@ -129,7 +133,7 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
     std::erase_if(heads, [&](const TKnownContour& head) { return !within.hold(head); });
     Add(heads, LinesThroughHoles(ContoursIn(lines)));
     return {JoinContours({RecordsOf(sheets), RecordsOf(ThreadsAround(milled, lines))}), RecordsOf(heads), RecordsOf(outermost),
-            ContoursOf(made, &TMadePath::milled, areEdges), through};
+            EdgesOf(made), through};
 }
 
 static bool GoesOn(const TKnownContour& line, const TKnownContour& dash)         // in dashes
@@ -153,6 +157,7 @@ TVectorArray LinesAroundParts(const TLeftUnmilled& unmilled, const TVectorArray&
     };
     const TPartsWithin parts(unmilled.edges);
     auto letters = LettersOfStrokes(lines);
+    Add(letters, OpenLettersOfStrokes(lines));
     std::erase_if(letters, [&](const TKnownContour& letter) { return !parts.hold(letter); });
     std::erase_if(lines, [&](const TKnownContour& line) {
         return line.length < ContourSlack || (HoldOpenOutline(line.places) && !isChamfer(line) && !IsAmong(letters, line));

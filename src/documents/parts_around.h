@@ -20,7 +20,7 @@ struct TLeftUnmilled {
     TVectorArray lines;                       // the sheets and frames that parts are cut out of, and the arcs around threaded holes
     TVectorArray heads;                       // of screws, and what else goes round openings or shows where these are
     TVectorArray outlines;                    // the outermost around what is milled: a sheet, or a tray or relief that got no path
-    TKnownContours edges;                     // of parts and their openings,
+    TKnownContours edges;                     // of the parts,
     float through = 0;                        // and the least depth of the tools for these, which may go deeper in passes
 };
 TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArray& lines);
@@ -30,4 +30,5 @@ TVectorArray LinesAroundParts(const TLeftUnmilled& unmilled, const TVectorArray&
 // Rings, frames and the heads of screws: cut out, they would take these along.
 TKnownContours AroundOpenings(const TKnownContours& openings, const TVectorArray& lines);
 TKnownContours OpeningsOf(std::span<const TMadePath> paths);
+TKnownContours EdgesOf(std::span<const TMadePath> paths);            // of parts and of their openings
 TVectorArray WithoutLinesThroughHoles(const TVectorArray& drawn);           // closed ones in a part, which tell where its holes are: a bolt circle

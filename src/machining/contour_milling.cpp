@@ -5,6 +5,7 @@
 #include <optional>
 #include <utility>
 
+#include "documents/drawn_in_parts.h"
 #include "documents/followed_lines.h"
 #include "documents/known_contours.h"
 #include "documents/left_to_mill.h"
@@ -245,8 +246,9 @@ static bool FollowLines()
         const int16_t first = proposed.ToolNumber, engraver = ToolToEngrave(first, fits, part);
         if (engraver != first || !fits) proposed.ToolNumber = OwnToolToWrite(engraver, lines, part);
         const auto tools = GetParam(ToolTableBlock);
-        const bool haveBorder = !AreTexts(lines) && !TextsAndOthers(lines).known.empty(), isOwn = IsOwnTool(tools, first);
-        if (fits && !haveBorder && isOwn && !IsOwnTool(tools, proposed.ToolNumber)) proposed.ToolNumber = first;         // the output asks how deep
+        const bool areWords = AreWordsOfStrokes(ContoursIn(lines)) || (!AreTexts(lines) && !TextsAndOthers(lines).known.empty());
+        const bool isOwn = IsOwnTool(tools, first);
+        if (fits && !areWords && isOwn && !IsOwnTool(tools, proposed.ToolNumber)) proposed.ToolNumber = first;         // the output asks how deep
     }
     auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, areHoles ? ToolAsProposed : ToolForLines);
     if (!job || !MayFollowLines(job->tool)) return false;
@@ -256,10 +258,11 @@ static bool FollowLines()
 }
 
 // False: there is no path.
-static bool FollowDrawn()
+static bool FollowDrawn(bool areWords = false)
 {
     if (!TakeAllAsLayer() || !TakeContoursToMachine(EditAsksPaths)) return false;
-    const auto all = SelectionActive ? TVectorArray{} : ReadVectorFile(SelectionFile), drawn = SelectionActive ? all : WithoutMilledContours(all);
+    const auto all = SelectionActive ? TVectorArray{} : ReadVectorFile(SelectionFile), words = areWords ? WordsLeft(all) : TVectorArray{};
+    const auto drawn = SelectionActive ? all : words.empty() ? WithoutMilledContours(all) : words;
     const auto [lines, points] = DrillPointsApart(drawn);
     const bool areApart = !lines.empty() && !points.empty();
     if (!SelectionActive && !WriteVectorFile(SelectionFile, areApart ? lines : drawn)) return false;
@@ -280,7 +283,7 @@ static int MillContours()
     if (bool areWords = false; !TakeAreasToMachine(EditAsksPaths | EditAsksLines, &areWords)) {
         if (!areWords) return NoOperation;
         const int command = std::exchange(CurrentCommand, CommandAsDrawn);
-        if (FollowDrawn()) along.stay();
+        if (FollowDrawn(true)) along.stay();
         return CurrentCommand = command, NoOperation;
     }
     if (tookSome && !SelectionActive && !TakeChangedPocket(pocket, isHole)) return NoOperation;              // he takes the layer after all
@@ -311,13 +314,23 @@ static int MillContours()
     return isStored && ShapesOf(job->params) == CutOut ? milled.path.operation : NoOperation;
 }
 
+// The layer's own tool would cut through their part, or leave nothing of them.
+static bool WordsNeedPath()
+{
+    const auto words = WordsLeft(JoinContours({LinesOfLayer(CurrentLayer), DrawingTexts.vectors(CurrentLayer)}));
+    const auto tool = ReadToolRecord(CurrentLayer);
+    return !words.empty() && (CheckTool(tool) != 0 || tool.FEt >= DepthOfPartAround(words) || IsTooThick(tool, words));
+}
+
 void MillContourCommand()
 {
+    const bool wereWordsLeft = WordsNeedPath();
     const int operation = MillContours();
     EndMachining();
-    const auto inner = operation == NoOperation ? std::nullopt : LayerCutOutWithin(operation);
-    if (!inner || (SelectionActive && !ReturnSelectionToLayer())) return;
-    const int layer = std::exchange(CurrentLayer, *inner); // it is engraving, or an opening, now that there is a part around it
+    auto next = operation == NoOperation ? std::nullopt : LayerCutOutWithin(operation);          // engraving or an opening, as there is a part around it
+    if (!next && !SelectionActive && !wereWordsLeft && WordsNeedPath()) next = CurrentLayer;
+    if (!next || (SelectionActive && !ReturnSelectionToLayer())) return;
+    const int layer = std::exchange(CurrentLayer, *next);
     MillContours();
     CurrentLayer = layer;
     EndMachining();

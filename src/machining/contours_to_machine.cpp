@@ -36,7 +36,6 @@
 #include "ui/widgets/parameter_dialog.h"
 
 static int TextsLeftOut = 0;                  // of single lines, by the current job
-static TVectorArray WordsLeftOut;
 static TVectorArray LinesLeftOut;             // around its texts
 
 namespace {
@@ -97,7 +96,7 @@ static bool TakeToMachine(int editFlags, bool areas)
 {
     constexpr int messageNoTabs = 6180, goOn = 15;
     ErrorCode = 0;
-    TextsLeftOut = 0, WordsLeftOut.clear(), LinesLeftOut.clear();
+    TextsLeftOut = 0, LinesLeftOut.clear();
     const bool othersToo = TakesOthersWithoutPath();
     if (areas && !CloseOutlines()) return false;
     ExtractCurrentLayerToSelection();
@@ -120,19 +119,17 @@ static bool LeaveSingleLinesOut()
     if (SelectionActive) return true;
     const auto store = ReadTextStore();
     auto records = ReadVectorFile(SelectionFile);
-    TVectorArray words;
     int lines = 0;
     for (const auto& [line, frame] : store.lines) {
         if (line.layer != CurrentLayer || !TextLineHasText(line) || !HasSingleLines(store.header, line)) continue;
         const auto letters = LettersOfLine(store.header, line);
         const auto found = std::ranges::search(records, letters, [](const auto& a, const auto& b) { return std::memcmp(&a, &b, sizeof a) == 0; });
         lines += !found.empty();
-        words.insert(words.end(), found.begin(), found.end());
         records.erase(found.begin(), found.end());
     }
     AreTextsOfLines = lines > 0 && records.empty();
     if (lines == 0 || records.empty()) return true;
-    TextsLeftOut = lines, WordsLeftOut = words;
+    TextsLeftOut = lines;
     return WriteVectorFile(SelectionFile, records);
 }
 
@@ -230,13 +227,6 @@ static void LeaveLinesThroughHolesOut()        // unless somebody wants these al
     if (!others.empty()) LeaveOnly(others);
 }
 
-// All else of their layer is finished.
-static bool AreWordsLeft(const TVectorArray& drawn)
-{
-    const auto words = ContoursIn(WordsLeftOut);
-    return !words.empty() && AreAllAmong(ContoursIn(LeftToMill(drawn)), words);
-}
-
 static bool AreAreas(bool* areWords = nullptr)
 {
     constexpr int notAllClosed = 1395, linesAsDrawn = 6905, goOn = 15;
@@ -245,7 +235,7 @@ static bool AreAreas(bool* areWords = nullptr)
     if (!LeaveSingleLinesOut() || !LeaveLinesOut()) return false;
     const auto contours = ContoursToMachine();
     const bool areBorders = contours.size() < all.size() && LayerThatCutsOut(contours) && WithoutBorders(all, contours).empty();         // of lines
-    if (areWords && (areBorders || AreTextsOfLines || AreWordsLeft(all))) return *areWords = true, false;
+    if (areWords && (areBorders || AreTextsOfLines || (!SelectionActive && !WordsLeft(all).empty()))) return *areWords = true, false;
     if (ArrayContoursClosed(contours) && !areBorders && !AreTextsOfLines) return true;
     if (!areBorders && !AreTextsOfLines && !ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, linesAsDrawn, goOn}));
     InfoBox(TextLines({notAllClosed, linesAsDrawn}));

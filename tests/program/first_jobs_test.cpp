@@ -834,6 +834,10 @@ TWanted SquareWithLines(const TVectorArray& lines)
 {
     return [=](double x, double y) { return DistanceTo(lines, x, y) < 0.5 ? Any : SquareStays(EndMill.FEt)(x, y); };
 }
+TWanted SquareWithEngravedLines(const TVectorArray& lines)
+{
+    return [=](double x, double y) { return DistanceTo(lines, x, y) < 0.05 ? +FlatEngraver.FEt : SquareWithLines(lines)(x, y); };
+}
 double RingAndDisc(double x, double y)         // of 30, 20 and 10 mm radius
 {
     const double away = std::hypot(x - 50, y - 50);
@@ -1302,6 +1306,7 @@ const TVectorArray PlateWithHoles = Rectangle(10, 20, 90, 70) + Circle(25, 45, 5
 TVectorArray Line(float x1, float y1, float x2, float y2) { return {{KindContour, x1, y1}, {KindPoint, x2, y2}}; }
 const TVectorArray PlateAndDisc = Rectangle(10, 20, 50, 70) + Circle(72, 45, 15);
 const TVectorArray CentreLines = Line(5, 45, 95, 45) + Line(50, 15, 50, 75);
+const TVectorArray Ticks = Line(35, 40, 35, 60) + Line(45, 40, 45, 60) + Line(55, 40, 55, 60) + Line(65, 40, 65, 60);
 const TVectorArray WordOfLines = Line(30, 40, 30, 60) + Line(30, 60, 38, 60) + Circle(52, 50, 10) + Circle(70, 45, 5);       // "FOo"
 TVectorArray MarkAt(float x, float y, float size) { return Line(x - size, y, x + size, y) + Line(x, y - size, x, y + size); }
 TVectorArray Dashed(const TVectorArray& line)
@@ -1712,7 +1717,8 @@ const TFirstJob FirstJobs[] = {
     {"a word of single lines, of which some are closed", [] { DrawInSquare({})(), WriteVectorFile(LayerFileName(1), WordOfLines), CountAllLayers(); },
      {MillContour, InLayer(1), MillContour, Output}, SquareWithLines(WordOfLines)},
     {"a word of single lines, of which some are closed, in the layer of its plate", [] { DrawInSquare(WordOfLines)(); }, {MillContour, Output},
-     SquareStays(EndMill.FEt)},
+     SquareWithEngravedLines(WordOfLines)},
+    {"ticks in the layer of their plate", DrawInSquare(Ticks), {MillContour, Output}, SquareWithEngravedLines(Ticks)},
     {"a name in a field that is sunk by its own cutter", DrawSunkFieldAndName,
      {InLayer(2), MillContour, InLayer(1), {MillContour, "\x01g"}, Output}, Nothing},
     {"the groove of a cutting board", DrawCuttingBoard, {MillContour, InLayer(1), MillContour, Output}, DiscWithGroove},
