@@ -68,7 +68,7 @@ bool IsLeftBehind(const TDrawnAlong& along, const TKnownContours& others, const 
     const auto isThere = [&](const TKnownContour& contour) { return IsAmong(others, contour); };
     const auto isKnown = [&](const TKnownContour& contour) { return IsAmong(known, contour); };
     const bool wereThere = std::ranges::any_of(along.drawn, isKnown);
-    if (how == TPartElsewhere::TurnedOnSpot) return wereThere && !std::ranges::all_of(there, isThere);
+    if (how == TPartElsewhere::TurnedOnSpot) return !std::ranges::all_of(there, isThere);
     if (std::ranges::any_of(there, isThere)) return false;
     if (how == TPartElsewhere::WasCopied) return DrawnWithin(now, others).empty();            // it may have got others of its own
     return (wereThere || !MayHaveComeAlong(along)) && !WasCentred(along);
@@ -177,7 +177,8 @@ bool TakeDrawnAlong()
     std::vector<TDrawnAlong> all;
     for (const auto& gone : found.gone) {
         TDrawnAlong along{gone, gone.part->drawn};
-        std::erase_if(along.drawn, [&](const TKnownContour& contour) { return !IsAmong(others, contour); });
+        const bool wasTurned = gone.how == TPartElsewhere::TurnedOnSpot;       // then what isn't known was turned with it
+        std::erase_if(along.drawn, [&](const TKnownContour& contour) { return !IsAmong(others, contour) || (wasTurned && !IsAmong(known, contour)); });
         if (!along.drawn.empty() && IsLeftBehind(along, others, known)) all.push_back(std::move(along));
     }
     if (all.empty() || !AskAbout(all)) return false;

@@ -2374,6 +2374,14 @@ const TFirstJob FirstJobs[] = {
          const double outline = std::min(std::max(std::abs(x - 50) - 30, std::abs(y - 30) - 10), std::max(std::abs(x - 70) - 10, std::abs(y - 45) - 25));
          return outline > 2.5 || std::abs(outline) < 0.3 ? Any : outline > 0 || std::hypot(x - 70, y - 60) < 3 ? 3 : 0;
      }},
+    {"two of three layers of a finished panel are mirrored, one by one", [] {
+         Draw(Rectangle(10, 20, 90, 80) + Circle(28, 50, 6));
+         WriteVectorFile(LayerFileName(1), Circle(16, 26, 2) + Circle(84, 26, 2) + Circle(16, 74, 2) + Circle(84, 74, 2) + Circle(30, 34, 4));
+         WriteVectorFile(LayerFileName(2), Circle(40, 62, 3)), CountAllLayers();
+     }, {InLayer(0), MillContour, InLayer(1), MillContour, InLayer(2), MillContour, InLayer(0), SelectAll, {MirrorSelected, 2, "\r"},
+         InLayer(1), SelectAll, {MirrorSelected, 2, "\r"}, InLayer(0), MillContour, InLayer(1), MillContour, InLayer(2), MillContour, Output},
+     PlateStays(Rectangle(10, 20, 90, 80) + Circle(72, 50, 6) + Circle(16, 26, 2) + Circle(84, 26, 2) + Circle(16, 74, 2) + Circle(84, 74, 2) +
+                Circle(70, 34, 4) + Circle(60, 62, 3))},
     {"a finished panel gets another start point, its hole lies in another layer", DrawPanelAndHoleApart,
      {InLayer(0), MillContour, InLayer(1), MillContour, InLayer(0), StartPoint, Element(45, 35), "\x1B", InLayer(0), MillContour, Output},
      PanelWithHole(5, 12)},
