@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <iterator>
+#include <span>
 #include <utility>
 
 #include "documents/drawn_in_parts.h"
 #include "documents/known_paths.h"
+#include "documents/parts_elsewhere.h"
 #include "paths/contours.h"
 #include "screen/menus.h"
 #include "services/current_command.h"
@@ -97,12 +99,12 @@ public:
         const auto* outline = newOutlineOf(part);
         return outline && AreSame(part, *outline) && !bringsAgain(part, *outline) && !HasOpenings(*outline, newLines);
     }
-    bool isCopy(const TKnownContour& part, const TKnownContour& copy) const        // with what is in it, or some of that
+    std::optional<TPathMap> wayToCopy(const TKnownContour& part, const TKnownContour& copy) const      // with what is in it, or some of that
     {
-        const auto contents = DrawnWithin(copy, made.drawn);
-        return IsCopyOf(part, copy) && !contents.empty() && std::ranges::all_of(contents, [&](const TKnownContour& contour) {
-            return IsAmong(made.drawn, Moved(contour, part.left - copy.left, part.bottom - copy.bottom));
-        });
+        const auto original = DrawnWithin(part, oldLines), contents = DrawnWithin(copy, oldLines);
+        for (const auto& way : contents.empty() ? std::vector<TPathMap>{} : WaysBetween(part, copy))
+            if (AreAllAmong(contents, MovedBy(way, original))) return way;
+        return {};
     }
 
 private:
@@ -128,7 +130,7 @@ private:
         return AreSame(part, outline) && HasOpenings(outline, newLines) && HasOpenings(part, oldLines);
     }
 
-    TKnownContours drawn, newLines, oldLines;             // the last two without texts
+    TKnownContours drawn, newLines, oldLines;             // the last two without texts that stay
     TKnownLines lines{drawn};
     TMadePaths made;
     TKnownContours finished = ContoursOf(made.paths, &TMadePath::parts, [](const TMadePath& path) { return path.missing.empty(); });
@@ -148,13 +150,15 @@ std::optional<TPartsDrawnAnew> PartsDrawnAnew(const TVectorArray& added, const T
     const int answer = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(isThere),
                                      {{GetProgramText(replace), "OK"}, {GetProgramText(append)}, {GetProgramText(cancel), "Abbruch"}}, isMore ? 2 : 1);
     if (answer != 1) return answer == 2 ? std::optional(TPartsDrawnAnew{}) : std::nullopt;
-    for (const auto& copy : others) {
-        const auto part = std::find_if(parts.begin(), others.begin(), [&](const TKnownContour& old) { return comparison.isCopy(old, copy); });
-        const auto* outline = part == others.begin() ? nullptr : comparison.newOutlineOf(*part);
-        if (!outline) continue;
-        anew.old.push_back(copy);
-        anew.copies.push_back({*outline, float(copy.left - part->left), float(copy.bottom - part->bottom)});
-    }
+    for (const auto& copy : others)
+        for (const auto& part : std::span(parts.begin(), others.begin())) {
+            const auto way = comparison.wayToCopy(part, copy);
+            const auto* outline = way ? comparison.newOutlineOf(part) : nullptr;
+            if (!outline) continue;
+            anew.old.push_back(copy);
+            anew.copies.push_back({*outline, *way});
+            break;
+        }
     return anew;
 }
 

@@ -120,19 +120,6 @@ void TakeLines(int number, const std::vector<TDrawnAlong>& all)
     if (some && WriteVectorFile(LayerFileName(number), layer)) UpdateLayerCount(number);
 }
 
-// In a part that was mirrored it stays legible.
-void TakeLine(TTextLineRecord& line, TPathMap way, const TExtentsRecord& letters)
-{
-    const auto& [xx, xy, yx, yy, x, y] = way;
-    const double twiceX = letters.min.x + letters.max.x, twiceY = letters.min.y + letters.max.y;
-    if (way.mirrors()) way = yy > xx ? TPathMap{-xx, xy, -yx, yy, x + twiceX * xx, y + twiceX * yx}
-                                     : TPathMap{xx, -xy, yx, -yy, x + twiceY * xy, y + twiceY * yy};
-    const float angle = float(std::atan2(way.yx, way.xx)), scale = float(std::hypot(way.xx, way.yx));
-    TransformTextLine(line, {TurnPoints, angle});
-    TransformTextLine(line, {ScalePoints, scale, scale});
-    TransformTextLine(line, {MovePoints, float(way.x), float(way.y)});
-}
-
 void TakeTexts(const std::vector<TDrawnAlong>& all)
 {
     auto store = ReadTextStore();
@@ -144,7 +131,7 @@ void TakeTexts(const std::vector<TDrawnAlong>& all)
         for (const auto& along : all) {
             if (letters.empty() || !AreAllAmong(letters, along.drawn)) continue;
             auto there = before;
-            TakeLine(there.line, along.gone.way, VectorArrayExtents(records));
+            TakeTextAlong(there.line, along.gone.way, VectorArrayExtents(records));
             there.frame = LayoutTextLine(store.header, there.line);
             if (along.gone.how == TPartElsewhere::WasCopied) copies.push_back(there);
             else slot = there;
@@ -157,6 +144,18 @@ void TakeTexts(const std::vector<TDrawnAlong>& all)
 }
 
 }  // namespace
+
+void TakeTextAlong(TTextLineRecord& line, TPathMap way, const TExtentsRecord& letters)
+{
+    const auto& [xx, xy, yx, yy, x, y] = way;
+    const double twiceX = letters.min.x + letters.max.x, twiceY = letters.min.y + letters.max.y;
+    if (way.mirrors()) way = yy > xx ? TPathMap{-xx, xy, -yx, yy, x + twiceX * xx, y + twiceX * yx}
+                                     : TPathMap{xx, -xy, yx, -yy, x + twiceY * xy, y + twiceY * yy};
+    const float angle = float(std::atan2(way.yx, way.xx)), scale = float(std::hypot(way.xx, way.yx));
+    TransformTextLine(line, {TurnPoints, angle});
+    TransformTextLine(line, {ScalePoints, scale, scale});
+    TransformTextLine(line, {MovePoints, float(way.x), float(way.y)});
+}
 
 void NoteDrawn(const TMadePaths& made)
 {

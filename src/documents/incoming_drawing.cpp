@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "documents/corrected_parts.h"
+#include "documents/drawn_along.h"
 #include "documents/new_drawing.h"
 #include "documents/vector_import.h"
 #include "edit/path_collection.h"
@@ -20,6 +21,9 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "store/contour_reversal.h"
+#include "store/drawing_texts.h"
+#include "store/extents.h"
 #include "store/file_changes.h"
 #include "store/file_contents.h"
 #include "store/layer_choice.h"
@@ -224,29 +228,33 @@ TVectorArray LettersOf(const TIncomingDrawing& drawing)
     return letters;
 }
 
-TVectorArray LinesInLayersOf(const TIncomingDrawing& drawing)
+TVectorArray DrawnInLayersOf(const TIncomingDrawing& drawing)
 {
-    std::vector<TVectorArray> lines;
-    for (int layer = 0; layer < LayerCount; layer++)
-        if (!drawing.layers[layer].empty()) lines.push_back(LinesOfLayer(layer));
-    return JoinContours(lines);
+    std::vector<TVectorArray> drawn;
+    for (int layer = 0; layer < LayerCount; layer++) {
+        if (!drawing.layers[layer].empty()) drawn.push_back(LinesOfLayer(layer));
+        const auto liesThere = [=](const TTextSlot& text) { return text.line.layer == layer; };
+        if (std::ranges::any_of(drawing.texts, liesThere)) drawn.push_back(DrawingTexts.vectors(layer));
+    }
+    return JoinContours(drawn);
 }
 
 void BringToCopies(TIncomingDrawing& drawing, const std::vector<TPartsDrawnAnew::TCopy>& copies)
 {
     const auto header = copies.empty() ? TTextStoreHeader() : ReadTextStore().header;
     const auto texts = drawing.texts;
-    for (const auto& [part, x, y] : copies) {
-        const TPointTransform way{MovePoints, x, y};
+    for (const auto& [part, way] : copies) {
         for (auto& layer : drawing.layers) {
             const auto records = RecordsIn(layer);
             auto copy = DivideByParts({records.begin(), records.end()}, {part}).known;
-            TransformRecords(way, copy);
+            way.apply(copy);
+            if (way.mirrors()) ReverseMirroredContours(copy);
             layer += BytesOf(copy);
         }
         for (auto text : texts) {
-            if (!AreDrawnIn({part}, LettersOfLine(header, text.line))) continue;
-            TransformTextLine(text.line, way);
+            const auto letters = LettersOfLine(header, text.line);
+            if (!AreDrawnIn({part}, letters)) continue;
+            TakeTextAlong(text.line, way, VectorArrayExtents(letters));
             text.frame = LayoutTextLine(header, text.line);
             drawing.texts.push_back(text);
         }
@@ -288,7 +296,7 @@ void ClearAfterOldDrawing()
 
 bool AddToDrawing(TIncomingDrawing drawing)
 {
-    const auto anew = drawing.hasToolRecords ? TPartsDrawnAnew{} : PartsDrawnAnew(LinesOf(drawing), LettersOf(drawing), LinesInLayersOf(drawing));
+    const auto anew = drawing.hasToolRecords ? TPartsDrawnAnew{} : PartsDrawnAnew(LinesOf(drawing), LettersOf(drawing), DrawnInLayersOf(drawing));
     if (!anew) return false;
     BringToCopies(drawing, anew->copies);
     DoubtToolRecords(drawing);

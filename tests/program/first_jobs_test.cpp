@@ -2339,6 +2339,20 @@ const TFirstJob FirstJobs[] = {
     {"a corrected drawing of a finished part that has a copy", [] { Draw(Rectangle(5, 5, 35, 35) + Circle(12, 20, 3)); },
      {MillContour, InLayer(0), SelectAll, CopyMenu, InLayer(0), MillContour, FileComes(Rectangle(5, 5, 35, 35) + Circle(20, 20, 3)), InLayer(0), MillContour,
       Output}, SunkHoleAndCopy, {1722}, {Parts}},
+    {"a corrected drawing of a finished part, beside one that lies across", [] {
+         const auto plate = Rectangle(5, 5, 45, 35) + Circle(12, 20, 3);
+         Draw(plate + Moved(plate, M_PI / 2, 90, 0));
+     }, {MillContour, FileComes(Rectangle(5, 5, 45, 35) + Circle(36, 26, 4)), InLayer(0), MillContour, Output},
+     PlateStays(Rectangle(5, 5, 45, 35) + Circle(36, 26, 4) + Rectangle(55, 5, 85, 45) + Circle(64, 36, 4)), {}, {Parts}},
+    {"a corrected drawing of finished tags that have names of their own", [] {
+         DrawNameTags();
+         WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + Circle(10, 12.5f, 2) + Circle(10, 37.5f, 2)), CountAllLayers();
+     },
+     {MillContour, FileComes(Rectangle(5, 5, 45, 20) + Circle(39, 12.5f, 2)), InLayer(0), MillContour, InLayer(0), MillContour, Output},
+     [](double x, double y) {
+         const double low = y > 25 ? y - 25 : y, outline = std::max(std::abs(x - 25) - 20, std::abs(low - 12.5) - 7.5), hole = std::hypot(x - 39, low - 12.5);
+         return outline > 2.5 || std::abs(outline) < 0.3 || hole < 0.5 || std::abs(x - 25) < 11 ? Any : outline > 0 || hole < 2 ? 3 : 0;
+     }},
     {"a finished plate is made larger, its hole lies in another layer", [] {
          Draw(Rectangle(20, 30, 60, 60)), WriteVectorFile(LayerFileName(1), Circle(30, 40, 3)), CountAllLayers();
      }, {InLayer(0), MillContour, InLayer(1), MillContour, InLayer(0), SelectAll, {ScaleSelected, 1, "150\r"}, InLayer(0), MillContour, InLayer(1), MillContour,
