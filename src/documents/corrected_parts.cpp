@@ -101,7 +101,8 @@ public:
     }
     std::optional<TPathMap> wayToCopy(const TKnownContour& part, const TKnownContour& copy) const      // with what is in it, or some of that
     {
-        const auto original = DrawnWithin(part, oldLines), contents = DrawnWithin(copy, oldLines);
+        const auto& there = DrawnWithin(copy, oldLines).empty() ? made.drawn : oldLines;          // else it may have a name of its own
+        const auto original = DrawnWithin(part, there), contents = DrawnWithin(copy, there);
         for (const auto& way : contents.empty() ? std::vector<TPathMap>{} : WaysBetween(part, copy))
             if (AreAllAmong(contents, MovedBy(way, original))) return way;
         return {};
