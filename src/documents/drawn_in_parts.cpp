@@ -70,6 +70,19 @@ bool ReachesAcross(const TKnownContour& shape, const TKnownContour& part)
     return fromLeftToRight != fromBottomToTop;
 }
 
+static bool HasPoint(const TPolygon& polygon)              // sharper than any cutter leaves in an opening
+{
+    constexpr double sharp = 80 * M_PI / 180;
+    std::vector<double> directions;
+    for (size_t i = 0; i < polygon.size(); i++) {
+        const auto &from = polygon[i], &to = polygon[(i + 1) % polygon.size()];
+        if (std::hypot(to.x - from.x, to.y - from.y) > ContourSlack) directions.push_back(std::atan2(to.y - from.y, to.x - from.x));
+    }
+    for (size_t i = 0; i < directions.size(); i++)
+        if (std::abs(std::remainder(directions[(i + 1) % directions.size()] - directions[i], 2 * M_PI)) > M_PI - sharp) return true;
+    return false;
+}
+
 namespace {
 
 constexpr double Wide = 0.4, Bore = 0.5;      // of the area around it
@@ -79,6 +92,7 @@ struct TShape {
     TExtentsRecord box;                       // while its part stands upright
     double area;
     bool isClosed, isRound, isSlot, isPlain;  // convex, more or less: a hole, slot or window
+    bool isPointed;
     TShape* around = nullptr;                 // the next one
     int held = 0, meeting = Alone;
     bool holdsUneven = false, holdsLetters = false, isDrawn = false, isUnclear = false, isOrnament = false;
@@ -179,9 +193,9 @@ bool AreAlike(std::vector<TShape*> shapes)
     const auto standsAlone = [&](const TShape* shape) {
         const auto isNear = [&](const TShape* other) { return other != shape && GapBetween(shape->box, other->box) < bar; };
         const bool isSlot = shape->area < slim * shape->longSide() * shape->longSide();          // diamonds and the like are ornaments
-        return shape->meeting == Alone && (shape->liesAslant() ? isSlot : std::ranges::none_of(shapes, isNear));
+        return shape->meeting == Alone && (shape->liesAslant() ? isSlot && !shape->isPointed : std::ranges::none_of(shapes, isNear));
     };
-    const auto isLikeFirst = [&](const TShape* shape) { return IsCopyOf(*shapes[0]->contour, *shape->contour) && standsAlone(shape); };
+    const auto isLikeFirst = [&](const TShape* shape) { return HasSameForm(*shapes[0]->contour, *shape->contour) && standsAlone(shape); };
     return shapes.size() > 1 && std::ranges::all_of(shapes, isLikeFirst);
 }
 
@@ -208,7 +222,7 @@ void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>
         for (auto* dot : shapes)
             if (IsDotOf(*shape, *dot)) shape->isUnclear = dot->isUnclear = true, tallest = std::max(tallest, shape->longSide());
     }
-    const bool isPicture = pieces.size() + (letters > 0) > 1;
+    const bool isPicture = pieces.size() + (letters > 0 || DrawingTexts.any()) > 1 || std::ranges::any_of(pieces, &TShape::isPointed);
     for (auto* shape : shapes) {
         const auto crosses = [&](const TShape* other) { return shape->meeting != Alone && shape->meeting == other->meeting; };
         const auto isClose = [&](const TShape* piece) {                  // or one more in a row of icons
@@ -236,7 +250,7 @@ std::vector<TShape> ShapesIn(const TKnownContours& contours)
         const auto& polygon = polygons.emplace_back(isClosed ? PolygonsOf(contour.places).front() : TPolygon{});
         const bool isRound = isClosed && IsRound(polygon) && std::abs(width - height) < oval * height;
         const bool isSlot = isClosed && !isRound && IsStraightSlot(polygon);
-        shapes.push_back({&contour, box, std::abs(SignedArea(polygon)), isClosed, isRound, isSlot, isClosed && IsConvex(polygon)});
+        shapes.push_back({&contour, box, std::abs(SignedArea(polygon)), isClosed, isRound, isSlot, isClosed && IsConvex(polygon), HasPoint(polygon)});
     }
     const TContourMap map(polygons);
     const auto joined = MeetingGroups(polygons);

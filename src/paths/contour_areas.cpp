@@ -7,6 +7,7 @@
 #include <ranges>
 #include <utility>
 
+#include "paths/offset_cells.h"
 #include "services/linked_groups.h"
 #include "store/line_grid.h"
 
@@ -209,16 +210,19 @@ bool IsRound(const TPolygon& polygon)
     return 4 * M_PI * std::abs(SignedArea(polygon)) > likeCircle * length * length;
 }
 
-// Area and length tell how wide a slot would be, and how far its ends would lie apart. The box knows where they are.
+// Area and length tell how wide a slot would be, and its box where its ends would lie: all of its edge is as far from the line between them.
 bool IsSlot(const TPolygon& polygon, double widest)
 {
-    constexpr double tolerance = 0.02;
+    constexpr double tolerance = 0.1;         // of its radius
     const double length = Perimeter(polygon), area = std::abs(SignedArea(polygon));
     const double radius = (length - std::sqrt(std::max(length * length - 4 * M_PI * area, 0.0))) / (2 * M_PI);
     const auto [left, right] = std::ranges::minmax(polygon | std::views::transform(&TPlanePoint::x));
     const auto [bottom, top] = std::ranges::minmax(polygon | std::views::transform(&TPlanePoint::y));
-    const double between = Length(right - left - 2 * radius, top - bottom - 2 * radius);
-    return 2 * radius < widest && std::abs(between - (length / 2 - M_PI * radius)) < tolerance * length;
+    const auto liesAround = [&](TPlanePoint from, TPlanePoint to) {
+        return std::ranges::all_of(polygon, [&](TPlanePoint p) { return std::abs(DistanceToLine(p, from, to) - radius) < tolerance * radius; });
+    };
+    const double x1 = left + radius, x2 = right - radius, y1 = bottom + radius, y2 = top - radius;
+    return 2 * radius < widest && (liesAround({x1, y1}, {x2, y2}) || liesAround({x1, y2}, {x2, y1}));
 }
 
 double Perimeter(const TPolygon& polygon)

@@ -232,6 +232,15 @@ const TVectorArray Sun = Circle(8) + Around(8, Moved(Moved(AroundCentre(3, [](do
                    Paw = Moved(Toe(6), M_PI / 2, 50, 45) + Moved(Toe(3), 0.4, 38, 53) + Moved(Toe(3), 0.1, 46, 60) + Moved(Toe(3), -0.1, 54, 60) +
                          Moved(Toe(3), -0.4, 62, 53),
                    Dial = Around(12, Rectangle(18, -1, 26, 1)), BarAndDot = Rectangle(46, 30, 54, 55) + Moved(Circle(4), 0, 0, 11);
+const TVectorArray Leaf = [] {                 // 30 mm long, and without a notch that would tell a picture
+    TVectorArray records;
+    for (int i = 0; i <= 40; i++) {
+        const double angle = i * M_PI / 20, up = std::sin(angle);
+        records.push_back({i == 0 ? KindContour : KindPoint, float(15 * std::cos(angle)), float(6 * up * std::abs(up))});
+    }
+    return Moved(records, 0.6, 50, 50);
+}();
+const TVectorArray Egg = Moved(Toe(6), 0, 75, 50);
 TVectorArray Ell(float x)                      // of strokes of 2 mm
 {
     TVectorArray records;
@@ -803,13 +812,9 @@ double DigitInRing(double x, double y)         // of 32 mm, on a disc of 40 mm
     const double away = std::hypot(x - 50, y - 50);
     return away > 40 || std::abs(away - 32) < 0.5 ? Any : Winding(Letters(), x, y) != 0 ? 0.25 : 0;
 }
-double NameAndArrow(double x, double y)
+TWanted NameAnd(const TVectorArray& shape)
 {
-    return DistanceTo(Arrow(), x, y) < 0.5 ? Any : Winding(Arrow(), x, y) != 0 ? 0.25 : NameIsEngraved(x, y);
-}
-double NameAndBar(double x, double y)
-{
-    return DistanceTo(BarOnPlate, x, y) < 0.5 ? Any : Winding(BarOnPlate, x, y) != 0 ? 0.25 : NameIsEngraved(x, y);
+    return [=](double x, double y) { return DistanceTo(shape, x, y) < 0.5 ? Any : Winding(shape, x, y) != 0 ? 0.25 : NameIsEngraved(x, y); };
 }
 TWanted SquareWithEngraved(const TVectorArray& areas, double depth = 0.25)
 {
@@ -1562,18 +1567,21 @@ const TFirstJob FirstJobs[] = {
      }, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      [](double x, double y) { return std::abs(x - 52.5) > 38 || std::abs(y - 50) > 16 ? Any : LettersAreLines(x, y); }},
     {"drawn letters with dots, and their plate", [] { DrawNamePlateOfLines("Oil"); }, {MillContour, MillContour, Output}, NameIsEngraved},
-    {"drawn letters above a bar", [] { DrawNamePlateWithBar("Oil"); }, {MillContour, MillContour, Output}, NameAndBar},
-    {"more drawn letters above a bar", [] { DrawNamePlateWithBar("Emil"); }, {MillContour, MillContour, Output}, NameAndBar},
+    {"drawn letters above a bar", [] { DrawNamePlateWithBar("Oil"); }, {MillContour, MillContour, Output}, NameAnd(BarOnPlate)},
+    {"more drawn letters above a bar", [] { DrawNamePlateWithBar("Emil"); }, {MillContour, MillContour, Output}, NameAnd(BarOnPlate)},
     {"drawn letters and their plate, all selected", [] { DrawNamePlateOfLines("TIM"); }, {SelectAll, MillContour, Output}, NameIsLeft},
     {"drawn letters, after their plate was cut out of another layer", DrawNameOfLinesApart, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      NameIsEngraved},
     {"drawn letters above a bar, after their plate was cut out of another layer", [] { DrawNameOfLinesApart(), AddBar(); },
-     {InLayer(1), MillContour, InLayer(0), MillContour, Output}, NameAndBar},
+     {InLayer(1), MillContour, InLayer(0), MillContour, Output}, NameAnd(BarOnPlate)},
     {"a drawn letter and a hole within a border, after their plate was cut out of another layer", DrawLetterAndHoleApart,
      {InLayer(1), MillContour, InLayer(0), MillContour, MillContour, Output}, NameAndHole},
     {"letters of single lines and their plate, all selected", DrawSingleLinesInFrame, {SelectAll, MillContour, Output}, SignIsCutOut(3)},
     {"letters of single lines and their plate, turned", DrawSlantingSingleLinesInFrame, {MillContour, AsDrawn, Output}, SlantingSignIsCutOut},
-    {"a name and an arrow on their plate", DrawNamePlateWithArrow, {MillContour, MillContour, Output}, NameAndArrow},
+    {"a name and an arrow on their plate", DrawNamePlateWithArrow, {MillContour, MillContour, Output}, NameAnd(Arrow())},
+    {"a name and an egg on their plate", [] { DrawNamePlate(), WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + Egg), CountAllLayers(); },
+     {MillContour, MillContour, Output}, NameAnd(Egg)},
+    {"a leaf on its plate", DrawInSquare(Leaf), {MillContour, MillContour, Output}, SquareWithEngraved(Leaf)},
     {"a pictogram that is milled before its part is drawn", DrawHouse,
      {MillContour, InLayer(1), {Circles, "50 50\r80 50\r\x1B"}, MillContour, Output}, HouseInCoaster},
     {"a pictogram that is milled before its part is drawn in the same layer", DrawHouse,
