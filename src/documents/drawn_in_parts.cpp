@@ -214,7 +214,7 @@ void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>
     for (auto* shape : shapes) {
         const bool isTile = std::ranges::any_of(shapes, [&](const TShape* other) {
             const double gap = GapBetween(shape->box, other->box);
-            const bool areHoles = shape->isRound && other->isRound;          // they may be a sieve
+            const bool areHoles = (shape->isRound || shape->isSlot) && (other->isRound || other->isSlot);          // they may be a sieve, or vents
             const auto [smaller, larger] = std::minmax(shape->area, other->area);
             return !areHoles && larger < muchLarger * smaller && gap > touching && gap < little * std::min(shape->shortSide(), other->shortSide());
         });

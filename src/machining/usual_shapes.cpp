@@ -74,7 +74,8 @@ bool HoldHoles(const TVectorArray& contours)
 static bool IsWide(const TKnownContour& shape)
 {
     constexpr double widestSlot = 5;
-    return std::min(shape.right - shape.left, shape.top - shape.bottom) > widestSlot;
+    const auto isSlot = [](const TPolygon& outline) { return IsSlot(outline, widestSlot); };           // it may lie aslant
+    return std::min(shape.right - shape.left, shape.top - shape.bottom) > widestSlot && std::ranges::none_of(PolygonsOf(shape.places), isSlot);
 }
 
 bool HoldWindows(const TVectorArray& contours)
@@ -130,17 +131,20 @@ bool LieInDrawnPart(const TVectorArray& contours)
     return !HoldEachOther(ContoursIn(contours)) && LieAt(Within, SplitContours(contours), parts) && !LieAt(Beside, SplitContours(contours), parts);
 }
 
-// Letters that no cutter of the list could cut apart.
+// Letters that no cutter of the list could cut apart. Pendants and washers are all of one form.
 static bool StandTooClose(const TVectorArray& letters)
 {
     const auto tools = OfferedTools();
-    const auto& cutter = (*tools)[size_t(ToolToCutOut(*tools, CurrentLayer))];
-    const auto polygons = PolygonsOf(Outermost(letters));
+    const int cutter = ToolToCutOut(*tools, CurrentLayer);
+    const auto outlines = Outermost(letters);
+    if (MayBePartsOfBoard(letters, (*tools)[size_t(cutter)]) || AreOfOneSize(ContoursIn(outlines))) return false;
+    float narrowest = RadiusOf((*tools)[size_t(cutter)]);
+    for (const int row : CuttersInPlaceOf(*tools, cutter)) narrowest = std::min(narrowest, RadiusOf((*tools)[size_t(row)]));
+    const auto polygons = PolygonsOf(outlines);
     const TContourMap map(polygons);
-    const auto touchesNext = [&](const TPolygon& letter) {
-        return std::ranges::any_of(letter, [&](TPlanePoint corner) { return map.near(corner, 2 * RadiusOf(cutter)).size() > 1; });
-    };
-    return !MayBePartsOfBoard(letters, cutter) && std::ranges::any_of(polygons, touchesNext);
+    return std::ranges::any_of(polygons, [&](const TPolygon& letter) {
+        return std::ranges::any_of(letter, [&](TPlanePoint corner) { return map.near(corner, 2 * narrowest - ContourSlack).size() > 1; });
+    });
 }
 
 bool AreEngraved(const TVectorArray& contours)

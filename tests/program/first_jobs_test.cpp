@@ -1256,6 +1256,9 @@ double SunkHole(double x, double y)            // from 8 mm
 double SquareWithEdge(double x, double y) { return BesideSquare(x, y) > -1.3 || DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }
 
 const TVectorArray ScrewHoles = Circle(30, 50, 2.5) + Circle(70, 50, 2.5), PinHoles = Circle(45, 50, 1.4) + Circle(55, 50, 1.4);
+const TVectorArray SlantingSlot = Moved(Slot(10, 2), M_PI / 4, 50, 50),
+                   SlantingSlots = Moved(SlantingSlot, 0, -10, 0) + SlantingSlot + Moved(SlantingSlot, 0, 10, 0);
+const TVectorArray Pendants = Circle(25, 45, 10) + Circle(25, 52, 1.5) + Circle(48, 45, 10) + Circle(48, 52, 1.5);
 const TVectorArray MotorMount = Circle(6) + Around(4, Moved(Slot(4.5, 2.5), 0, 20, 0), M_PI / 4);
 std::function<void()> DrawHolesApart(const TVectorArray& holes)            // in the layer of a cutter that goes less deep
 {
@@ -1596,6 +1599,11 @@ const TFirstJob FirstJobs[] = {
     {"a motor mount with short slots that lie aslant", DrawInSquare(MotorMount), {MillContour, Output},
      StaysWithout(Rectangle(20, 20, 80, 80), MotorMount)},
     {"slanting vents", DrawInSquare(Vents), {MillContour, Output}, StaysWithout(Rectangle(20, 20, 80, 80), Vents)},
+    {"slanting vents with round ends", DrawInSquare(SlantingSlots), {MillContour, Output},
+     StaysWithout(Rectangle(20, 20, 80, 80), SlantingSlots), {}, {Parts}},
+    {"slanting vents in the layer of a less deep cutter", DrawPanel(Rectangle(20, 20, 80, 80), SlantingSlots, FlatMill),
+     {MillContour, InLayer(1), MillContour, Output}, StaysWithout(Rectangle(20, 20, 80, 80), SlantingSlots), {}, {Parts}},
+    {"two pendants, as far apart as the cutter is thick", [] { Draw(Pendants); }, {MillContour, Output}, PlateStays(Pendants), {}, {nullptr}},
     {"three diamonds", DrawInSquare(Diamonds), {MillContour, MillContour, Output}, SquareWithEngraved(Diamonds)},
     {"a logo whose bar is plain", DrawLogo(Circle(38, 55, 15) + SmallTriangle + Rectangle(30, 25, 70, 35)), {MillContour, InLayer(1), MillContour, Output},
      SquareWithEngraved(Circle(38, 55, 15) + SmallTriangle + Rectangle(30, 25, 70, 35))},
