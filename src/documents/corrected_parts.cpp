@@ -67,8 +67,7 @@ public:
 
     TKnownContours parts() const
     {
-        auto all = Outermost(made.drawn);
-        std::erase_if(all, [&](const TKnownContour& part) { return IsAmong(finished, part); });
+        auto all = Without(Outermost(made.drawn), finished);
         Add(all, finished);
         return all;
     }

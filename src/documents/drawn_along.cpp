@@ -169,8 +169,7 @@ bool TakeDrawnAlong()
     auto found = FindPartsElsewhere(made);
     if (found.gone.empty()) return false;
     const auto ofLayer = ContoursIn(JoinContours({LinesOfLayer(CurrentLayer), DrawingTexts.vectors(CurrentLayer)}));
-    auto others = made.drawn;
-    std::erase_if(others, [&](const TKnownContour& contour) { return IsAmong(ofLayer, contour); });
+    const auto others = Without(made.drawn, ofLayer);
     auto known = ContoursOf(made.paths, &TMadePath::contoursBeside, [](const TMadePath& path) { return path.missing.empty(); });
     Add(known, DrawnThen);
     std::vector<TDrawnAlong> all;

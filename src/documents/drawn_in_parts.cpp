@@ -408,9 +408,9 @@ TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& mille
     };
     TKnownContours frames;
     std::ranges::copy_if(letters, std::back_inserter(frames), holdsWord);
-    std::erase_if(letters, [&](const TKnownContour& letter) { return IsAmong(frames, letter); });
+    letters = Without(letters, frames);
     Add(plain, frames);
-    std::erase_if(contours, [&](const TKnownContour& contour) { return IsAmong(milled, contour); });
+    contours = Without(contours, milled);
     const auto holdsLetter = [&](const TKnownContour& outline) {           // itself: those in a wide frame lie within its inner edge
         return std::ranges::any_of(letters, [&](const TKnownContour& letter) {
             const auto liesBetween = [&](const TKnownContour& other) { return LiesWithin(outline, other) && LiesWithin(other, letter); };

@@ -58,9 +58,7 @@ void FindThreadsWithoutHole(const TJudgedJob& job, TJobFindings& found)
 static TKnownContours OpeningsOf(const TMadePath& path)
 {
     if (path.isPlaced() || !(path.cutsPartsOut() || path.mayBeOpening())) return {};
-    auto openings = path.milled;
-    std::erase_if(openings, [parts = path.parts()](const TKnownContour& contour) { return IsAmong(parts, contour); });
-    return openings;
+    return Without(path.milled, path.parts());
 }
 
 // The same once more and a little beside the first ones, as a corrected drawing that was added to the old one has them.

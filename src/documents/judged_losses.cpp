@@ -164,7 +164,7 @@ void FindShapesAcrossEdges(const TJudgedJob& job, TJobFindings& found)
     };
     auto shapes = job.drawn;
     for (const auto& path : job.made) {
-        std::erase_if(shapes, [&](const TKnownContour& shape) { return IsAmong(path.contoursBeside(), shape); });
+        shapes = Without(shapes, path.contoursBeside());
         std::ranges::copy_if(path.contoursBeside(), std::back_inserter(shapes), [&](const TKnownContour& shape) {
             return !path.freesParts() && !path.isPlaced() && (IsAmong(texts, shape) || (!IsPocket(path) && RoundOf(shape.places)));
         });

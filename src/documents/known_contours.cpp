@@ -284,6 +284,12 @@ bool AreAllAmong(const TKnownContours& some, const TKnownContours& others)
     return std::ranges::all_of(some, [&](const TKnownContour& contour) { return IsAmong(others, contour); });
 }
 
+TKnownContours Without(TKnownContours contours, const TKnownContours& others)
+{
+    std::erase_if(contours, [&](const TKnownContour& contour) { return IsAmong(others, contour); });
+    return contours;
+}
+
 TElements Divide(const TVectorArray& drawn, const TKnownContours& known)
 {
     TElements elements;

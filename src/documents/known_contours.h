@@ -43,6 +43,7 @@ auto SameAs(const TKnownContour& wanted, auto& contours)
 }
 bool IsAmong(const TKnownContours& contours, const TKnownContour& wanted);
 bool AreAllAmong(const TKnownContours& some, const TKnownContours& others);
+TKnownContours Without(TKnownContours contours, const TKnownContours& others);
 struct TElements { TVectorArray known, others; };
 TElements Divide(const TVectorArray& drawn, const TKnownContours& known);
 

@@ -24,9 +24,7 @@
 
 static bool LieInOtherOutline(const TVectorArray& contours)
 {
-    const auto own = ContoursIn(contours);
-    auto others = TMadePaths().drawn;
-    std::erase_if(others, [&](const TKnownContour& contour) { return IsAmong(own, contour); });
+    const auto own = ContoursIn(contours), others = Without(TMadePaths().drawn, own);
     return TPartsWithin(others).holdSomeOf(own);
 }
 
@@ -104,11 +102,8 @@ TVectorArray WithRaisedOnes(const TVectorArray& some)
 static TVectorArray OthersOrAroundOpenings(const TVectorArray& drawn)
 {
     const auto paths = TMadePaths().paths;
-    const auto parts = ContoursOf(paths, [](const TMadePath& path) {
-        auto there = path.parts();            // what lies within one that is gone is the new outline
-        std::erase_if(there, [&](const TKnownContour& part) { return IsAmong(path.missing, part); });
-        return there;
-    });
+    const auto areThere = [](const TMadePath& path) { return Without(path.parts(), path.missing); };       // the new outline may lie in one that is gone
+    const auto parts = ContoursOf(paths, areThere);
     const TPartsWithin within(parts);
     const auto engraved = MilledSoFar(false);
     auto milled = MilledSoFar(true), inner = OpeningsOf(paths);
@@ -233,12 +228,7 @@ TVectorArray BordersLeft(float depth)
     return around && depth < DepthOfPartsIn(*around) ? left : TVectorArray{};
 }
 
-static TKnownContours DrawnBeside(const TKnownContours& shapes)
-{
-    auto others = TMadePaths().drawn;
-    std::erase_if(others, [&](const TKnownContour& contour) { return IsAmong(shapes, contour); });
-    return others;
-}
+static TKnownContours DrawnBeside(const TKnownContours& shapes) { return Without(TMadePaths().drawn, shapes); }
 
 // As on a board for nine men's morris.
 static bool AreJoinedByLines(const TKnownContours& shapes, const TKnownContours& others)

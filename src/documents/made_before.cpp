@@ -23,8 +23,7 @@ struct TPathNow { TKnownContours contours, added; };
 
 TPathNow NowOf(const TMadePaths& made, const TMadePath& path, const TKnownContours& shapes)
 {
-    TPathNow now{path.contoursBeside()};
-    std::erase_if(now.contours, [&](const TKnownContour& contour) { return IsAmong(path.missing, contour); });
+    TPathNow now{Without(path.contoursBeside(), path.missing)};
     std::vector<const TKnownContour*> free;
     for (const auto& shape : made.drawn)
         if (shape.madeInto == NoPath) free.push_back(&shape);
@@ -94,7 +93,7 @@ TVectorArray FreeShapesWithin(const TVectorArray& pocket)
     for (const auto& path : TMadePaths().paths) {
         const auto contours = path.contoursBeside();
         const bool isOfThis = path.isMadeBy(CommandPocket) && AreAllAmong(outline, contours);
-        if (!isOfThis) std::erase_if(within, [&](const TKnownContour& shape) { return IsAmong(contours, shape); });
+        if (!isOfThis) within = Without(within, contours);
         isMilledAnew = isMilledAnew || isOfThis;
     }
     return Divide(drawn, isMilledAnew ? within : DrawnInParts(within, true).surely).known;

@@ -100,10 +100,7 @@ TKnownContours AroundOpenings(const TKnownContours& openings, const TVectorArray
 TKnownContours OpeningsOf(std::span<const TMadePath> paths)
 {
     return ContoursOf(paths, [](const TMadePath& path) {
-        auto openings = path.milled;
-        const auto parts = path.parts();
-        std::erase_if(openings, [&](const TKnownContour& contour) { return IsAmong(parts, contour) || IsAmong(path.missing, contour); });
-        return openings;
+        return Without(Without(path.milled, path.parts()), path.missing);
     }, [](const TMadePath& path) { return path.freesParts() || (path.mayBeOpening() && !path.clearsPocket() && path.tool.FWi == 0); });
 }
 
@@ -205,8 +202,7 @@ float DepthToCutOutAround(const TVectorArray& contours)
     const auto asked = ContoursIn(contours);
     float depth = 0;
     for (int layer = 0; layer <= HighestLayer; layer++) {
-        auto outlines = ContoursIn(ClassifyContours(LinesOfLayer(layer)).closed);
-        std::erase_if(outlines, [&](const TKnownContour& outline) { return IsAmong(asked, outline); });
+        const auto outlines = Without(ContoursIn(ClassifyContours(LinesOfLayer(layer)).closed), asked);
         const TPartsWithin parts(outlines);
         if (std::ranges::all_of(asked, [&](const TKnownContour& contour) { return parts.hold(contour); })) depth = std::max(depth, +ReadToolRecord(layer).FEt);
     }

@@ -271,9 +271,7 @@ TPathsAlong::TPathsAlong()
             one.way.apply(moved);
             if (one.way.mirrors()) ReverseMirroredContours(moved);
             ways.insert(ways.end(), moved.begin(), moved.end());
-            auto contours = path->isPlaced() ? TKnownContours{} : path->contoursBeside();
-            std::erase_if(contours, [&](const TKnownContour& contour) { return IsAmong(one.part->cut->contoursBeside(), contour); });
-            Add(finished, MovedBy(one.way, contours));
+            if (!path->isPlaced()) Add(finished, MovedBy(one.way, Without(path->contoursBeside(), one.part->cut->contoursBeside())));
         }
     for (const auto* path : PathsLeftOver(made, parts)) now[path];
     if (!now.empty()) areBack = !Replace(made, now) && areBack;

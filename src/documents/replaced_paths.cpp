@@ -108,13 +108,9 @@ bool AreLineAndPocket(const TMadePath& before, const TMadePath& now, std::span<c
 bool IsOlderPocket(const TMadePath& before, const TMadePath& now)
 {
     if (!before.clearsPocket() || !now.clearsPocket()) return false;
-    auto left = before.contoursBeside();
-    std::erase_if(left, [&](const TKnownContour& contour) { return IsAmong(before.missing, contour); });
-    const auto isMilled = [&](const TKnownContour& contour) { return IsAmong(now.contours, contour); };
-    auto added = now.contours;
-    std::erase_if(added, [&](const TKnownContour& contour) { return IsAmong(left, contour); });
+    const auto left = Without(before.contoursBeside(), before.missing), added = Without(now.contours, left);
     const bool isChanged = !before.missing.empty() || before.hasOldPasses() || TPartsWithin(left).goRoundSomeOf(added);
-    return !left.empty() && std::ranges::all_of(left, isMilled) && isChanged;
+    return !left.empty() && AreAllAmong(left, now.contours) && isChanged;
 }
 
 bool RunsOnSameLine(const TPathSettings& a, const TPathSettings& b)           // another cutter finds nothing left there, so it was taken in place of the first

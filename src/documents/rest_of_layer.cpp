@@ -29,9 +29,8 @@ size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TM
     if (std::ranges::any_of(news, [](const TMadePath& now) { return now.isMadeBy(CommandClearPlate); })) return 0;
     const auto frees = [&](const TMadePath& cut) {
         return std::ranges::any_of(news, [&](const TMadePath& now) {
-            auto outlines = cut.milled;       // an opening lies within the others, and what is milled in it would fall out with it
-            const bool some = std::erase_if(outlines, [&](const TKnownContour& contour) { return IsAmong(now.contours, contour); }) > 0;
-            return (some && now.made.Kind != OperationContourMilling) || TPartsWithin(outlines).reachSomeOf(now.contours);
+            const auto outlines = Without(cut.milled, now.contours);       // an opening lies within the others, and what is milled in it would fall out
+            return (outlines.size() < cut.milled.size() && now.made.Kind != OperationContourMilling) || TPartsWithin(outlines).reachSomeOf(now.contours);
         });
     };
     size_t place = end;
@@ -67,10 +66,9 @@ TVectorArray WayOfCopy(const TVectorArray& path, std::span<const TElementRange> 
 void TakeFromOriginals(TRestOfLayer& rest, const std::vector<TMadePath>& layer, const std::vector<TMadePath>& news)
 {
     auto copies = ContoursOf(news, &TMadePath::parts);
-    for (const auto& path : layer) std::erase_if(copies, [&](const TKnownContour& copy) { return IsAmong(path.contoursBeside(), copy); });
+    for (const auto& path : layer) copies = Without(copies, path.contoursBeside());
     for (const auto& path : layer) {
-        auto originals = path.parts();
-        std::erase_if(originals, [&](const TKnownContour& original) { return IsAmong(path.missing, original); });
+        const auto originals = Without(path.parts(), path.missing);
         TVectorArray made, taken;
         std::erase_if(copies, [&](const TKnownContour& copy) {
             const auto original = std::ranges::find_if(originals, [&](const TKnownContour& part) { return IsCopyOf(part, copy); });

@@ -92,8 +92,7 @@ static TDrawnInParts DrawnInLayer(int number, bool areInPart)
     };
     if (!drawn.maybe.empty())                 // some may have turned out to be openings
         for (const auto& path : TMadePaths().paths)
-            if (path.cutsAlongThem() && !wereParts(path))
-                std::erase_if(drawn.maybe, [&](const TKnownContour& contour) { return IsAmong(path.contoursBeside(), contour); });
+            if (path.cutsAlongThem() && !wereParts(path)) drawn.maybe = Without(drawn.maybe, path.contoursBeside());
     return drawn;
 }
 
@@ -173,7 +172,5 @@ TVectorArray PossibleOpenings(const TVectorArray& contours)
 TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer)
 {
     const auto letters = LettersOfLayer(layer);
-    auto borders = TextsWithin(LinesOfLayer(layer), letters);
-    std::erase_if(borders, [&](const TKnownContour& contour) { return IsAmong(letters, contour); });
-    return Divide(lines, borders).others;
+    return Divide(lines, Without(TextsWithin(LinesOfLayer(layer), letters), letters)).others;
 }
