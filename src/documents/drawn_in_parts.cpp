@@ -169,6 +169,7 @@ bool BelongsTo(const TShape& letter, const TShape& shape)
     const double height = shape.height(), letterHeight = letter.height(), taller = std::max(height, letterHeight);
     const double besideX = std::max(low.x - highest.x, lowest.x - high.x), besideY = std::max(low.y - highest.y, lowest.y - high.y);
     if (besideX < 0 && besideY < 0) return false;          // the centre line of an opening
+    if (shape.isSlot && !letter.isClosed) return false;    // the scale of a slide control
     const bool isAtFoot = std::abs(low.y - lowest.y) < equal * taller, isAsHigh = isAtFoot && std::abs(high.y - highest.y) < equal * taller;
     const bool isOnLine = std::min(+high.y, +highest.y) - std::max(+low.y, +lowest.y) > taller / 2;
     if ((!shape.isRound || shape.held > 0) && (isAsHigh || (isOnLine && besideX < near * taller && (letter.isClosed || isAtFoot)))) return true;
@@ -349,41 +350,43 @@ bool AreLetters(const TKnownContours& contours)
     });
 }
 
-// Beside a part there may be a dimension line as high as it is. But parts hold holes, outlined letters their counters, and windows have four corners.
-static bool StandsAmongStrokes(const TKnownContour& shape, const TKnownContours& others)
+// Beside a part there may be a dimension line as high as it is, between holes a mark, and along a slot its scale. But parts hold holes, outlined letters
+// their counters, windows have four corners, and slots are slim.
+static TKnownContours AmongStrokes(const TKnownContours& drawn, bool areClosed)
 {
     constexpr double lowest = 0.4, longest = 5;            // loops of an 8 and small letters; others between them
+    constexpr double slim = 0.25, touching = ContourSlack;
     constexpr size_t ofWindow = 5;
-    const double height = shape.top - shape.bottom, slack = height / 20;
-    const auto isInRow = [&](const TKnownContour& other) {
-        const bool areLevel = std::abs(other.top - shape.top) < slack || std::abs(other.bottom - shape.bottom) < slack;
-        return areLevel && std::max(other.left - shape.right, shape.left - other.right) < longest * height;
+    TKnownContours closed, open, holders, letters;
+    for (const auto& shape : drawn) (RoundOf(shape.places) ? closed : open).push_back(shape);
+    const auto isMark = [&](const TKnownContour& line) {   // no other touches it
+        return line.places.size() == 2 && std::ranges::count_if(open, [&](const TKnownContour& o) {
+            return o.left < line.right + touching && o.right > line.left - touching && o.bottom < line.top + touching && o.top > line.bottom - touching;
+        }) == 1;
     };
-    const auto isStroke = [&](const TKnownContour& line) {
-        const double tall = line.top - line.bottom, middle = (line.left + line.right) / 2;
-        const bool isBeside = middle < shape.left || middle > shape.right;
-        return isInRow(line) && isBeside && height > lowest * tall && height < tall + slack && !RoundOf(line.places);
-    };
-    const auto holdsOthers = [&](const TKnownContour& outline) {
-        return isInRow(outline) && std::ranges::any_of(others, [&](const TKnownContour& o) { return LiesWithin(outline, o) && RoundOf(o.places); });
-    };
-    const bool isWindow = RoundOf(shape.places) && shape.places.size() <= ofWindow;
-    return !isWindow && std::ranges::any_of(others, isStroke) && std::ranges::none_of(others, holdsOthers);
-}
-
-TKnownContours LettersOfStrokes(const TKnownContours& drawn)
-{
-    TKnownContours letters;
-    std::ranges::copy_if(drawn, std::back_inserter(letters), [&](const auto& shape) { return RoundOf(shape.places) && StandsAmongStrokes(shape, drawn); });
+    auto strokes = open;
+    if (areClosed) std::erase_if(strokes, isMark);
+    std::ranges::copy_if(drawn, std::back_inserter(holders), [&](const TKnownContour& outline) {
+        return std::ranges::any_of(closed, [&](const TKnownContour& shape) { return LiesWithin(outline, shape); });
+    });
+    std::ranges::copy_if(areClosed ? closed : open, std::back_inserter(letters), [&](const TKnownContour& shape) {
+        const double height = shape.top - shape.bottom, slack = height / 20;
+        const auto isInRow = [&](const TKnownContour& other) {
+            const bool areLevel = std::abs(other.top - shape.top) < slack || std::abs(other.bottom - shape.bottom) < slack;
+            return areLevel && std::max(other.left - shape.right, shape.left - other.right) < longest * height;
+        };
+        const auto isBeside = [&](const TKnownContour& line) {
+            const double tall = line.top - line.bottom, middle = (line.left + line.right) / 2;
+            return isInRow(line) && (middle < shape.left || middle > shape.right) && height > lowest * tall && height < tall + slack;
+        };
+        const bool isOpening = areClosed && (shape.places.size() <= ofWindow || shape.right - shape.left < slim * height);
+        return !isOpening && std::ranges::any_of(strokes, isBeside) && std::ranges::none_of(holders, isInRow);
+    });
     return letters;
 }
 
-TKnownContours OpenLettersOfStrokes(const TKnownContours& drawn)
-{
-    TKnownContours letters;
-    std::ranges::copy_if(drawn, std::back_inserter(letters), [&](const auto& line) { return !RoundOf(line.places) && StandsAmongStrokes(line, drawn); });
-    return letters;
-}
+TKnownContours LettersOfStrokes(const TKnownContours& drawn) { return AmongStrokes(drawn, true); }
+TKnownContours OpenLettersOfStrokes(const TKnownContours& drawn) { return AmongStrokes(drawn, false); }
 
 bool AreWordsOfStrokes(const TKnownContours& drawn)
 {

@@ -1312,6 +1312,8 @@ double NameIsRaised(double x, double y)        // the cutter leaves some of the 
 const TVectorArray PlateWithBore = Rectangle(10, 20, 90, 70) + Circle(50, 45, 8);
 const TVectorArray PlateWithHoles = Rectangle(10, 20, 90, 70) + Circle(25, 45, 5) + Circle(75, 45, 5);
 TVectorArray Line(float x1, float y1, float x2, float y2) { return {{KindContour, x1, y1}, {KindPoint, x2, y2}}; }
+const TVectorArray SlideControl = Rectangle(10, 10, 90, 90) + Moved(Slot(15, 2), M_PI / 2, 50, 50),
+                   ScaleBeside = Line(60, 33, 60, 67) + Line(60, 33, 64, 33) + Line(60, 50, 64, 50) + Line(60, 67, 64, 67);
 const TVectorArray PlateAndDisc = Rectangle(10, 20, 50, 70) + Circle(72, 45, 15);
 const TVectorArray CentreLines = Line(5, 45, 95, 45) + Line(50, 15, 50, 75);
 const TVectorArray Ticks = Line(35, 40, 35, 60) + Line(45, 40, 45, 60) + Line(55, 40, 55, 60) + Line(65, 40, 65, 60);
@@ -2295,6 +2297,10 @@ const TFirstJob FirstJobs[] = {
     {"centre lines across a plate", [] { Draw(PlateWithBore + CentreLines); }, {MillContour, Output}, PlateStays(PlateWithBore), {}, {Parts}},
     {"a plate and a disc, and lines as high as they are", [] { Draw(PlateAndDisc + Line(30, 20, 30, 70) + Line(92, 30, 92, 60)); },
      {MillContour, Output}, PlateStays(PlateAndDisc), {}, {Parts}},
+    {"a plate with a mark between its holes, as high as they are", [] { Draw(PlateWithHoles + Line(50, 40, 50, 50)); }, {MillContour, Output},
+     PlateStays(PlateWithHoles), {}, {Parts}},
+    {"a slide control's slot, with a scale as long as it is", [] { Draw(SlideControl + ScaleBeside); }, {MillContour, Output},
+     PlateStays(SlideControl), {}, {Parts}},
     {"centre lines within a plate", [] { Draw(PlateWithBore + Line(15, 45, 85, 45) + Line(50, 25, 50, 65)); }, {MillContour, Output},
      PlateStays(PlateWithBore), {}, {Parts}},
     {"centre lines across a plate, in dashes", [] { Draw(PlateWithBore + Dashed(Line(5, 45, 95, 45)) + Dashed(Line(50, 15, 50, 75))); },
