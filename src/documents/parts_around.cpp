@@ -19,12 +19,15 @@
 #include "paths/path_connection.h"
 #include "paths/welding.h"
 #include "services/drawing_state.h"
+#include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
+#include "tools/tool_choice.h"
+#include "tools/tool_list.h"
 
 static TKnownContours OutlinesAround(const TKnownContours& shapes, const TVectorArray& lines)
 {
@@ -199,12 +202,15 @@ float DepthOfPartsIn(int layer)
 
 float DepthToCutOutAround(const TVectorArray& contours)
 {
+    const auto tools = GetParam(ToolTableBlock);
+    if (HasEngraversAlone(tools)) return 0;
     const auto asked = ContoursIn(contours);
     float depth = 0;
     for (int layer = 0; layer <= HighestLayer; layer++) {
         const auto outlines = Without(ContoursIn(ClassifyContours(LinesOfLayer(layer)).closed), asked);
         const TPartsWithin parts(outlines);
-        if (std::ranges::all_of(asked, [&](const TKnownContour& contour) { return parts.hold(contour); })) depth = std::max(depth, +ReadToolRecord(layer).FEt);
+        const auto& cutter = tools[size_t(ToolToCutOut(tools, layer))];
+        if (std::ranges::all_of(asked, [&](const TKnownContour& contour) { return parts.hold(contour); })) depth = std::max(depth, +cutter.FEt);
     }
     return depth;
 }

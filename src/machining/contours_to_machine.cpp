@@ -213,8 +213,8 @@ static bool LeaveLinesOut()
         return !SamePoint(line.places.front(), line.places.back()) && (areClear || isWithin(line));
     };
     const auto split = PickElementsIf(records, [&](auto element) {
-        const auto contours = ContoursIn({element.begin(), element.end()});
-        return !contours.empty() && std::ranges::all_of(contours, isLine);
+        const auto drawn = ContoursIn({element.begin(), element.end()});
+        return !drawn.empty() && std::ranges::all_of(drawn, isLine);
     });
     if (split.taken.empty()) return true;
     if (SelectionActive) return split.staying.empty() || ReturnFromSelection(split);

@@ -220,7 +220,8 @@ bool AreGrooves(const T& params)
     if (ShapesOf(params) != Engraved || CheckTool(tool) != 0 || (use != ToolForLines && use != ToolForRoundings)) return false;
     const auto contours = ContoursToMachine();
     const bool areLines = use == ToolForLines ? AreBorders(contours) || GoRoundOpenings(contours) : MayBePockets(contours) && !AreEngraved(contours);
-    return areLines && tool.FEt < DepthOfPartAround(contours) && !SettingsToMakeAnew(contours, OperationContourMilling);
+    const bool stays = HasEngraversAlone(GetParam(ToolTableBlock)) || tool.FEt < DepthOfPartAround(contours);
+    return areLines && stays && !SettingsToMakeAnew(contours, OperationContourMilling);
 }
 
 bool MayBeField(const TVectorArray& contours)              // the layer has a cutter to clear it, which may as well be the next in the user's list

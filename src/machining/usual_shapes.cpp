@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "documents/drawn_in_parts.h"
+#include "documents/followed_lines.h"
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
 #include "documents/left_to_mill.h"
@@ -18,6 +19,7 @@
 #include "paths/contours.h"
 #include "paths/welding.h"
 #include "services/drawing_state.h"
+#include "services/parameter_store.h"
 #include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
@@ -147,9 +149,15 @@ static bool StandTooClose(const TVectorArray& letters)
     });
 }
 
+static bool IsHandwriting(const TVectorArray& contours)
+{
+    constexpr double thinnestPart = 1;
+    return StrokeWidth(contours) < thinnestPart && !std::ranges::all_of(PolygonsOf(contours), IsConvex);
+}
+
 bool AreEngraved(const TVectorArray& contours)
 {
-    if (AreTexts(contours)) return true;
+    if (AreTexts(contours) || IsHandwriting(contours) || HasEngraversAlone(GetParam(ToolTableBlock))) return true;
     const auto [surely, maybe] = DrawnInParts(ContoursIn(contours), true);
     if ((surely.empty() && maybe.empty()) || LayerThatCutsOut(contours)) return false;
     return LieInDrawnPart(contours) || (!surely.empty() && StandTooClose(contours));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <functional>
 #include <memory>
 #include <string>
@@ -308,6 +309,16 @@ static void LetTipFollow(TToolRecord& tool, const TToolRecord& before)
     if (tool.FWi > 0 && before.FWi == 0 && tool.FrS == tool.SnR) tool.FrS = usualTip;
 }
 
+// Cutters are sold by their diameter, and their names tell it.
+static bool MayBeDiameter(const TToolRecord& tool, float typed)
+{
+    const auto name = TrimTrailingBlanks(tool.FrText), number = RealToText(0, 3, typed);
+    const auto at = name.find(number);
+    if (at == std::string::npos) return false;
+    const char before = at > 0 ? name[at - 1] : ' ', after = at + number.size() < name.size() ? name[at + number.size()] : ' ';
+    return std::strchr("Rr.,0123456789", before) == nullptr && std::strchr(".,0123456789", after) == nullptr;
+}
+
 int TToolDialog::EditValue()
 {
     const TWheelAsPageKeys wheel;
@@ -324,6 +335,9 @@ int TToolDialog::EditValue()
     const float fastest = isPlunge && Tool().VXY > 0 ? std::min(max, 10 * Tool().VXY * factor) : max;
     if (value == hiddenDigits) return code;
     if (isFeed && value > fastest) value /= 1000;         // typed in millimetres a minute, as machines show it
+    constexpr int isDiameter = 8480;
+    const bool mayBeDiameter = f.offset == offsetof(R, SnR) && !diameters && Tool().FWi == 0 && MayBeDiameter(Tool(), value);
+    if (mayBeDiameter && AskYesNo(GetProgramText(isDiameter) + ' ' + RealToText(0, 3, value) + " mm?")) value /= 2;
     const auto before = Tool();
     SetValue(Tool(), f, value / factor);
     LetTipFollow(Tool(), before);

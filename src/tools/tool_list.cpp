@@ -80,6 +80,12 @@ std::vector<int> TypedCutters(const TToolTable& tools)
     return rows;
 }
 
+bool HasEngraversAlone(const TToolTable& tools)
+{
+    const auto typed = TypedTools(tools);
+    return !typed.empty() && std::ranges::all_of(typed, [&](int row) { return UseOf(tools[row]) == ToolForLines; });
+}
+
 bool IsAsItCame(const TToolTable& tools, int row)
 {
     TToolTable common;

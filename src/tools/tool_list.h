@@ -15,6 +15,7 @@ std::vector<int> TypedTools(const TToolTable& tools);      // the rows that aren
 bool IsOwnTool(const TToolTable& tools, int row);         // one of these
 bool CutsOut(const TToolRecord& tool);        // parts and openings: a complete end mill
 std::vector<int> TypedCutters(const TToolTable& tools);
+bool HasEngraversAlone(const TToolTable& tools);           // who typed these cuts nothing out
 
 bool LayerIsUsed(int layer);                  // holds lines or texts
 int FreeToolRow(const TToolTable& tools);      // of a layer that isn't used; -1: none

@@ -7,6 +7,7 @@
 #include <cmath>
 #include <cstring>
 #include <functional>
+#include <ranges>
 #include <tuple>
 #include <utility>
 
@@ -746,6 +747,22 @@ double GroundIsSunk(const TVectorArray& islands, double x, double y)       // of
     return std::min(DistanceTo(islands, x, y), std::abs(beside)) < 0.7 ? Any : beside < 0 && Winding(islands, x, y) == 0 ? +Engraver.FEt : 0;
 }
 double TextIsEngraved(double x, double y) { return IsSunk(Letters(), x, y); }
+double LineAndTextAreEngraved(double x, double y)          // 5 mm within the plate's edge
+{
+    const double line = std::abs(std::max(std::abs(x - 50), std::abs(y - 50)) - 45);
+    return line < 0.5 || DistanceTo(Letters(), x, y) < 0.5 || Winding(Letters(), x, y) != 0 ? Any : 0;
+}
+TVectorArray Signature()                       // strokes of 0.7 mm
+{
+    constexpr double width = 0.7;
+    std::vector<std::pair<double, double>> up, down;
+    for (int i = 0; i <= 60; i++) up.push_back({20 + i, 50 + 8 * std::sin(i / 3.0)});
+    for (const auto& [x, y] : up | std::views::reverse) down.push_back({x + width / 2, y + width});
+    up.insert(up.end(), down.begin(), down.end());
+    TVectorArray records;
+    AddContour(records, up);
+    return records;
+}
 double ArrowIsSunk(double x, double y) { return IsSunk(Arrow(), x, y); }
 double SignStays(double x, double y)           // of 80 x 40 mm, with its text
 {
@@ -1421,6 +1438,12 @@ const TFirstJob FirstJobs[] = {
     {"a part whose second cutter was typed without a depth", DrawPlateInThreeLayers,
      {{944, "Mill 3\r1.5\r1.5\r\r\r3\r\r\r\r\r\r\rMill 2\r1\r1\r"}, MillContour, InLayer(1), MillContour, InLayer(2), MillContour, Output},
      SquareWithHoleAndSlot(3)},
+    {"a part whose cutter was typed with its diameter for its radius", DrawSquareWithoutTools, {{944, "Mill 3\r3\r\r\r\r3\r"}, MillContour, Output},
+     SquareStays(3)},
+    {"a border around a name on a bought plate, by an engraver alone",
+     [] { Write("L", "LatoB.HZE"), Draw(Rectangle(5, 5, 95, 95), FlatEngraver); }, {MillContour, MillContour, Output}, LineAndTextAreEngraved},
+    {"a signature that was traced", [] { Draw(Signature()), StoreToolRecord(1, FlatEngraver); }, {MillContour, Output},
+     [](double x, double y) { return DistanceTo(Signature(), x, y) > 0.5 ? 0 : Any; }},
     {"a part whose layers are milled one by one, before there are any tools", DrawPlateInThreeLayers,
      {MillLayer, InLayer(1), MillLayer, InLayer(2), MillLayer, Output}, SquareWithHoleAndSlot(2)},
     {"a part whose thickness is entered for its own cutter alone", DrawPlateInThreeLayers,

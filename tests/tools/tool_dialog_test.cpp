@@ -98,6 +98,21 @@ TEST_CASE_FIXTURE(TScreen, "lengths across the tool can be typed as diameters")
     CHECK(float(tools[2].FrS) == 1);
 }
 
+TEST_CASE_FIXTURE(TScreen, "a radius that the tool's name has for its diameter is asked about")
+{
+    struct TCase { const char *keys, *answer; float radius; };
+    for (const auto& [keys, answer, radius] :
+         {TCase{"Mill 6\r6\r", "Ja", 3}, {"Mill 6\r6\r", "Nein", 6}, {"Mill 6\r3\r", "", 3}, {"R6\r6\r", "", 6}, {"Mill 16\r6\r", "", 6}}) {
+        tools[2] = {.FEt = 1, .FrS = 1, .SnR = 1, .WSt = 3};
+        CAPTURE(keys);
+        Script::PressKeys(keys);
+        if (*answer) Script::PressButton(answer);
+        PressOk();
+        CHECK(choose(""));
+        CHECK(+tools[2].SnR == radius);
+    }
+}
+
 TEST_CASE_FIXTURE(TScreen, "an end mill and a ball cutter stay what they are with another shank")
 {
     for (const bool isBall : {false, true}) {
