@@ -163,12 +163,29 @@ bool AreEngraved(const TVectorArray& contours)
     return LieInDrawnPart(contours) || (!surely.empty() && StandTooClose(contours));
 }
 
+// Parts of several forms are hardly as high, and level.
+static bool MayBeWord(const TVectorArray& contours)
+{
+    constexpr double overshoot = 0.03;        // of an O
+    constexpr int least = 3;
+    const auto letters = ContoursIn(Outermost(contours));
+    return std::ranges::any_of(letters, [&](const TKnownContour& first) {
+        const double slack = overshoot * (first.top - first.bottom);
+        const auto isLevel = [&](const TKnownContour& letter) {
+            return std::abs(letter.top - first.top) < slack && std::abs(letter.bottom - first.bottom) < slack;
+        };
+        const auto isOther = [&](const TKnownContour& letter) { return isLevel(letter) && !HasSameForm(first, letter); };
+        return std::ranges::count_if(letters, isLevel) >= least && std::ranges::any_of(letters, isOther);
+    });
+}
+
 TShapes UsualShapes()
 {
     const auto contours = ContoursToMachine();
     if (AreEngraved(contours) || LayerThatCutsOut(contours)) return Engraved;
     if (LieInDrawnPart(contours)) return GoRoundOpenings(contours) ? Engraved : Hole;
-    return HoldHoles(contours) || LieInOutline(Outermost(contours)) ? Unclear : CutOut;          // openings may lie in a pocket or border
+    const bool mayBeSunk = HoldHoles(contours) || LieInOutline(Outermost(contours));         // openings may lie in a pocket or border
+    return mayBeSunk || MayBeWord(contours) ? Unclear : CutOut;
 }
 
 bool WereMade(TShapes shapes)

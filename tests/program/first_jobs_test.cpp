@@ -1442,6 +1442,7 @@ const TFirstJob FirstJobs[] = {
      SquareStays(3)},
     {"a border around a name on a bought plate, by an engraver alone",
      [] { Write("L", "LatoB.HZE"), Draw(Rectangle(5, 5, 95, 95), FlatEngraver); }, {MillContour, MillContour, Output}, LineAndTextAreEngraved},
+    {"a word that was traced, without any outline around it", [] { Write("LHT", "LatoB.HZE"), TurnTextIntoLines(); }, {MillContour, Output}, Nothing},
     {"a signature that was traced", [] { Draw(Signature()), StoreToolRecord(1, FlatEngraver); }, {MillContour, Output},
      [](double x, double y) { return DistanceTo(Signature(), x, y) > 0.5 ? 0 : Any; }},
     {"a part whose layers are milled one by one, before there are any tools", DrawPlateInThreeLayers,
