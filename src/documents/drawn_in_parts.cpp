@@ -50,9 +50,10 @@ bool HasThread(const TKnownContour& hole, const TKnownContour& around)
     return std::ranges::all_of(PolygonsOfAll({hole, around}), IsRound);
 }
 
-static bool IsThinFrame(double area, double within, double length)
+constexpr double ThinFrame = 1.7, ThinGasket = 1.3;        // rims: a line that holds nothing may be the opening of a gasket
+static bool IsThinFrame(double area, double within, double length, double thin = ThinFrame)
 {
-    constexpr double thin = 1.7, most = 0.7;               // gaskets have wider rims
+    constexpr double most = 0.7;
     return within > most * area && area - within < thin * length;
 }
 
@@ -108,7 +109,11 @@ struct TShape {
         if (!isDrawn) return false;
         return !isPlain || ((holdsUneven || liesAslant()) && !isBorder()) || (around && around->isPicture());
     }
-    bool runsAlongEdge() const { return around && IsThinFrame(around->area, area, contour->length) && !HasThread(*contour, *around->contour); }
+    bool runsAlongEdge() const
+    {
+        const double thin = held > 0 ? ThinFrame : ThinGasket;
+        return around && IsThinFrame(around->area, area, contour->length, thin) && !HasThread(*contour, *around->contour);
+    }
     bool isRing() const                       // a bore is narrower than its step, and far narrower than a target's rings
     {
         constexpr double boreInRings = 0.1;
