@@ -30,8 +30,16 @@
 
 namespace {
 
+enum TAnswer { Unclear, PartOfIt, SlotInIt };
+
 // Drawn across the edge of what is joined there, by half at least: a slot, or an ear whose hole comes later. Whoever adds a tab lets it stick out.
-struct TAcrossEdge { TKnownContour shape; TVectorArray within; };
+struct TAcrossEdge {
+    TKnownContour shape;
+    TKnownContours within;
+    int part;
+    double share;                             // that lies within
+    bool reachesAcross;                       // and sticks out on the other side, too
+};
 std::vector<TAcrossEdge> ShapesAcrossEdges(const TVectorArray& drawn)
 {
     constexpr double least = 0.45, most = 0.999, smaller = 0.5;
@@ -55,9 +63,21 @@ std::vector<TAcrossEdge> ShapesAcrossEdges(const TVectorArray& drawn)
         if (areaOf(i) > smaller * largest) continue;
         const auto within = CommonArea(larger, {&polygons[i], 1});
         const double share = SignedArea(within) / areaOf(i);
-        if (share > least && share < most) found.push_back({shapes[i], RecordsOfCurves(within, OffsetLeft)});
+        if (share <= least || share >= most) continue;
+        const auto inside = RecordsOfCurves(within, OffsetLeft);
+        found.push_back({shapes[i], ContoursIn(inside), groups[i], share, PolygonsOf(AreaWithout(shapes[i].places, inside)).size() > 1});
     }
     return found;
+}
+
+// A ribbon across a disc belongs to it. Else nobody draws an ear mostly within its part, and what stands in a row on an edge is a comb's.
+TAnswer AnswerFor(const TAcrossEdge& one, const std::vector<TAcrossEdge>& all)
+{
+    constexpr double mostOfIt = 0.65;
+    constexpr int row = 3;
+    if (one.reachesAcross) return PartOfIt;
+    const auto isAlike = [&](const TAcrossEdge& other) { return other.part == one.part && IsCopyOf(one.within[0], other.within[0]); };
+    return one.share > mostOfIt || std::ranges::count_if(all, isAlike) >= row ? SlotInIt : Unclear;
 }
 
 bool CutToEdge(std::string_view file, const std::vector<TAcrossEdge>& slots)
@@ -70,7 +90,7 @@ bool CutToEdge(std::string_view file, const std::vector<TAcrossEdge>& slots)
             const TVectorArray lines(drawn.begin() + element.first, drawn.begin() + element.last);
             const auto contours = ContoursIn(lines);
             const auto slot = std::ranges::find_if(slots, [&](const TAcrossEdge& s) { return contours.size() == 1 && IsAmong({s.shape}, contours[0]); });
-            const auto& now = slot == slots.end() ? lines : slot->within;
+            const auto now = slot == slots.end() ? lines : RecordsOf(slot->within);
             changed.insert(changed.end(), now.begin(), now.end());
         }
         records.erase(records.begin() + first, records.begin() + last);
@@ -92,8 +112,11 @@ bool SettleEdges()
     HideSoftCursor();
     DrawVectors(drawn, CurrentLayerColor());
     DrawVectors(lines, ColorSelected);
-    const int answer = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(acrossEdge), {{GetProgramText(partOfIt)}, {GetProgramText(slotInIt)}});
-    if (answer < 2) return answer == 1;
+    const auto usual = AnswerFor(across[0], across);
+    const bool areSame = std::ranges::all_of(across, [&](const TAcrossEdge& shape) { return AnswerFor(shape, across) == usual; });
+    const int answer = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(acrossEdge), {{GetProgramText(partOfIt)}, {GetProgramText(slotInIt)}},
+                                     areSame ? usual : Unclear);
+    if (answer != SlotInIt) return answer == PartOfIt;
     TakeUndoSnapshot();
     if (!CutToEdge(SelectionFile, across) || (!SelectionActive && !CutToEdge(CurrentLayerFile(), across))) return false;
     UpdateCurrentLayerCount();

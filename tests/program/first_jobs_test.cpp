@@ -981,6 +981,7 @@ TVectorArray Circle(double x, double y, double radius) { return Moved(AroundCent
 const TVectorArray Tag = Rectangle(30, 30, 80, 70) + Circle(30, 50, 9), HoleOfTag = Circle(30, 50, 4), SlotOfTag = Rectangle(25, 46, 35, 54),
                    Comb = Rectangle(20, 20, 80, 80), SlotsOfComb = Rectangle(30, 50, 35, 80) + Rectangle(50, 50, 55, 80);
 TVectorArray CornersOf(double radius) { return Circle(20, 20, radius) + Circle(80, 20, radius) + Circle(80, 80, radius) + Circle(20, 80, radius); }
+TVectorArray CableSlots(float top) { return Rectangle(30, 74, 35, top) + Rectangle(45, 74, 50, top) + Rectangle(60, 74, 65, top); }
 const TVectorArray Bores = Circle(8) + Around(6, Circle(20, 0, 2.5)), Corners = CornersOf(3);
 const TVectorArray SmallTriangle{{KindContour, 30, 48}, {KindPoint, 46, 48}, {KindPoint, 38, 64}, {KindPoint, 30, 48}};
 const TVectorArray Icon = Moved(AroundCentre(3, [](double) { return 4; }), M_PI / 2, 35, 49), Icons = Icon + Moved(Icon, 0, 30, 0) + Circle(50, 50, 3);
@@ -2164,8 +2165,11 @@ const TFirstJob FirstJobs[] = {
     {"a tag whose ear has a slot for a strap, drawn the other way round", [] { Draw(Tag + Turned(SlotOfTag)); }, {MillContour, Output},
      StaysWithout(Tag, SlotOfTag)},
     {"a comb, its slots drawn up to the edge", [] { Draw(Comb + SlotsOfComb); }, {MillContour, Output}, StaysWithout(Comb, SlotsOfComb)},
-    {"a slot that is drawn across the edge, if it may be a tab", [] { Draw(Comb + Rectangle(45, 60, 55, 82)); }, {MillContour, Output},
-     StaysWithout(Comb + Rectangle(45, 60, 55, 82), {})},
+    {"a notch that is drawn beyond the edge", [] { Draw(Comb + Rectangle(45, 60, 50, 82)); }, {MillContour, Output},
+     StaysWithout(Comb, Rectangle(45, 60, 50, 80))},
+    {"a cable comb, its slots drawn half beyond the edge", [] { Draw(Comb + CableSlots(86)); }, {MillContour, Output}, StaysWithout(Comb, CableSlots(80))},
+    {"a ribbon across a disc", [] { Draw(Circle(50, 50, 25) + Rectangle(20, 45, 80, 55)); }, {MillContour, Output},
+     StaysWithout(Circle(50, 50, 25) + Rectangle(20, 45, 80, 55), {})},
     {"a joint that is sunk up to the edges of its part", [] { Draw(Comb), StoreToolRecord(1, FlatMill); },
      {MillContour, InLayer(1), {Rectangles, "20 20\r80 40\r\x1B"}, MillContour, Output}, SquareWithJoint},
     {"a joint that is sunk as a pocket", [] { Draw(Comb), StoreToolRecord(1, FlatMill); },
