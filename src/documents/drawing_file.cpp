@@ -312,6 +312,7 @@ bool ReadJob(std::string_view section, TSldSections& parts)            // false:
     parts.job = Read<TJobSettings>(in);
     constexpr float largestCylinder = 1000;
     if (!(std::abs(parts.job.CylinderDiameter) < largestCylinder)) parts.job.CylinderDiameter = 0;
+    if (!IsPossiblePoint({KindPoint, parts.job.MovedX, parts.job.MovedY})) parts.job.MovedX = parts.job.MovedY = 0;
     while (Remaining(in) > 0) {
         const auto head = Read<TOperationHead>(in);
         const auto data = ReadBytes(in, size_t(head.DataSize)), input = ReadBytes(in, size_t(head.InputSize)), made = ReadBytes(in, size_t(head.MadeSize));

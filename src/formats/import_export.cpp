@@ -302,20 +302,45 @@ TVectorArray Outlines()
     return outlines;
 }
 
-// The last job's plate says nothing about a customer's drawing. One that begins beside it is another matter: its place may be wrong. Centre lines and
-// dimensions stay uncut, and may lie there.
-void GrowPlateToDrawing()
+bool HoldsPaths()
+{
+    for (int layer = 0; layer <= HighestLayer; layer++)
+        if (FileHasPathRecords(LayerFileName(layer))) return true;
+    return false;
+}
+
+void NoteMoveOntoPlate(float x, float y)
+{
+    auto settings = GetParam(ExportSettingsBlock);
+    settings.MovedX = x, settings.MovedY = y;
+    PutParam(ExportSettingsBlock, settings);
+}
+
+// Many draw about the origin, or in the middle of a page. A program of a machine has its place, and so has what is drawn for another zero point.
+bool OfferMoveOntoPlate(const TVectorRecord2D& corner)
+{
+    constexpr int isBeside = 8490, moveIt = 4704;
+    const auto& low = PlateExtents.min;
+    if (low.x != 0 || low.y != 0 || HoldsPaths() || !AskYesNo(TextLines({isBeside, moveIt}))) return false;
+    if (!TransformLayout(ScopeAllLayers, {MovePoints, -corner.x, -corner.y})) return false;
+    NoteMoveOntoPlate(-corner.x, -corner.y);
+    return true;
+}
+
+// The last job's plate says nothing about a customer's drawing. Centre lines and dimensions stay uncut, and may lie beside it.
+void FitDrawingAndPlate()
 {
     constexpr float near = 0.01f;
-    const auto box = LayoutBox(ScopeAllLayers);
     const auto outlines = Outlines();
-    const auto from = outlines.empty() ? box.min : VectorArrayExtents(outlines).min;
+    const auto from = outlines.empty() ? LayoutBox(ScopeAllLayers).min : VectorArrayExtents(outlines).min;
     const auto& [low, high] = PlateExtents;
     const bool beginsOnPlate = from.x > low.x - near && from.y > low.y - near && from.x < high.x && from.y < high.y;
-    if (!beginsOnPlate || (box.max.x <= high.x && box.max.y <= high.y)) return;
-    SetPlate({low, {high.kind, std::max(+high.x, +box.max.x), std::max(+high.y, +box.max.y)}});
-    ZoomToDataSet("", ModeDrawing);
-    TellPlateSize();
+    if (!beginsOnPlate && !OfferMoveOntoPlate(from)) return;
+    const auto end = LayoutBox(ScopeAllLayers).max;
+    const bool grows = end.x > high.x || end.y > high.y;
+    if (grows) SetPlate({low, {high.kind, std::max(+high.x, +end.x), std::max(+high.y, +end.y)}});
+    if (grows || !beginsOnPlate) ZoomToDataSet("", ModeDrawing);
+    if (grows) TellPlateSize();
 }
 
 bool RunImport(int code)
@@ -326,8 +351,9 @@ bool RunImport(int code)
     TakeUndoSnapshot(UndoTexts | UndoPlate);
     LastFileAnswer = FileNotAsked;
     const bool wasEmpty = TotalLayerRecords() == 0 && !TextStorePresent();
+    if (wasEmpty) NoteMoveOntoPlate(0, 0);
     format->run();
-    if (wasEmpty) GrowPlateToDrawing();
+    if (wasEmpty) FitDrawingAndPlate();
     if (LastFileAnswer == FileChosen) RememberFormat(&TExportSettings::Imports, code);
     return true;
 }

@@ -12,7 +12,10 @@
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
 #include "services/whole_files.h"
+#include "store/export_settings.h"
+#include "store/extents.h"
 #include "store/file_contents.h"
+#include "store/layer_files.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
@@ -22,6 +25,7 @@
 #include "ui/widgets/choice_box.h"
 #include "ui/widgets/parameter_dialog.h"
 #include "ui/widgets/status_message.h"
+#include "ui/work_area.h"
 
 namespace {
 
@@ -96,6 +100,22 @@ float LeastDepthOfContours(const TVectorArray& records)    // of those with dept
     }
     endContour();
     return std::isfinite(least) ? least : 0;
+}
+
+// What belongs to the drawing by its coordinates goes where that was moved to.
+void MoveAlongWithDrawing(TImported& imported)
+{
+    const auto settings = GetParam(ExportSettingsBlock);
+    const TPointTransform way{MovePoints, settings.MovedX, settings.MovedY};
+    if (way.a == 0 && way.b == 0) return;
+    auto records = imported.records;
+    TransformRecords(way, records);
+    const auto box = VectorArrayExtents(records);
+    const auto& [low, high] = PlateExtents;
+    const bool isElsewhere = box.min.x > high.x || box.min.y > high.y || box.max.x < low.x || box.max.y < low.y;
+    if (isElsewhere && !IsEmptyExtents(box)) return;
+    imported.records = std::move(records);
+    for (auto& line : imported.texts) TransformTextLine(line, way);
 }
 
 // All feeds of a program count the same. Where none is above 30, they may be slow ones for steel, or count metres or seconds.
@@ -257,6 +277,7 @@ bool AddImportToDrawing(TImported imported)
     if (!AcceptImport(imported)) return false;
     OfferTrueSize(imported);
     if (!AskFeedUnit(imported) || !AskSafeHeight(imported)) return Fail(ErrorAborted);
+    MoveAlongWithDrawing(imported);
     if (!AddToDrawing(IncomingOf(imported))) return Fail(ErrorAborted);
     if (imported.zooms) ZoomToDataSet("", ModeDrawing);
     else RedrawInMode(ModeDrawing);

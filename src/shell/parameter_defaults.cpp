@@ -257,7 +257,9 @@ TJobSettings GetJobSettings()
 {
     TJobSettings settings;
     settings.OutputLayers = GetParam(OutputLayersBlock);
-    settings.LayerOrder = GetParam(ExportSettingsBlock).LayerOrder;
+    const auto exports = GetParam(ExportSettingsBlock);
+    settings.LayerOrder = exports.LayerOrder.str();
+    settings.MovedX = exports.MovedX, settings.MovedY = exports.MovedY;
     settings.CylinderDiameter = ReadDinIsoSettings().CylinderDiameter;
     return settings;
 }
@@ -267,6 +269,7 @@ void PutJobSettings(const TJobSettings& settings)
     PutParam(OutputLayersBlock, settings.OutputLayers);
     auto exports = GetParam(ExportSettingsBlock);
     exports.LayerOrder = settings.LayerOrder.str();
+    exports.MovedX = settings.MovedX, exports.MovedY = settings.MovedY;
     PutParam(ExportSettingsBlock, exports);
     auto program = ReadDinIsoSettings();
     program.CylinderDiameter = ArcInputDiameter = settings.CylinderDiameter;

@@ -16,7 +16,8 @@ void ResetReliefTools();
 #pragma pack(push, 1)
 struct TJobSettings {                         // what is chosen for the output of one job, and would spoil the next; drawings keep it
     TLayerFlags OutputLayers;
-    TText<255> LayerOrder;
+    TText<247> LayerOrder;
+    float MovedX = 0, MovedY = 0;             // onto the plate, when it came in
     float CylinderDiameter = 0;
     TJobSettings() { OutputLayers.fill(1); }
 };

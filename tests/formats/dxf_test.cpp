@@ -208,9 +208,10 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the plate holds a drawing that comes in larger
 {
     constexpr int dxf = 3026;
     PutParam(ImportFolderBlock, TText<255>(DataFolder));
-    const struct { const char *from, *to, *plate, *there; bool isBesideCircle = false; } cases[] = {
-        {"-5", "400", "0 0 to 400 200", "", true}, {"0", "400", "0 0 to 400 200", ""}, {"5", "90", "0 0 to 300 200", ""}, {"-50", "400", "0 0 to 300 200", ""},
-        {"5000", "5400", "0 0 to 300 200", ""}, {"0", "400", "0 0 to 300 200", "another part"},
+    const struct { const char *from, *to, *plate, *there; bool isBesideCircle = false; const char* moved = nullptr; } cases[] = {
+        {"-5", "400", "0 0 to 400 200", "", true}, {"0", "400", "0 0 to 400 200", ""}, {"5", "90", "0 0 to 300 200", ""},
+        {"0", "400", "0 0 to 300 200", "another part"}, {"-50", "400", "0 0 to 300 200", "", false, "Nein"},
+        {"-50", "400", "0 0 to 450 200", "", false, "Ja"}, {"5000", "5400", "0 0 to 400 200", "", false, "Ja"},
     };
     for (const auto& c : cases) {
         CAPTURE(c.from);
@@ -221,7 +222,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "the plate holds a drawing that comes in larger
         const auto circle = c.isBesideCircle ? "|0|CIRCLE|10|200|20|90|40|80" : "";
         WriteWholeFile("Large.DXF", FileOf({"0|LINE|10|" + std::string(c.from) + "|20|0|11|" + c.to + "|21|150" + circle, "", "", "9|$ACADVER|1|AC1009"}));
         Script::PressKeys("Large\r");
-        Script::PressButton("Nein");
+        Script::PressButton("Nein");           // join
+        if (c.moved) Script::PressButton(c.moved);
         RunFormat(dxf, "");
         CHECK(Script::Done());
         CHECK(BoxText({Start(PlateExtents.min.x, PlateExtents.min.y), P(PlateExtents.max.x, PlateExtents.max.y)}) == c.plate);
