@@ -25,6 +25,7 @@
 #include "ui/main_window.h"
 #include "ui/widgets/calculator.h"
 #include "ui/work_area.h"
+#include "vectorops/copies.h"
 #include "vectorops/layout_files.h"
 #include "vectorops/transform_dialog.h"
 
@@ -113,6 +114,7 @@ void ResetNewReliefSize()
 constexpr struct { int flag; void (*files)(); void (*settings)() = nullptr; } Resets[] = {
     {WorkCrossingMarks, nullptr, ResetCrossingMarks},
     {WorkLayers, EmptyAllLayers, ResetTransformDialog},
+    {WorkLayers, nullptr, ForgetCopied},
     {WorkLayers, nullptr, BeginNewJob},
     {WorkLayers | WorkLayerWork, EmptyLayerWork},
     {WorkObjectProperties, [] { CreateEmptyFile(PropertyFile); }},

@@ -68,8 +68,21 @@ float GapBetween(const TVectorArray& parts)
     return 3 * 2 * radius;
 }
 
-bool AskCopies(TCopyPattern pattern, TCopySettings& settings)
+// What lies in other layers of the same parts comes to the same places.
+struct TCopied { TExtentsRecord box; int layer = -1; TCopyPattern pattern = CopyRow; TCopySettings settings = {}; };
+constinit TCopied LastCopied;
+
+bool BelongsToLastCopied(TCopyPattern pattern, const TExtentsRecord& box)
 {
+    const auto& [low, high] = LastCopied.box;
+    const bool liesWithin = box.min.x >= low.x && box.min.y >= low.y && box.max.x <= high.x && box.max.y <= high.y;
+    return LastCopied.layer >= 0 && LastCopied.layer != CurrentLayer && LastCopied.pattern == pattern && liesWithin;
+}
+
+bool AskCopies(TCopyPattern pattern, const TExtentsRecord& box, TCopySettings& settings)
+{
+    const bool belongs = BelongsToLastCopied(pattern, box);
+    if (belongs) settings = LastCopied.settings;
     using T = TCopySettings;
     const bool grid = pattern == CopyGrid;
     if (!EditSettings(settings, grid ? 574 : 579, {
@@ -82,7 +95,9 @@ bool AskCopies(TCopyPattern pattern, TCopySettings& settings)
     const bool far = std::max(std::abs(width), std::abs(height)) >= 10000;
     const bool copies = settings.Columns > 1 || settings.Rows > 1, apart = settings.StepX != 0 || settings.StepY != 0;
     WaitMouseRelease();
-    if (copies && apart && !far) return true;
+    const bool done = copies && apart && !far;
+    if (done && !belongs) LastCopied = {box, CurrentLayer, pattern, settings};
+    if (done) return true;
     ErrorBox(copies ? MessageBeyondLimits : MessageTooFew);
     return false;
 }
@@ -198,13 +213,16 @@ void FinishCopies()
 
 }  // namespace
 
+void ForgetCopied() { LastCopied = {}; }
+
 // --- copies of the selection ---------------------------------------------------------------------
 
 void CopyInRow(TCopyPattern pattern)
 {
     const auto records = SelectedElements();
-    auto settings = CopiesSideBySide(pattern, VectorArrayExtents(records), GapBetween(records));
-    if (records.empty() || !AskCopies(pattern, settings)) return;
+    const auto box = VectorArrayExtents(records);
+    auto settings = CopiesSideBySide(pattern, box, GapBetween(records));
+    if (records.empty() || !AskCopies(pattern, box, settings)) return;
     const auto places = PlacesOf(pattern, settings);
     if (!HasRoomFor(std::ssize(records), std::ssize(places))) return;
     CopySelected(records, places);
@@ -412,7 +430,7 @@ void CopyLayoutInRows(TCopyPattern pattern, TLayerFamily family, bool withTexts)
     const auto parts = withTexts ? UnionExtents(paths, TextObjectsExtents(textLayer)) : paths;
     auto settings = CopiesSideBySide(pattern, parts, gap);
     if (!drawing || !FitsTwice(parts, gap)) settings = CopiesSideBySide(pattern, UnionExtents(PlateExtents, paths));
-    if (!AskCopies(pattern, settings)) return;
+    if (!AskCopies(pattern, parts, settings)) return;
     const auto places = PlacesOf(pattern, settings);
     if (!HasRoomFor(records, std::ssize(places)) || (!drawing && !MayOverlap(places, paths))) return;
 

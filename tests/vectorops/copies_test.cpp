@@ -58,6 +58,12 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "copies of the selection lie in the layer, t
     Script::PressKey(Key::F1);
     CopyInRow(CopyRow);
     CHECK(Layer() == "11(0 0) 10(5 0) 27(5 3 9) 11(23 0) 10(28 0) 27(28 3 9)");
+    CurrentLayer = 1;                          // what lies within them comes to the same places
+    Select({Start(1, 0), P(2, 0)});
+    Script::PressKey(Key::F1);
+    CopyInRow(CopyRow);
+    CHECK(Layer(1) == "11(1 0) 10(2 0) 11(24 0) 10(25 0)");
+    CurrentLayer = 0;
     for (const char* refused : {"1\r10\r10\r", "3\r0\r0\r", "3\r9000\r0\r", "3\r0\r9000\r"}) {
         Select(part);
         CreateEmptyFile("Layer0.TMP");
