@@ -145,7 +145,7 @@ static bool StandTooClose(const TVectorArray& letters)
     const auto polygons = PolygonsOf(outlines);
     const TContourMap map(polygons);
     return std::ranges::any_of(polygons, [&](const TPolygon& letter) {
-        return std::ranges::any_of(letter, [&](TPlanePoint corner) { return map.near(corner, 2 * narrowest - ContourSlack).size() > 1; });
+        return std::ranges::any_of(letter, [&](TPlanePoint corner) { return map.near(corner, 2 * narrowest + ContourSlack).size() > 1; });
     });
 }
 

@@ -260,12 +260,12 @@ std::function<void()> DrawLogo(const TVectorArray& logo)     // in a layer of it
 {
     return [=] { Draw(Rectangle(20, 20, 80, 80)), StoreToolRecord(1, FlatEngraver), WriteVectorFile(LayerFileName(1), logo), CountAllLayers(); };
 }
-void Write(const char* text, const char* font = "G1500010.HZE", float x = 20)            // into layer 0; the first font is the one that is proposed
+void Write(const char* text, const char* font = "G1500010.HZE", float x = 20, float height = 20)    // into layer 0; the first font is the one that is proposed
 {
     Draw({});
     auto line = DefaultTextLine();
     line.font = font;
-    line.text = text, line.x = x, line.y = 40, line.height = 20;
+    line.text = text, line.x = x, line.y = 40, line.height = height;
     WriteTextLine(1, line);
     LoadTextStoreHeader();
 }
@@ -1630,6 +1630,12 @@ const TFirstJob FirstJobs[] = {
      StaysWithout(Rectangle(20, 20, 80, 80), SlantingSlots), {}, {Parts}},
     {"slanting vents in the layer of a less deep cutter", DrawPanel(Rectangle(20, 20, 80, 80), SlantingSlots, FlatMill),
      {MillContour, InLayer(1), MillContour, Output}, StaysWithout(Rectangle(20, 20, 80, 80), SlantingSlots), {}, {Parts}},
+    {"a name of lines alone, its letters as far apart as the cutter is thick", [] {
+         Write("ANNA", "LatoB.HZE", 50, 12), TurnTextIntoLines(), StoreToolRecord(0, EndMill), StoreToolRecord(1, FlatEngraver);
+     }, {MillContour, Output}, [](double x, double y) {
+         static const auto name = Letters();
+         return DistanceTo(name, x, y) < 0.5 ? Any : Winding(name, x, y) != 0 ? 0.3 : 0;
+     }, {}, {nullptr}},
     {"two pendants, as far apart as the cutter is thick", [] { Draw(Pendants); }, {MillContour, Output}, PlateStays(Pendants), {}, {nullptr}},
     {"three diamonds", DrawInSquare(Diamonds), {MillContour, MillContour, Output}, SquareWithEngraved(Diamonds)},
     {"a logo whose bar is plain", DrawLogo(Circle(38, 55, 15) + SmallTriangle + Rectangle(30, 25, 70, 35)), {MillContour, InLayer(1), MillContour, Output},
