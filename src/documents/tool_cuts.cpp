@@ -65,12 +65,13 @@ private:
             trail.push_back({looked = cut.from, radius, way = 0});
         }
         const float length = PointDistance(cut.from, cut.to);
+        const bool dives = length > SamePointDistance && cut.to.z - cut.from.z > near;       // on the short line in a corner, where rows begin
         const int pieces = 1 + int(length / (radius / 5));
         for (int i = 1; i <= pieces; i++) {
             const auto place = PlaceOn(cut, float(i) / float(pieces));
             way += length / float(pieces);
             leave([&](const TStep& before) { return PointDistance(before.place, place) > near || way - before.way > turn; });
-            if (const float since = PointDistance(looked, place); since > near / 2) {
+            if (const float since = PointDistance(looked, place); since > (dives && i == pieces ? SamePointDistance : near / 2)) {
                 const float ahead = (radius - 3 * square) / since;
                 const float bite = place.z - ground->at(place.x + (place.x - looked.x) * ahead, place.y + (place.y - looked.y) * ahead);
                 auto& most = deepest[NameOf(tool)];

@@ -43,6 +43,14 @@ TVectorArray Rows(float apart, float z)
     return rows;
 }
 
+TVectorArray RowsFromCorner(float apart, float z)
+{
+    TVectorArray rows;
+    for (float x = 20 + apart; x < 30; x += apart)
+        for (const auto& r : {Start(20, x), Line(x, 20, z / 2), Line(20, x, z)}) rows.push_back(r);
+    return rows;
+}
+
 TVectorArray Helix(float radius, float pitch, float depth)
 {
     TVectorArray helix{Start(50 + radius, 50)};
@@ -64,6 +72,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a cutter that goes deeper at once than it is t
         {"passes that skip one", PathOf(EndMill, Square(20, 50, 1) + Square(20, 50, 4)), true},
         {"an area at once", PathOf(EndMill, Rows(1.6f, 3)), true},
         {"an area in layers", PathOf(EndMill, Rows(1.6f, 1.5f) + Rows(1.6f, 3)), false},
+        {"an area at once, in fine rows from its corner", PathOf(EndMill, RowsFromCorner(0.25f, 6)), true},
+        {"so in layers", PathOf(EndMill, RowsFromCorner(0.25f, 1.5f) + RowsFromCorner(0.25f, 3)), false},
         {"a last round beside a cleared area",
          PathOf(EndMill, Rows(1.6f, 2) + Rows(1.6f, 4) + TVectorArray{Start(20, 19.8f), Line(20, 19.8f, 4), Line(50, 19.8f, 4)}), false},
         {"drilled", PathOf(EndMill, {Start(20, 20), Line(20, 20, 4)}), false},
