@@ -12,6 +12,7 @@
 #include "machining/machined_path.h"
 #include "paths/contours.h"
 #include "paths/cut_out_settings.h"
+#include "services/error_reporter.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -37,18 +38,22 @@ std::optional<THoleJob> DrillHoleDialog(std::string_view title, const std::vecto
     return AskHoleJob(title, {"BohrungBild", 160, 128}, settings, tool, {HoleDiameterLine}, firstLines);
 }
 
-void Drill(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places)
+// False: the user doesn't want them as the dialog has them.
+bool Drill(const TVectorArray& points, const THoleJob& job, const std::optional<TVectorArray>& places)
 {
     constexpr int messageOverlap = 6902, goOn = 15;
-    if (AnyCloserThan(job.settings.HoleDiameter - SamePointDistance, points) && !AskYesNo(TextLines({messageOverlap, goOn}))) return;
-    StoreHolePath(DrillAtPoints(points, job), job, places);
+    if (AnyCloserThan(job.settings.HoleDiameter - SamePointDistance, points) && !AskYesNo(TextLines({messageOverlap, goOn}))) return false;
+    const auto holes = DrillAtPoints(points, job);
+    StoreHolePath(holes, job, places);
+    return !holes.empty() || ErrorCode > 0;
 }
 
 void Drill(std::string_view title, const TVectorArray& points, bool ofSelection = false)
 {
     if (points.size() > MostHoles) return ErrorBox(MessageOutOfRange);
     if (points.empty()) return;
-    if (const auto job = DrillHoleDialog(title)) Drill(points, *job, ofSelection ? std::nullopt : std::optional(points));
+    while (const auto job = DrillHoleDialog(title))
+        if (Drill(points, *job, ofSelection ? std::nullopt : std::optional(points))) return;
 }
 
 // The point stays marked while the pattern is asked for.
@@ -81,15 +86,15 @@ void DrillCircle(const TVectorRecord& centre)
         angle = float(std::atan2(first.y - centre.y, first.x - centre.x) / Degree);
         diameter = 2 * float(PointDistance(first, centre));
     }
-    auto job = DrillHoleDialog(GetProgramText(CommandHoleCircle), {
+    while (auto job = DrillHoleDialog(GetProgramText(CommandHoleCircle), {
         {GetProgramText(2670), count, 1, 20000, true}, {GetProgramText(2669), angle, -360, 360}, {GetProgramText(2668), diameter, 0.01f, 10000},
-    });
-    if (!job) return;
-    job->menuLine = CommandHoleCircle;
-    const auto points = HolesOnCircle(centre, int(std::lround(count)), angle, diameter);
-    auto places = points;
-    places.push_back(centre);
-    Drill(points, *job, places);
+    })) {
+        job->menuLine = CommandHoleCircle;
+        const auto points = HolesOnCircle(centre, int(std::lround(count)), angle, diameter);
+        auto places = points;
+        places.push_back(centre);
+        if (Drill(points, *job, places)) return;
+    }
 }
 
 // --- rows -----------------------------------------------------------------------------------------

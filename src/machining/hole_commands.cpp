@@ -170,9 +170,13 @@ void ThreadOperation(TPathCommand title)
 void DrillOperation()
 {
     auto settings = WithDiameterOfSelection(&T::HoleDiameter);
-    const int tool = ToolToDrill(settings, DrawnDiameter(ContoursToMachine()));
-    const auto job = AskForHoles(CommandDrill, Picture("BohrungBild"), settings, tool, &T::HoleDiameter, {HoleDiameterLine}, [](const THoleJob&) { return 0; });
-    if (job) StoreHolePath(PathOfHoles(*job), *job);
+    int tool = ToolToDrill(settings, DrawnDiameter(ContoursToMachine()));
+    const auto lacksNothing = [](const THoleJob&) { return 0; };
+    while (const auto job = AskForHoles(CommandDrill, Picture("BohrungBild"), settings, tool, &T::HoleDiameter, {HoleDiameterLine}, lacksNothing)) {
+        const auto holes = PathOfHoles(*job);
+        if (!holes.empty() || ErrorCode > 0) return void(StoreHolePath(holes, *job));
+        settings = job->settings, tool = settings.Tool;        // the user doesn't want them with that tool
+    }
 }
 
 void CountersinkOperation()

@@ -309,8 +309,17 @@ TEST_CASE_FIXTURE(TMachinist, "a hole pattern that didn't fit gives way to the n
 TEST_CASE_FIXTURE(TMachinist, "holes that overlap are asked about")
 {
     Draw(Rectangle(20, 20, 60, 40));
-    run(801, "#9 f1 f1 enter");                // every millimetre, as proposed
+    run(801, "#9 f1 f1 enter esc");            // every millimetre, as proposed
     CHECK(Paths().empty());
+}
+
+TEST_CASE_FIXTURE(TMachinist, "whoever doesn't want a hole wider than drawn is asked for its diameter again")
+{
+    Draw(Circle(30, 30, 0.8));
+    run(857, "#5 f1 [Nein] esc");
+    CHECK(Paths().empty());
+    run(857, "#5 f1 [Nein] f1 [Ja]");
+    CHECK(TBlock(Paths()).deepest() == doctest::Approx(3));
 }
 
 TEST_CASE_FIXTURE(TMachinist, "the curves into a finishing contour keep off the wall across a narrow place")
