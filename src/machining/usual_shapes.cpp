@@ -18,6 +18,7 @@
 #include "paths/contour_machining.h"
 #include "paths/contours.h"
 #include "paths/welding.h"
+#include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
 #include "store/extents.h"
@@ -157,7 +158,9 @@ static bool IsHandwriting(const TVectorArray& contours)
 
 bool AreEngraved(const TVectorArray& contours)
 {
-    if (AreTexts(contours) || IsHandwriting(contours) || HasEngraversAlone(GetParam(ToolTableBlock))) return true;
+    constexpr int inlays = 709, clearInlay = 713;          // an inlay's piece is a part
+    const bool isInlay = CurrentCommand == inlays || CurrentCommand == clearInlay;
+    if (AreTexts(contours) || IsHandwriting(contours) || (!isInlay && HasEngraversAlone(GetParam(ToolTableBlock)))) return true;
     const auto [surely, maybe] = DrawnInParts(ContoursIn(contours), true);
     if ((surely.empty() && maybe.empty()) || LayerThatCutsOut(contours)) return false;
     return LieInDrawnPart(contours) || (!surely.empty() && StandTooClose(contours));

@@ -102,7 +102,9 @@ TToolUse UseOf(const TToolRecord& tool)
     const auto holds = [&](std::string_view word) { return tool.FWi == 0 && name.find(word) != name.npos; };
     if (HasDrillPoint(tool) || holds("BOHRER") || (holds("DRILL") && !holds("SLOT"))) return ToolForDrilling;
     if (holds("GEWINDE") || holds("THREAD")) return ToolForThreads;
-    return tool.FWi > 0 ? ToolForLines : tool.FrK > 0 ? ToolForRoundings : ToolForParts;
+    constexpr float finestCutter = 0.1f;      // an engraver whose angle nobody has typed
+    const bool engraves = tool.FWi > 0 || (tool.FrK == 0 && tool.FrS > 0 && tool.FrS <= finestCutter);
+    return engraves ? ToolForLines : tool.FrK > 0 ? ToolForRoundings : ToolForParts;
 }
 
 int CheckTool(const TToolRecord& tool, int needs)

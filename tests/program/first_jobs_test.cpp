@@ -1444,6 +1444,8 @@ const TFirstJob FirstJobs[] = {
     {"a border around a name on a bought plate, by an engraver alone",
      [] { Write("L", "LatoB.HZE"), Draw(Rectangle(5, 5, 95, 95), FlatEngraver); }, {MillContour, MillContour, Output}, LineAndTextAreEngraved},
     {"a word that was traced, without any outline around it", [] { Write("LHT", "LatoB.HZE"), TurnTextIntoLines(); }, {MillContour, Output}, Nothing},
+    {"a sign's outline and its holes, by an engraver alone", [] { Draw(Circle(20, 50, 2.5) + Rectangle(5, 5, 95, 95), FlatEngraver); }, {MillContour, Output},
+     [](double x, double y) { return std::max(std::abs(x - 50), std::abs(y - 50)) < 44 && std::hypot(x - 20, y - 50) > 3.5 ? 0 : Any; }},
     {"a signature that was traced", [] { Draw(Signature()), StoreToolRecord(1, FlatEngraver); }, {MillContour, Output},
      [](double x, double y) { return DistanceTo(Signature(), x, y) > 0.5 ? 0 : Any; }},
     {"a part whose layers are milled one by one, before there are any tools", DrawPlateInThreeLayers,
