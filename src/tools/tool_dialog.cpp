@@ -1,6 +1,7 @@
 #include "tools/tool_dialog.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 #include <cstring>
 #include <functional>
@@ -312,11 +313,22 @@ static void LetTipFollow(TToolRecord& tool, const TToolRecord& before)
 // Cutters are sold by their diameter, and their names tell it.
 static bool MayBeDiameter(const TToolRecord& tool, float typed)
 {
-    const auto name = TrimTrailingBlanks(tool.FrText), number = RealToText(0, 3, typed);
-    const auto at = name.find(number);
-    if (at == std::string::npos) return false;
-    const char before = at > 0 ? name[at - 1] : ' ', after = at + number.size() < name.size() ? name[at + number.size()] : ' ';
-    return std::strchr("Rr.,0123456789", before) == nullptr && std::strchr(".,0123456789", after) == nullptr;
+    auto name = tool.FrText.str();
+    std::ranges::replace(name, ',', '.');
+    bool isNamed = false;
+    for (const char *at = name.data(), *end = at + name.size(); at < end;) {
+        float number = 0;
+        const auto read = std::from_chars(at, end, number, std::chars_format::fixed);
+        if (read.ec != std::errc()) {
+            at++;
+            continue;
+        }
+        if (number == 2 * typed) return false;             // the other is that of its flutes, or its length
+        const bool isRadius = at > name.data() && (at[-1] == 'R' || at[-1] == 'r');
+        isNamed |= number == typed && !isRadius;
+        at = read.ptr;
+    }
+    return isNamed;
 }
 
 int TToolDialog::EditValue()
