@@ -76,7 +76,7 @@ struct TNarrowStretch {
     std::optional<TPlanePoint> end(const std::vector<TContourEdge>& edges, bool withTips) const
     {
         constexpr double notch = 1.9, back = 2.6, touching = 2.85, little = 0.45;         // radians
-        constexpr double point = 0.1, corner = 0.45, longTip = 5;          // in distances; a square corner keeps 0.41, one of 20 degrees 4.8
+        constexpr double point = 0.25, corner = 0.45, longTip = 5;          // in distances; a square corner keeps 0.41, one of 20 degrees 4.8
         constexpr double most = 0.65;                       // of its depth; letters keep less in theirs
         struct TTurn { TPlanePoint at; double heading; };
         std::vector<TTurn> way{{points.front().at, 0}};

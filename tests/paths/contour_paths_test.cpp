@@ -131,6 +131,8 @@ TEST_CASE_FIXTURE(TSetPlate, "an opening too narrow for its cutter is told howev
         {"as wide as the cutter", AreaWith({{1, 10}, {1, 11}, {-1, 11}, {-1, 10}}), 0},
         {"dent", AreaWith({{0.9, 10}, {0.9, 10.4}, {-0.9, 10.4}, {-0.9, 10}}), 0},
         {"pointed", AreaWith({{0, 18}}), 0},
+        {"pointed, and traced from a scan", AreaWith({{1, 10}, {0.98, 12.16}, {0.95, 12.92}, {0.92, 13.06}, {0.92, 13.29}, {0.96, 13.39}, {0.99, 13.48},
+                                                      {1.01, 13.58}, {1.02, 13.68}, {1.03, 13.79}, {1.02, 13.89}, {1, 14}, {-3, 10.57}}), 0},
         {"pointed and cut off", AreaWith({{0.3, 17}, {-0.3, 17}}), 0},
         {"round lobes that touch", AreaWith(lobes), 0},
     };
