@@ -74,8 +74,9 @@ TKnownContours TMadePath::parts() const
 bool TMadePath::clearsPocket() const
 {
     const auto noted = settings();
-    const bool clears = runsBesideContours() && noted.ClearingMethod != ClearingNone && noted.MachiningSide == SideRecessed;
-    return clears && (noted.IsPocket == 'J' || HoldFields(contoursBeside(), tool) || HoldEachOther(contoursBeside()));
+    const bool isForInlay = isMadeBy(CommandClearInlay);
+    const bool clears = (runsBesideContours() || isForInlay) && noted.ClearingMethod != ClearingNone && noted.MachiningSide == SideRecessed;
+    return clears && (isForInlay || noted.IsPocket == 'J' || HoldFields(contoursBeside(), tool) || HoldEachOther(contoursBeside()));
 }
 
 bool TMadePath::hasOldPasses() const

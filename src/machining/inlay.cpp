@@ -333,7 +333,7 @@ bool MillWithClearing(const TInlay& inlay, TToolRecord tool)
     const auto roughing = GenerateContourPaths(rounded, params, tool);
     if (roughing.error != 0) params.DeleteOriginals = 'N';
     else if (finishing.empty()) TellNarrowPlaces(2 * radius, radius);
-    return !roughing.records.empty() && StoreMachinedPath(JoinContours({roughing.records, finishing}), params, {tool});
+    return !roughing.records.empty() && StoreMachinedPath(JoinContours({roughing.records, finishing}), params, {.tool = tool, .menuLine = CommandClearInlay});
 }
 
 void ClearInlay()

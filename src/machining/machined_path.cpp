@@ -5,6 +5,7 @@
 #include <ranges>
 #include <utility>
 
+#include "documents/judged_job.h"
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
 #include "documents/left_to_mill.h"
@@ -158,30 +159,6 @@ bool SettleDepth(const std::vector<TVectorArray>& replaced, TVectorArray& paths)
     return true;
 }
 
-// A pocket by the cutter that goes through its part keeps a floor, and its user says which. False: he doesn't go on.
-bool SettleFloors(TVectorArray& paths)
-{
-    constexpr int pocket = 7630, depth = 2911;
-    constexpr float least = 0.1f;
-    const auto all = MadePathsIn(paths);
-    const auto tools = GetParam(ToolTableBlock);
-    for (const auto& path : all | std::views::reverse) {
-        const bool isForInlay = path.settings().ExplicitOffset > 0 && path.settings().MachiningSide == SideRecessed && path.settings().ShoulderWidth == 0;
-        const bool isPocket = path.clearsPocket() || path.isMadeBy(CommandPocket) || isForInlay;
-        if (!isPocket || !path.hasToolOfList()) continue;
-        const auto contours = RecordsOf(path.contoursBeside());
-        const bool mayGetThicker = !IsOwnTool(tools, path.settings().ToolNumber) && !LayerThatCutsOut(contours);       // common cutters take its depth later
-        const float part = mayGetThicker ? 0 : DepthOfPartAround(contours);
-        if (part == 0 || path.depth < part) continue;
-        float floor = std::min(part / 2, ThicknessOf(path.tool));
-        if (!AskNumber(pocket, depth, floor, Row::Number(least, part - least))) return Fail(ErrorAborted);
-        auto tool = path.tool;
-        tool.FEt = floor;
-        GivePathItsTool(paths, CollectPathTools(paths)[size_t(path.number)], tool);
-    }
-    return true;
-}
-
 bool StoreInLayers(TPathsOfLayers& layers, bool replacesOld)
 {
     std::vector<TFileContent> files;
@@ -211,6 +188,29 @@ bool TakePlaceOfOld(const TRestOfLayer& rest, TVectorArray& paths)
     if (!SettleDepth(rest.replaced, paths) || !SettleDepth(rest.leavingSome, paths)) return Fail(ErrorAborted);
     paths = LikeReplaced(rest, std::move(paths));
     return ErrorCode == 0;
+}
+
+bool SettleFloors(TVectorArray& paths)
+{
+    constexpr int pocket = 7630, depth = 2911;
+    constexpr float least = 0.1f;
+    const auto all = MadePathsIn(paths);
+    const auto tools = GetParam(ToolTableBlock);
+    for (const auto& path : all | std::views::reverse) {
+        const bool isPocket = IsPocket(path) && !path.clearsPlate() && !path.isMadeBy(CommandClearPlate);
+        if (!isPocket || !path.hasToolOfList()) continue;
+        const auto contours = RecordsOf(path.contoursBeside());
+        const bool mayBeBorder = !path.clearsPocket() && !path.isMadeBy(CommandPocket);        // what is drawn around it
+        const bool mayGetThicker = !IsOwnTool(tools, path.settings().ToolNumber);              // common cutters take its depth later
+        const float part = (mayBeBorder || mayGetThicker) && !LayerThatCutsOut(contours) ? 0 : DepthOfPartAround(contours);
+        if (part == 0 || path.depth < part) continue;
+        float floor = std::min(part / 2, ThicknessOf(path.tool));
+        if (!AskNumber(pocket, depth, floor, Row::Number(least, part - least))) return Fail(ErrorAborted);
+        auto tool = path.tool;
+        tool.FEt = floor;
+        GivePathItsTool(paths, CollectPathTools(paths)[size_t(path.number)], tool);
+    }
+    return true;
 }
 
 TVectorArray WithoutPathHeads(TVectorArray records)

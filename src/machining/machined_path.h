@@ -24,6 +24,7 @@ struct TMachinedPath {
 TVectorArray WithPathHeader(const TVectorArray& points, const TContourMillingParams& params, const TMachinedPath& path);      // if the settings want one
 // With what the user gave the old ones: holding tabs, lead-ins and depth passes. False: he was asked, and doesn't go on.
 bool TakePlaceOfOld(const TRestOfLayer& rest, TVectorArray& paths);
+bool SettleFloors(TVectorArray& paths);       // what clears by the cutter that goes through its part keeps a floor. False, as above
 // Finished paths into their layers, all or none, as one step of undo; the originals go or return to their layer. They take the place of older
 // ones, or lie at the end, but before the cuts that free their part.
 struct TLayerPaths {

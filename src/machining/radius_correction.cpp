@@ -136,7 +136,7 @@ bool LayerRadiusCorrection(const T& layer, const TContourMillingParams& settled)
     auto path = WithPathHeader(milled.points, params, milled.path);
     auto rest = RestOfTarget(params.TargetLayer, path);
     if (layer.DepthPasses == 'J') rest.passes.reset();
-    if (!TakePlaceOfOld(rest, path)) return false;
+    if (!TakePlaceOfOld(rest, path) || !SettleFloors(path)) return false;
     const auto passes = InDepthPasses(path, tool, layer);
     if (!passes) return false;
     rest.records.insert(rest.records.begin() + rest.place, passes->begin(), passes->end());

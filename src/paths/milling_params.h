@@ -64,6 +64,7 @@ enum TPathCommand {                           // of those that are asked for, by
     CommandPocket = 1408,
     CommandHelix = 1426,
     CommandHoleCircle = 2664,
+    CommandClearInlay = 2952,
     CommandLoopPocket = 4131,
     CommandSpiralPocket = 4132,
     CommandThreadUp = 4168,
