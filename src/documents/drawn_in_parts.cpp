@@ -393,12 +393,6 @@ static TKnownContours AmongStrokes(const TKnownContours& drawn, bool areClosed)
 TKnownContours LettersOfStrokes(const TKnownContours& drawn) { return AmongStrokes(drawn, true); }
 TKnownContours OpenLettersOfStrokes(const TKnownContours& drawn) { return AmongStrokes(drawn, false); }
 
-bool AreWordsOfStrokes(const TKnownContours& drawn)
-{
-    constexpr int fewest = 3;                 // two may be where a sheet is to be folded
-    return !LettersOfStrokes(drawn).empty() || std::ssize(OpenLettersOfStrokes(drawn)) >= fewest;
-}
-
 TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& milled)
 {
     const auto texts = ContoursIn(DrawingTexts.vectors(-1));

@@ -11,7 +11,6 @@ TDrawnInParts DrawnInParts(const TKnownContours& contours, bool areInPart = fals
 bool AreLetters(const TKnownContours& contours);           // some hold others and stand beside further ones: nobody would cut those out of their plate
 TKnownContours LettersOfStrokes(const TKnownContours& drawn);        // the closed ones, as an O, among letters of single lines: plotter files have them
 TKnownContours OpenLettersOfStrokes(const TKnownContours& drawn);    // and the others
-bool AreWordsOfStrokes(const TKnownContours& drawn);       // or ticks
 TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& milled = {});          // outermost ones that aren't milled, around letters
 bool IsConvex(const TPolygon& polygon);        // hardly longer than a string around it
 bool HasThread(const TKnownContour& hole, const TKnownContour& around);     // or a chamfer: two circles, one closely around the other

@@ -185,27 +185,27 @@ static TKnownContours TextsOfLines()          // of the current layer
     return ContoursIn(letters);
 }
 
-TVectorArray WordsLeft(const TVectorArray& all)
+TVectorArray LinesLeft(const TVectorArray& all)
 {
     const auto paths = TMadePaths().paths;
     const auto texts = TextsOfLines(), edges = EdgesOf(paths);
     const TPartsWithin parts(edges);
     const auto drawn = WithoutLinesThroughHoles(all);
-    auto words = ContoursIn(Divide(drawn, ContoursOf(paths, &TMadePath::milled)).others);
-    std::erase_if(words, [&](const TKnownContour& line) {                  // what reaches over an edge shows where a hole is, or its size
-        return !IsAmong(texts, line) && AnyAlong(line, 1, [&](const TVectorRecord& place) { return !parts.hold(place); });
+    auto lines = ContoursIn(Divide(drawn, ContoursOf(paths, &TMadePath::milled)).others), acrossEdges = lines;       // they show where holes are
+    std::erase_if(acrossEdges, [&](const TKnownContour& line) {
+        return IsAmong(texts, line) || !AnyAlong(line, 1, [&](const TVectorRecord& place) { return !parts.hold(place); });
     });
-    const auto letters = LettersOfStrokes(words), borders = BordersAmong(words);
-    const bool areTexts = std::ranges::any_of(words, [&](const TKnownContour& line) { return IsAmong(texts, line); });
-    if (!areTexts && !AreWordsOfStrokes(words)) return {};
-    std::erase_if(words, [&](const TKnownContour& shape) {
+    acrossEdges = WithDashes(acrossEdges, lines);
+    std::erase_if(lines, [&](const TKnownContour& line) { return IsAmong(acrossEdges, line); });
+    const auto letters = LettersOfStrokes(lines), borders = BordersAmong(lines);
+    std::erase_if(lines, [&](const TKnownContour& shape) {
         return RoundOf(shape.places) && !IsAmong(texts, shape) && !IsAmong(letters, shape) && !IsAmong(borders, shape);
     });
-    const auto [lines, others] = Divide(drawn, words);
     auto finished = FinishedParts();
     Add(finished, MilledSoFar(false)), Add(finished, RaisedSoFar());
+    const auto [left, others] = Divide(drawn, lines);
     const auto unfinished = ContoursIn(Divide(OthersOrAroundOpenings(others), finished).others);
-    return std::ranges::any_of(unfinished, [](const TKnownContour& shape) { return RoundOf(shape.places).has_value(); }) ? TVectorArray{} : lines;
+    return std::ranges::any_of(unfinished, [](const TKnownContour& shape) { return RoundOf(shape.places).has_value(); }) ? TVectorArray{} : left;
 }
 
 TVectorArray WithoutMilledContours(const TVectorArray& drawn)

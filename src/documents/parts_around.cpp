@@ -146,6 +146,14 @@ static bool GoesOn(const TKnownContour& line, const TKnownContour& dash)        
     });
 }
 
+TKnownContours WithDashes(const TKnownContours& some, TKnownContours lines)
+{
+    std::erase_if(lines, [&](const TKnownContour& line) {
+        return !IsAmong(some, line) && std::ranges::none_of(some, [&](const TKnownContour& other) { return GoesOn(other, line); });
+    });
+    return lines;
+}
+
 TVectorArray LinesAroundParts(const TLeftUnmilled& unmilled, const TVectorArray& drawn, const TToolRecord& tool)
 {
     const bool goesThrough = UseOf(tool) == ToolForParts && tool.FEt > MostOfPart * unmilled.through;
@@ -168,10 +176,7 @@ TVectorArray LinesAroundParts(const TLeftUnmilled& unmilled, const TVectorArray&
     };
     auto known = lines;
     std::erase_if(known, [&](const TKnownContour& line) { return !runs(line, true) || !(goesThrough || runs(line, false)); });
-    std::erase_if(lines, [&](const TKnownContour& line) {
-        return !IsAmong(known, line) && std::ranges::none_of(known, [&](const TKnownContour& other) { return GoesOn(other, line); });
-    });
-    return RecordsOf(lines);
+    return RecordsOf(WithDashes(known, lines));
 }
 
 std::optional<int> LayerThatCutsOut(const TVectorArray& contours)

@@ -27,6 +27,7 @@ TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArr
 // Single lines and chamfers that this tool leaves uncut: across edges, such as centre lines, where it would cut through parts also those within, and in
 // the layer of these edges all, such as dimensions.
 TVectorArray LinesAroundParts(const TLeftUnmilled& unmilled, const TVectorArray& drawn, const TToolRecord& tool);
+TKnownContours WithDashes(const TKnownContours& some, TKnownContours lines);           // and all that lies in line with these
 // Rings, frames and the heads of screws: cut out, they would take these along.
 TKnownContours AroundOpenings(const TKnownContours& openings, const TVectorArray& lines);
 TKnownContours OpeningsOf(std::span<const TMadePath> paths);

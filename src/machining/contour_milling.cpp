@@ -5,7 +5,6 @@
 #include <optional>
 #include <utility>
 
-#include "documents/drawn_in_parts.h"
 #include "documents/followed_lines.h"
 #include "documents/known_contours.h"
 #include "documents/left_to_mill.h"
@@ -245,10 +244,6 @@ static bool FollowLines()
         const float part = old ? 0 : DepthOfPartAround(lines);
         const int16_t first = proposed.ToolNumber, engraver = ToolToEngrave(first, fits, part);
         if (engraver != first || !fits) proposed.ToolNumber = OwnToolToWrite(engraver, lines, part);
-        const auto tools = GetParam(ToolTableBlock);
-        const bool areWords = AreWordsOfStrokes(ContoursIn(lines)) || (!AreTexts(lines) && !TextsAndOthers(lines).known.empty());
-        const bool isOwn = IsOwnTool(tools, first);
-        if (fits && !areWords && isOwn && !IsOwnTool(tools, proposed.ToolNumber)) proposed.ToolNumber = first;         // the output asks how deep
     }
     auto job = AskMilling(EditPathAsDrawn, JobTitle(3736), proposed, areHoles ? ToolAsProposed : ToolForLines);
     if (!job || !MayFollowLines(job->tool)) return false;
@@ -258,11 +253,11 @@ static bool FollowLines()
 }
 
 // False: there is no path.
-static bool FollowDrawn(bool areWords = false)
+static bool FollowDrawn(bool onParts = false)
 {
     if (!TakeAllAsLayer() || !TakeContoursToMachine(EditAsksPaths)) return false;
-    const auto all = SelectionActive ? TVectorArray{} : ReadVectorFile(SelectionFile), words = areWords ? WordsLeft(all) : TVectorArray{};
-    const auto drawn = SelectionActive ? all : words.empty() ? WithoutMilledContours(all) : words;
+    const auto all = SelectionActive ? TVectorArray{} : ReadVectorFile(SelectionFile), left = onParts ? LinesLeft(all) : TVectorArray{};
+    const auto drawn = SelectionActive ? all : left.empty() ? WithoutMilledContours(all) : left;
     const auto [lines, points] = DrillPointsApart(drawn);
     const bool areApart = !lines.empty() && !points.empty();
     if (!SelectionActive && !WriteVectorFile(SelectionFile, areApart ? lines : drawn)) return false;
@@ -280,8 +275,8 @@ static int MillContours()
     TPartsAnew along;
     if (!TakeChangedPocket(pocket, isHole)) return NoOperation;
     const bool tookSome = SelectionActive;
-    if (bool areWords = false; !TakeAreasToMachine(EditAsksPaths | EditAsksLines, &areWords)) {
-        if (!areWords) return NoOperation;
+    if (bool areLines = false; !TakeAreasToMachine(EditAsksPaths | EditAsksLines, &areLines)) {
+        if (!areLines) return NoOperation;
         const int command = std::exchange(CurrentCommand, CommandAsDrawn);
         if (FollowDrawn(true)) along.stay();
         return CurrentCommand = command, NoOperation;
@@ -315,20 +310,23 @@ static int MillContours()
 }
 
 // The layer's own tool would cut through their part, or leave nothing of them.
-static bool WordsNeedPath()
+static bool LinesNeedPath()
 {
-    const auto words = WordsLeft(JoinContours({LinesOfLayer(CurrentLayer), DrawingTexts.vectors(CurrentLayer)}));
-    const auto tool = ReadToolRecord(CurrentLayer);
-    return !words.empty() && (CheckTool(tool) != 0 || tool.FEt >= DepthOfPartAround(words) || IsTooThick(tool, words));
+    const auto lines = LinesLeft(JoinContours({LinesOfLayer(CurrentLayer), DrawingTexts.vectors(CurrentLayer)}));
+    if (lines.empty()) return false;
+    const float part = DepthOfPartAround(lines);
+    const auto goesThrough = [=](const TToolRecord& tool) { return part > 0 && tool.FEt >= part; };
+    const auto tool = ReadToolRecord(CurrentLayer), engraver = ReadToolRecord(ToolToFollow(int16_t(CurrentLayer)));
+    return (CheckTool(tool) != 0 || goesThrough(tool) || IsTooThick(tool, lines)) && !goesThrough(engraver);
 }
 
 void MillContourCommand()
 {
-    const bool wereWordsLeft = WordsNeedPath();
+    const bool wereLinesLeft = LinesNeedPath();
     const int operation = MillContours();
     EndMachining();
     auto next = operation == NoOperation ? std::nullopt : LayerCutOutWithin(operation);          // engraving or an opening, as there is a part around it
-    if (!next && !SelectionActive && !wereWordsLeft && WordsNeedPath()) next = CurrentLayer;
+    if (!next && !SelectionActive && !wereLinesLeft && LinesNeedPath()) next = CurrentLayer;
     if (!next || (SelectionActive && !ReturnSelectionToLayer())) return;
     const int layer = std::exchange(CurrentLayer, *next);
     MillContours();

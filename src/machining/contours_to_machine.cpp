@@ -227,7 +227,7 @@ static void LeaveLinesThroughHolesOut()        // unless somebody wants these al
     if (!others.empty()) LeaveOnly(others);
 }
 
-static bool AreAreas(bool* areWords = nullptr)
+static bool AreAreas(bool* areLines = nullptr)
 {
     constexpr int notAllClosed = 1395, linesAsDrawn = 6905, goOn = 15;
     LeaveLinesThroughHolesOut();
@@ -235,7 +235,7 @@ static bool AreAreas(bool* areWords = nullptr)
     if (!LeaveSingleLinesOut() || !LeaveLinesOut()) return false;
     const auto contours = ContoursToMachine();
     const bool areBorders = contours.size() < all.size() && LayerThatCutsOut(contours) && WithoutBorders(all, contours).empty();         // of lines
-    if (areWords && (areBorders || AreTextsOfLines || (!SelectionActive && !WordsLeft(all).empty()))) return *areWords = true, false;
+    if (areLines && (areBorders || AreTextsOfLines || (!SelectionActive && !LinesLeft(all).empty()))) return *areLines = true, false;
     if (ArrayContoursClosed(contours) && !areBorders && !AreTextsOfLines) return true;
     if (!areBorders && !AreTextsOfLines && !ClassifyContours(contours).closed.empty()) return AskYesNo(TextLines({notAllClosed, linesAsDrawn, goOn}));
     InfoBox(TextLines({notAllClosed, linesAsDrawn}));
@@ -269,7 +269,7 @@ void TakeOutlinesToo()
     WriteVectorFile(SelectionFile, JoinContours({lines, ReadVectorFile(SelectionFile)}));
 }
 
-bool TakeAreasToMachine(int editFlags, bool* areWords) { return TakeToMachine(editFlags, true) && AreAreas(areWords); }
+bool TakeAreasToMachine(int editFlags, bool* areLines) { return TakeToMachine(editFlags, true) && AreAreas(areLines); }
 
 std::string JobTitle(int text)
 {

@@ -10,9 +10,9 @@
 // The selection, or without one the current layer with its texts. False: there is nothing, or the user said no. The flags are TEditFlags.
 bool TakeContoursToMachine(int editFlags);
 // For commands that mill areas: outlines in pieces become whole, single lines are refused, open contours asked about. Texts of such lines stay out
-// where the layer holds more: they are engraved as drawn, and no cutter goes round their O. False without a word where areWords gets true: nothing but
-// such texts, and the border around them, is left there.
-bool TakeAreasToMachine(int editFlags, bool* areWords = nullptr);
+// where the layer holds more: they are engraved as drawn, and no cutter goes round their O. False without a word where areLines gets true: nothing but
+// such texts, the border around them, and lines on parts is left there.
+bool TakeAreasToMachine(int editFlags, bool* areLines = nullptr);
 bool TextsStayOut();                          // such texts, of the current job
 bool TakeContoursToFill(int editFlags);       // the same, but of texts within drawn outlines these alone: the plate around them stays, and is cut out later
 bool StandInOutlines();                       // those texts,

@@ -1334,7 +1334,7 @@ const TVectorArray SlideControl = Rectangle(10, 10, 90, 90) + Moved(Slot(15, 2),
                    ScaleBeside = Line(60, 33, 60, 67) + Line(60, 33, 64, 33) + Line(60, 50, 64, 50) + Line(60, 67, 64, 67);
 const TVectorArray PlateAndDisc = Rectangle(10, 20, 50, 70) + Circle(72, 45, 15);
 const TVectorArray CentreLines = Line(5, 45, 95, 45) + Line(50, 15, 50, 75);
-const TVectorArray Ticks = Line(35, 40, 35, 60) + Line(45, 40, 45, 60) + Line(55, 40, 55, 60) + Line(65, 40, 65, 60);
+const TVectorArray ArrowOfLines = Line(30, 50, 70, 50) + Line(60, 55, 70, 50) + Line(60, 45, 70, 50);
 const TVectorArray WordOfLines = Line(30, 40, 30, 60) + Line(30, 60, 38, 60) + Circle(52, 50, 10) + Circle(70, 45, 5);       // "FOo"
 TVectorArray MarkAt(float x, float y, float size) { return Line(x - size, y, x + size, y) + Line(x, y - size, x, y + size); }
 TVectorArray Dashed(const TVectorArray& line)
@@ -1775,7 +1775,7 @@ const TFirstJob FirstJobs[] = {
      {MillContour, InLayer(1), MillContour, Output}, SquareWithLines(WordOfLines)},
     {"a word of single lines, of which some are closed, in the layer of its plate", [] { DrawInSquare(WordOfLines)(); }, {MillContour, Output},
      SquareWithEngravedLines(WordOfLines)},
-    {"ticks in the layer of their plate", DrawInSquare(Ticks), {MillContour, Output}, SquareWithEngravedLines(Ticks)},
+    {"an arrow of lines in the layer of its plate", DrawInSquare(ArrowOfLines), {MillContour, Output}, SquareWithEngravedLines(ArrowOfLines)},
     {"a name in a field that is sunk by its own cutter", DrawSunkFieldAndName,
      {InLayer(2), MillContour, InLayer(1), {MillContour, "\x01g"}, Output}, Nothing},
     {"the groove of a cutting board", DrawCuttingBoard, {MillContour, InLayer(1), MillContour, Output}, DiscWithGroove},
