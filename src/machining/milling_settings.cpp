@@ -93,10 +93,10 @@ std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params, TTo
     return params.StoreWithTool == 'J' ? ToolToMill(params, use) : TToolRecord{};
 }
 
-int16_t ToolToFollow(int16_t proposed)
+int16_t ToolToFollow(int16_t proposed, bool clears)
 {
     const auto tools = GetParam(ToolTableBlock);
-    const int pointed = BestTool(tools, CurrentLayer, [&](int row) { return UseOf(tools[row]) == ToolForLines; });
+    const int pointed = BestTool(tools, CurrentLayer, [&](int row) { return UseOf(tools[row]) != ToolForLines ? 0 : clears && tools[row].FrK == 0 ? 2 : 1; });
     return pointed >= 0 ? int16_t(pointed) : proposed;
 }
 

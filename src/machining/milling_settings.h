@@ -15,7 +15,8 @@ void KeepMilling(TContourMillingParams params, const TContourMillingParams& prop
 bool TargetLayerExists(TContourMillingParams& params);           // else the user is told, and it is the highest one
 std::optional<TToolRecord> ToolToMill(const TContourMillingParams& params, TToolUse use = ToolForParts);      // nothing: it isn't complete, the user was told
 std::optional<TToolRecord> ToolOfHeader(const TContourMillingParams& params, TToolUse use = ToolForParts);     // the same, but without a header none matters
-int16_t ToolToFollow(int16_t proposed);       // lines: the current layer's own or the first of the list that is pointed, else the proposed one
+int16_t ToolToFollow(int16_t proposed, bool clears = false);         // lines: the current layer's own or the first of the list that is pointed, else the
+                                              // proposed one. What clears letters needs a tip without a ball
 TContourMillingParams ProposedToFollow();     // ProposedMilling, with a pointed tool where its own is too thick for these lines
 bool MayCutAsDrawn(const TToolRecord& tool, const TVectorArray& lines = ContoursToMachine());        // asks where it is too thick
 // The same, and asks about outlines of parts that a cutter would run on.

@@ -95,7 +95,7 @@ void TakeAnswer(T& params, TShapes answer, bool wasOpening, bool toolIsPicked)
     const auto letters = ContoursToMachine();
     const auto tool = ReadToolRecord(params.ToolNumber);
     const bool isOwn = IsOwnTool(GetParam(ToolTableBlock), params.ToolNumber), writes = FitsIntoLetters(tool, letters) && tool.FEt < DepthOfPartAround(letters);
-    if (!toolIsPicked && !(isOwn && writes)) params.ToolNumber = ToolToFollow(params.ToolNumber);
+    if (!toolIsPicked && !(isOwn && writes)) params.ToolNumber = ToolToFollow(params.ToolNumber, true);
 }
 
 // The openings may be engraving: they are marked, and only cut out with their part if that is the answer.
@@ -298,7 +298,7 @@ static void ProposeEngraver(T& params, const TVectorArray& contours, std::option
     const auto tools = GetParam(ToolTableBlock);
     const auto tool = ReadToolRecord(params.ToolNumber);
     const bool fits = params.ToolIsChosen == 'J' ? FitsIntoLetters(tool, contours) : MayBePartsOfBoard(contours, tool);
-    const int16_t engraver = ToolToEngrave(params.ToolNumber, fits, around ? DepthOfPartsIn(*around) : 0);
+    const int16_t engraver = ToolToEngrave(params.ToolNumber, fits, around ? DepthOfPartsIn(*around) : 0, true);
     const bool isForThem = params.ToolNumber == CurrentLayer && HasCutterForPockets(contours);
     const bool hasNone = IsOwnTool(tools, params.ToolNumber) && !IsOwnTool(tools, engraver);
     const bool isAsked = around || !LieInOutline(contours);                // how deep, at the output, or what they are to be

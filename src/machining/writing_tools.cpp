@@ -25,10 +25,10 @@ bool MayBePartsOfBoard(const TVectorArray& letters, const TToolRecord& tool, dou
     return CheckTool(tool) == 0 && UseOf(tool) == ToolForParts && FitsIntoLetters(tool, letters, wide) && !LieInOutline(letters);
 }
 
-int16_t ToolToEngrave(int16_t proposed, bool fits, float part)
+int16_t ToolToEngrave(int16_t proposed, bool fits, float part, bool clears)
 {
     const bool goesThrough = part > 0 && ReadToolRecord(proposed).FEt >= part;
-    return fits && !goesThrough ? proposed : ToolToFollow(proposed);
+    return fits && !goesThrough ? proposed : ToolToFollow(proposed, clears);
 }
 
 bool WritesClearly(TToolRecord tool, const TVectorArray& letters)

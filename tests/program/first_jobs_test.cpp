@@ -1776,6 +1776,11 @@ const TFirstJob FirstJobs[] = {
     {"a word of single lines, of which some are closed, in the layer of its plate", [] { DrawInSquare(WordOfLines)(); }, {MillContour, Output},
      SquareWithEngravedLines(WordOfLines)},
     {"an arrow of lines in the layer of its plate", DrawInSquare(ArrowOfLines), {MillContour, Output}, SquareWithEngravedLines(ArrowOfLines)},
+    {"a name in the layer of an engraver with a ball tip", [] {
+         DrawNamePlate(), WriteVectorFile(LayerFileName(0), {}), WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70)), CountAllLayers();
+         StoreToolRecord(0, {.FrText = "V20 R0.5", .FEt = 0.3f, .Off = 3, .FWi = 10, .FrK = 0.5f, .SnR = 2, .VXY = 1, .EVZ = 1, .Spd = 9000, .WSt = 3});
+         StoreToolRecord(1, EndMill), StoreToolRecord(2, FlatEngraver), ChangeToolsByMachine();
+     }, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, NameIsEngraved},
     {"a name in a field that is sunk by its own cutter", DrawSunkFieldAndName,
      {InLayer(2), MillContour, InLayer(1), {MillContour, "\x01g"}, Output}, Nothing},
     {"the groove of a cutting board", DrawCuttingBoard, {MillContour, InLayer(1), MillContour, Output}, DiscWithGroove},
