@@ -125,7 +125,8 @@ std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int 
         if (!isOfCommand || (last && path.operation < last->operation)) continue;
         const auto now = NowOf(made, path, asked);
         const auto& all = now.contours;
-        const bool hasSome = std::ranges::any_of(all, [&](const TKnownContour& contour) { return IsAmong(asked, contour); });
+        const auto isAsked = [&](const TKnownContour& contour) { return IsAmong(asked, contour) && !(areTexts && IsAmong(now.added, contour)); };
+        const bool hasSome = std::ranges::any_of(all, isAsked);             // a name on the floor of a pocket is none of it
         if (hasSome && (areTexts || (AreAllAmong(all, asked) && AreAllAmong(asked, all)))) last = &path, hasMore = !now.added.empty();
     }
     if (!last) return {};
