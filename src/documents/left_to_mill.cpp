@@ -1,6 +1,7 @@
 #include "documents/left_to_mill.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 
 #include "documents/drawn_in_parts.h"
@@ -185,18 +186,27 @@ static TKnownContours TextsOfLines()          // of the current layer
     return ContoursIn(letters);
 }
 
+static bool AreCentreLines(const TKnownContour& line, const TKnownContour& other)
+{
+    constexpr double longest = 20;            // of an x or a plus
+    const bool areStraight = line.places.size() == 2 && other.places.size() == 2;
+    return areStraight && std::min(line.length, other.length) > longest && std::hypot(line.x - other.x, line.y - other.y) < ContourSlack;
+}
+
 TVectorArray LinesLeft(const TVectorArray& all)
 {
     const auto paths = TMadePaths().paths;
     const auto texts = TextsOfLines(), edges = EdgesOf(paths);
     const TPartsWithin parts(edges);
     const auto drawn = WithoutLinesThroughHoles(all);
-    auto lines = ContoursIn(Divide(drawn, ContoursOf(paths, &TMadePath::milled)).others), acrossEdges = lines;       // they show where holes are
-    std::erase_if(acrossEdges, [&](const TKnownContour& line) {
-        return IsAmong(texts, line) || !AnyAlong(line, 1, [&](const TVectorRecord& place) { return !parts.hold(place); });
+    auto lines = ContoursIn(Divide(drawn, ContoursOf(paths, &TMadePath::milled)).others), helpful = lines;           // they show where holes are
+    std::erase_if(helpful, [&](const TKnownContour& line) {
+        const auto isBeside = [&](const TVectorRecord& place) { return !parts.hold(place); };
+        const auto crossesAtMiddle = [&](const TKnownContour& other) { return AreCentreLines(line, other) && !AreSame(line, other); };
+        return IsAmong(texts, line) || !(AnyAlong(line, 1, isBeside) || std::ranges::any_of(lines, crossesAtMiddle));
     });
-    acrossEdges = WithDashes(acrossEdges, lines);
-    std::erase_if(lines, [&](const TKnownContour& line) { return IsAmong(acrossEdges, line); });
+    helpful = WithDashes(helpful, lines);
+    std::erase_if(lines, [&](const TKnownContour& line) { return IsAmong(helpful, line); });
     const auto letters = LettersOfStrokes(lines), borders = BordersAmong(lines);
     std::erase_if(lines, [&](const TKnownContour& shape) {
         return RoundOf(shape.places) && !IsAmong(texts, shape) && !IsAmong(letters, shape) && !IsAmong(borders, shape);

@@ -2353,6 +2353,7 @@ const TFirstJob FirstJobs[] = {
      PlateStays(SlideControl), {}, {Parts}},
     {"centre lines within a plate", [] { Draw(PlateWithBore + Line(15, 45, 85, 45) + Line(50, 25, 50, 65)); }, {MillContour, Output},
      PlateStays(PlateWithBore), {}, {Parts}},
+    {"centre lines within a plate without a bore", DrawInSquare(Line(25, 50, 75, 50) + Line(50, 25, 50, 75)), {MillContour, Output}, SquareStays(3)},
     {"centre lines across a plate, in dashes", [] { Draw(PlateWithBore + Dashed(Line(5, 45, 95, 45)) + Dashed(Line(50, 15, 50, 75))); },
      {MillContour, Output}, PlateStays(PlateWithBore), {}, {Parts}},
     {"centre lines across a plate, in a layer of their own", [] { Draw(PlateWithBore), WriteVectorFile(LayerFileName(1), CentreLines), CountAllLayers(); },
