@@ -179,6 +179,8 @@ bool IsForSameWork(const TMadePath& before, const TVectorArray& layer, const TMa
 {
     const bool isSuchAPath = before.made.Kind == now.made.Kind && before.tool.PathKind == now.tool.PathKind;
     if ((isSuchAPath && IsSecondTry(before, layer, now)) || CutsOutAnew(before, now) || AreLineAndPocket(before, now, all)) return true;
+    const bool getsSameFloor = before.clearsPocket() && !before.hasToolOfList() && now.clearsPocket() && GoesThroughPart(now, all);
+    if (isSuchAPath && getsSameFloor) return true;
     const auto isMoved = [&](const TKnownContour& then) {
         return std::ranges::any_of(now.contours, [&](const TKnownContour& contour) { return HasSameForm(then, contour); });
     };
