@@ -31,10 +31,10 @@ static double LengthOfStringAround(const TPolygon& polygon)
 // Curved slots and keyholes are 3 % longer at most, a slim 1 is 5 %.
 bool IsConvex(const TPolygon& polygon) { return Perimeter(polygon) < 1.04 * LengthOfStringAround(polygon); }
 
-static bool IsStraightSlot(const TPolygon& polygon)        // longer than a toe
+static bool IsLongSlot(const TPolygon& polygon)            // longer than a toe, and no C
 {
-    constexpr double slim = 1.5, straight = 1.01;
-    return IsSlot(polygon, std::sqrt(std::abs(SignedArea(polygon)) / slim)) && Perimeter(polygon) < straight * LengthOfStringAround(polygon);
+    constexpr double slim = 1.5, curved = 1.1;
+    return Perimeter(polygon) < curved * LengthOfStringAround(polygon) && IsSlot(polygon, std::sqrt(std::abs(SignedArea(polygon)) / slim));
 }
 
 bool HasThread(const TKnownContour& hole, const TKnownContour& around)
@@ -168,7 +168,7 @@ void TurnUpwards(std::vector<TShape*> letters, const std::vector<TShape*>& all)
 // On the line of that letter, or a dot, comma or dash of it.
 bool BelongsTo(const TShape& letter, const TShape& shape)
 {
-    constexpr double equal = 0.03, near = 0.4;
+    constexpr double equal = 0.03, near = 0.4, nearDash = 0.2;             // slots for straps lie farther away
     const auto &[low, high] = shape.box;
     const auto &[lowest, highest] = letter.box;
     const double height = shape.height(), letterHeight = letter.height(), taller = std::max(height, letterHeight);
@@ -178,7 +178,8 @@ bool BelongsTo(const TShape& letter, const TShape& shape)
     const bool isAtFoot = std::abs(low.y - lowest.y) < equal * taller, isAsHigh = isAtFoot && std::abs(high.y - highest.y) < equal * taller;
     const bool isOnLine = std::min(+high.y, +highest.y) - std::max(+low.y, +lowest.y) > taller / 2;
     if ((!shape.isRound || shape.held > 0) && (isAsHigh || (isOnLine && besideX < near * taller && (letter.isClosed || isAtFoot)))) return true;
-    if (!letter.isClosed || std::max({shape.longSide(), besideX, besideY}) > near * letterHeight) return false;
+    const double farthest = (shape.isSlot ? nearDash : near) * letterHeight;
+    if (!letter.isClosed || shape.longSide() > near * letterHeight || std::max(besideX, besideY) > farthest) return false;
     return besideX < 0 || !shape.isRound || isAtFoot;
 }
 
@@ -237,7 +238,7 @@ void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>
             return areInRow || GapBetween(shape->box, piece->box) < close * shape->shortSide();
         };
         const bool liesInPicture = shape->isRound ? std::ranges::any_of(pieces, isClose) : GapBetween(shape->box, picture) < little * shape->shortSide();
-        const bool isStroke = !shape->isRound && shape->shortSide() < stroke * tallest;
+        const bool isStroke = !shape->isRound && !shape->isSlot && shape->shortSide() < stroke * tallest;
         shape->isUnclear |= (isPicture && liesInPicture) || isStroke || shape->runsAlongEdge() || std::ranges::any_of(drawn, crosses);
     }
 }
@@ -255,8 +256,8 @@ std::vector<TShape> ShapesIn(const TKnownContours& contours)
         const bool isClosed = RoundOf(contour.places).has_value();
         const auto& polygon = polygons.emplace_back(isClosed ? PolygonsOf(contour.places).front() : TPolygon{});
         const bool isRound = isClosed && IsRound(polygon) && std::abs(width - height) < oval * height;
-        const bool isSlot = isClosed && !isRound && IsStraightSlot(polygon);
-        shapes.push_back({&contour, box, std::abs(SignedArea(polygon)), isClosed, isRound, isSlot, isClosed && IsConvex(polygon), HasPoint(polygon)});
+        const bool isSlot = isClosed && !isRound && IsLongSlot(polygon);
+        shapes.push_back({&contour, box, std::abs(SignedArea(polygon)), isClosed, isRound, isSlot, isSlot || (isClosed && IsConvex(polygon)), HasPoint(polygon)});
     }
     const TContourMap map(polygons);
     const auto joined = MeetingGroups(polygons);

@@ -76,6 +76,48 @@ static const TDrawnInLayer& DrawnAmong(const TVectorArray& lines, const TVectorA
     return found;
 }
 
+static double DistanceFromEdge(const TKnownContour& disc)  // of its part
+{
+    double distance = 0;
+    for (const auto& part : TMadePaths().drawn)
+        if (LiesWithin(part, disc))
+            distance = std::max(distance, std::min({disc.left - part.left, part.right - disc.right, disc.bottom - part.bottom, part.top - disc.top}));
+    return distance;
+}
+
+static bool LiesBeside(const TKnownContours& others, const TKnownContour& disc)        // and not along the edge, as the holes for screws and nails
+{
+    const double fromEdge = DistanceFromEdge(disc);
+    return std::ranges::any_of(others, [&](const TKnownContour& other) {
+        const double x = std::max({other.left - disc.right, disc.left - other.right, 0.0});
+        const double y = std::max({other.bottom - disc.top, disc.bottom - other.top, 0.0});
+        return !AreSame(other, disc) && !LiesWithin(other, disc) && std::hypot(x, y) < fromEdge;
+    });
+}
+
+// Bullets, grapes and the like: whatever else is drawn in an engraver's layer tells that they are no holes. Those are narrow, and each size lies along
+// the edge or there once.
+static TKnownContours DiscsOfPictures(int number, const TDrawnInParts& drawn)
+{
+    constexpr double widestHole = 11;
+    const auto tool = ReadToolRecord(number);
+    const auto texts = ContoursIn(DrawingTexts.vectors(number));
+    if (CheckTool(tool) != 0 || UseOf(tool) != ToolForLines || (texts.empty() && drawn.surely.empty() && drawn.maybe.empty())) return {};
+    auto all = ContoursIn(LinesOfLayer(number)), discs = all;
+    std::erase_if(discs, [&](const TKnownContour& disc) { return !IsDisc(disc) || IsAmong(drawn.surely, disc) || IsAmong(drawn.maybe, disc); });
+    Add(all, texts);
+    TKnownContours pictures, heels;           // of paws
+    std::ranges::copy_if(discs, std::back_inserter(pictures), [&](const TKnownContour& disc) {
+        if (disc.right - disc.left > widestHole) return DistanceFromEdge(disc) > 0;
+        auto alike = discs;
+        std::erase_if(alike, [&](const TKnownContour& other) { return !IsCopyOf(disc, other); });
+        return alike.size() > 1 && std::ranges::any_of(alike, [&](const TKnownContour& other) { return LiesBeside(all, other); });
+    });
+    std::ranges::copy_if(discs, std::back_inserter(heels), [&](const auto& disc) { return !IsAmong(pictures, disc) && LiesBeside(pictures, disc); });
+    Add(pictures, heels);
+    return pictures;
+}
+
 static TDrawnInParts DrawnInLayer(int number, bool areInPart)
 {
     const auto lines = LinesOfLayer(number), elsewhere = LinesOfOtherLayers(number);
@@ -85,6 +127,7 @@ static TDrawnInParts DrawnInLayer(int number, bool areInPart)
     if (inOtherLayer.size() > drawn.surely.size() && (areInPart || LayerThatCutsOut(lines))) drawn = {inOtherLayer, {}};
     if (!AreLetters(drawn.surely)) Add(drawn.maybe, std::exchange(drawn.surely, {}));
     Add(drawn.surely, rings);
+    Add(drawn.maybe, DiscsOfPictures(number, drawn));
     const auto wereParts = [&](const TMadePath& path) {    // before the one around them was drawn
         const auto& cut = path.contoursBeside();
         const auto isOutline = [&](const TKnownContour& contour) { return IsAmong(cut, contour) && !LiesWithinSome(cut, contour); };
@@ -94,21 +137,6 @@ static TDrawnInParts DrawnInLayer(int number, bool areInPart)
         for (const auto& path : TMadePaths().paths)
             if (path.cutsAlongThem() && !wereParts(path)) drawn.maybe = Without(drawn.maybe, path.contoursBeside());
     return drawn;
-}
-
-static bool LieBesideWords(const TKnownContours& dots, const TKnownContours& letters)        // and not along the edge of their part, as the holes for nails
-{
-    const auto drawn = TMadePaths().drawn;
-    return std::ranges::any_of(dots, [&](const TKnownContour& dot) {
-        double fromEdge = 0;
-        for (const auto& part : drawn)
-            if (LiesWithin(part, dot))
-                fromEdge = std::max(fromEdge, std::min({dot.left - part.left, part.right - dot.right, dot.bottom - part.bottom, part.top - dot.top}));
-        return std::ranges::any_of(letters, [&](const TKnownContour& letter) {
-            const double x = std::max({letter.left - dot.right, dot.left - letter.right, 0.0});
-            return std::hypot(x, std::max({letter.bottom - dot.top, dot.bottom - letter.top, 0.0})) < fromEdge;
-        });
-    });
 }
 
 // None of the user's cutters goes into them: nobody means holes.
@@ -122,7 +150,7 @@ static TKnownContours DotsOfLayer(int number, const TKnownContours& letters)
     std::erase_if(dots, [](const TKnownContour& dot) {
         return std::max(dot.right - dot.left, dot.top - dot.bottom) >= widest || !IsDisc(dot);
     });
-    return LieBesideWords(dots, letters) ? dots : TKnownContours{};
+    return std::ranges::any_of(dots, [&](const TKnownContour& dot) { return LiesBeside(letters, dot); }) ? dots : TKnownContours{};
 }
 
 TKnownContours LettersOfLayer(int number, bool areInPart, bool mayBeOpenings)

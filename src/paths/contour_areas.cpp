@@ -7,7 +7,6 @@
 #include <ranges>
 #include <utility>
 
-#include "paths/offset_cells.h"
 #include "services/linked_groups.h"
 #include "store/line_grid.h"
 
@@ -210,19 +209,23 @@ bool IsRound(const TPolygon& polygon)
     return 4 * M_PI * std::abs(SignedArea(polygon)) > likeCircle * length * length;
 }
 
-// Area and length tell how wide a slot would be, and its box where its ends would lie: all of its edge is as far from the line between them.
+// Area and length tell how wide a slot would be. Half of that behind its edge lies the middle, wherever one looks: nothing else is nearer there.
 bool IsSlot(const TPolygon& polygon, double widest)
 {
-    constexpr double tolerance = 0.1;         // of its radius
-    const double length = Perimeter(polygon), area = std::abs(SignedArea(polygon));
-    const double radius = (length - std::sqrt(std::max(length * length - 4 * M_PI * area, 0.0))) / (2 * M_PI);
-    const auto [left, right] = std::ranges::minmax(polygon | std::views::transform(&TPlanePoint::x));
-    const auto [bottom, top] = std::ranges::minmax(polygon | std::views::transform(&TPlanePoint::y));
-    const auto liesAround = [&](TPlanePoint from, TPlanePoint to) {
-        return std::ranges::all_of(polygon, [&](TPlanePoint p) { return std::abs(DistanceToLine(p, from, to) - radius) < tolerance * radius; });
-    };
-    const double x1 = left + radius, x2 = right - radius, y1 = bottom + radius, y2 = top - radius;
-    return 2 * radius < widest && (liesAround({x1, y1}, {x2, y2}) || liesAround({x1, y2}, {x2, y1}));
+    constexpr double even = 0.85;             // arcs of few lines, too
+    const double length = Perimeter(polygon), area = SignedArea(polygon);
+    const double radius = (length - std::sqrt(std::max(length * length - 4 * M_PI * std::abs(area), 0.0))) / (2 * M_PI);
+    if (2 * radius >= widest) return false;
+    const TContourMap map({&polygon, 1});
+    for (size_t i = 0; i < polygon.size(); i++) {
+        const auto &from = polygon[i], &to = polygon[(i + 1) % polygon.size()];
+        const double x = to.x - from.x, y = to.y - from.y, side = Length(x, y), inwards = std::copysign(radius, area) / side;
+        for (int place = 0, places = 1 + int(side / radius); side > 0 && place < places; place++) {
+            const double share = (place + 0.5) / places;
+            if (!map.near({from.x + share * x - inwards * y, from.y + share * y + inwards * x}, even * radius).empty()) return false;
+        }
+    }
+    return true;
 }
 
 double Perimeter(const TPolygon& polygon)

@@ -10,7 +10,7 @@ double SignedArea(const TPolygon& polygon);   // above 0: it runs counter-clockw
 double SignedArea(std::span<const TPolygon> polygons);
 double Perimeter(const TPolygon& polygon);
 bool IsRound(const TPolygon& polygon);        // like a drilled hole
-bool IsSlot(const TPolygon& polygon, double widest);       // straight, with round ends
+bool IsSlot(const TPolygon& polygon, double widest);       // as wide all along, straight or curved, with round ends
 
 constexpr int Alone = -1;
 // Which polygons cross or touch each other, directly or through others: the same number for all of them. Alone: it meets none, not even itself.

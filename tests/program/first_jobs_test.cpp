@@ -1391,6 +1391,37 @@ struct TFirstJob {
     std::vector<const char*> answers = {};     // to what the shapes are to be, by their first letters; then the marked ones
 };
 
+const TVectorArray PawPrint = Circle(70, 46, 5) + Circle(63, 54, 2) + Circle(67, 59, 2) + Circle(73, 59, 2) + Circle(77, 54, 2);
+void DrawNameAndPaw()                          // in layer 1, in front of their plate
+{
+    Draw(Rectangle(10, 30, 95, 70)), ChangeToolsByMachine();
+    StoreToolRecord(1, FlatEngraver), WriteVectorFile(LayerFileName(1), PawPrint), CountAllLayers();
+    auto line = DefaultTextLine();
+    line.font = "LatoB.HZE", line.text = "L", line.x = 40, line.y = 40, line.height = 20, line.layer = 1;
+    WriteTextLine(1, line);
+    LoadTextStoreHeader();
+}
+const TVectorArray StrapSlots = Moved(Slot(4.5, 2), 0, 32, 70) + Moved(Slot(4.5, 2), 0, 68, 70);
+double NameBetweenSlots(double x, double y)
+{
+    return DistanceTo(StrapSlots, x, y) < 0.5 ? Any : Winding(StrapSlots, x, y) != 0 ? +EndMill.FEt : SquareWithEngraved(Ells)(x, y);
+}
+TVectorArray CurvedSlot(double radius, double reach)         // 3.6 mm wide, around the middle of the square
+{
+    TVectorArray records;
+    const auto add = [&](double x, double y, double r, double from, double to) {
+        for (int i = 0; i <= 12; i++) {
+            const double angle = std::lerp(from, to, i / 12.0);
+            records.push_back({records.empty() ? KindContour : KindPoint, float(x + r * std::cos(angle)), float(y + r * std::sin(angle))});
+        }
+    };
+    const double half = 1.8, x = radius * std::cos(reach), y = radius * std::sin(reach);
+    add(0, 0, radius + half, 0, reach), add(x, y, half, reach, reach + M_PI);
+    add(0, 0, radius - half, reach, 0), add(radius, 0, half, M_PI, 2 * M_PI);
+    return records;
+}
+const TVectorArray Grill = Around(3, CurvedSlot(10, 1.5)) + Around(3, CurvedSlot(17, 1.8)) + Around(4, Moved(Circle(0, 0, 2), 0, 33, 0), M_PI / 4);
+
 double LargerSign(double x, double y)          // of 84 x 36 mm, with its name in the middle and a hole at each side
 {
     const double dx = std::abs(x - 47), dy = std::abs(y - 23), beside = std::max(dx - 42, dy - 18), away = std::hypot(dx - 34.8, dy);
@@ -1619,6 +1650,11 @@ const TFirstJob FirstJobs[] = {
     {"a name and an arrow on their plate", DrawNamePlateWithArrow, {MillContour, MillContour, Output}, NameAnd(Arrow())},
     {"a name and an egg on their plate", [] { DrawNamePlate(), WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + Egg), CountAllLayers(); },
      {MillContour, MillContour, Output}, NameAnd(Egg)},
+    {"a name and a paw in the layer of an engraver", DrawNameAndPaw, {MillContour, InLayer(1), MillContour, Output},
+     [](double x, double y) { return x < 58 ? Any : NameAnd(PawPrint)(x, y); }, {}, {Parts}},
+    {"a name between slots for straps", DrawInSquare(Ells + StrapSlots), {MillContour, MillContour, Output}, NameBetweenSlots},
+    {"a fan's grill in a layer of its own", [] { Draw(Rectangle(20, 20, 80, 80)), WriteVectorFile(LayerFileName(1), Grill), CountAllLayers(); },
+     {MillContour, InLayer(1), MillContour, Output}, StaysWithout(Rectangle(20, 20, 80, 80), Grill), {}, {Parts}},
     {"a leaf on its plate", DrawInSquare(Leaf), {MillContour, MillContour, Output}, SquareWithEngraved(Leaf)},
     {"a pictogram that is milled before its part is drawn", DrawHouse,
      {MillContour, InLayer(1), {Circles, "50 50\r80 50\r\x1B"}, MillContour, Output}, HouseInCoaster},
