@@ -166,20 +166,33 @@ bool AreEngraved(const TVectorArray& contours)
     return LieInDrawnPart(contours) || (!surely.empty() && StandTooClose(contours));
 }
 
-// Parts of several forms are hardly as high, and level.
+// Slim shapes of several forms, as high as each other and level.
 static bool MayBeWord(const TVectorArray& contours)
 {
     constexpr double overshoot = 0.03;        // of an O
+    constexpr double boldest = 0.25;          // stroke, of a letter's height
     constexpr int least = 3;
     const auto letters = ContoursIn(Outermost(contours));
+    const double stroke = StrokeWidth(contours);
     return std::ranges::any_of(letters, [&](const TKnownContour& first) {
         const double slack = overshoot * (first.top - first.bottom);
         const auto isLevel = [&](const TKnownContour& letter) {
             return std::abs(letter.top - first.top) < slack && std::abs(letter.bottom - first.bottom) < slack;
         };
         const auto isOther = [&](const TKnownContour& letter) { return isLevel(letter) && !HasSameForm(first, letter); };
-        return std::ranges::count_if(letters, isLevel) >= least && std::ranges::any_of(letters, isOther);
+        const bool isSlim = stroke < boldest * (first.top - first.bottom);
+        return isSlim && std::ranges::count_if(letters, isLevel) >= least && std::ranges::any_of(letters, isOther);
     });
+}
+
+// In an engraver's layer, with hardly a cutter's width left beside it.
+static bool MayBeBorderOfPlate(const TVectorArray& contours)
+{
+    constexpr float widest = 4;
+    const auto box = VectorArrayExtents(contours);
+    const auto& [low, high] = PlateExtents;
+    const float rim = std::max({box.min.x - low.x, box.min.y - low.y, high.x - box.max.x, high.y - box.max.y});
+    return UseOf(ReadToolRecord(CurrentLayer)) == ToolForLines && rim < widest;
 }
 
 TShapes UsualShapes()
@@ -188,7 +201,7 @@ TShapes UsualShapes()
     if (AreEngraved(contours) || LayerThatCutsOut(contours)) return Engraved;
     if (LieInDrawnPart(contours)) return GoRoundOpenings(contours) ? Engraved : Hole;
     const bool mayBeSunk = HoldHoles(contours) || LieInOutline(Outermost(contours));         // openings may lie in a pocket or border
-    return mayBeSunk || MayBeWord(contours) ? Unclear : CutOut;
+    return mayBeSunk || MayBeWord(contours) || MayBeBorderOfPlate(contours) ? Unclear : CutOut;
 }
 
 bool WereMade(TShapes shapes)
