@@ -570,7 +570,8 @@ struct TJob : TMachinist {
         }
         const TWorkpiece piece(outlines, recessed);
         if (cuts.empty()) {
-            if (!hasDepths && roomToBegin < Far && !piece.placesAt(roomToBegin + 0.05, 0.5).empty()) return "refused, though there is room";
+            const bool isAsked = std::ranges::count(Boxes, "Esc") > 0;           // what a word is to be
+            if (!isAsked && !hasDepths && roomToBegin < Far && !piece.placesAt(roomToBegin + 0.05, 0.5).empty()) return "refused, though there is room";
             if (!isMarked && (Text(Drawing()) != Text(JoinContours(figures)) || !Paths().empty())) return "refused, but the drawing has changed";
             return !Boxes.empty() ? "" : "no path, and no word";
         }
