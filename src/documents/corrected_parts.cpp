@@ -96,7 +96,7 @@ public:
     bool bringsMore(const TKnownContour& part) const       // and nothing anew: names for a plate that has its holes
     {
         const auto* outline = newOutlineOf(part);
-        return outline && AreSame(part, *outline) && !bringsAgain(part, *outline) && !HasOpenings(*outline, newLines);
+        return outline && AreSame(part, *outline) && !bringsAgain(part, *outline) && !HasOpenings(*outline, newLines) && !liesOverOld(part, *outline);
     }
     std::optional<TPathMap> wayToCopy(const TKnownContour& part, const TKnownContour& copy) const      // with what is in it, or some of that
     {
@@ -118,6 +118,14 @@ private:
             return std::ranges::any_of(now, [&](const TKnownContour& other) { return HasSameForm(contour, other) || HaveOnePlace(contour, other); });
         });
         return again > 0 && 2 * again >= std::ssize(before);
+    }
+    bool liesOverOld(const TKnownContour& part, const TKnownContour& outline) const        // as the next name does, but none in its border
+    {
+        const auto before = DrawnWithin(part, made.drawn), now = DrawnWithin(outline, drawn);
+        const auto covers = [](const TKnownContour& a, const TKnownContour& b) {
+            return a.left < b.right && b.left < a.right && a.bottom < b.top && b.bottom < a.top && !LiesWithin(b, a);
+        };
+        return std::ranges::any_of(now, [&](const TKnownContour& a) { return std::ranges::any_of(before, [&](const auto& b) { return covers(a, b); }); });
     }
     bool isOtherPanel(const TKnownContour& part, const TKnownContour& outline) const       // across this one, and nothing else
     {
