@@ -257,7 +257,8 @@ std::vector<TShape> ShapesIn(const TKnownContours& contours)
         const auto& polygon = polygons.emplace_back(isClosed ? PolygonsOf(contour.places).front() : TPolygon{});
         const bool isRound = isClosed && IsRound(polygon) && std::abs(width - height) < oval * height;
         const bool isSlot = isClosed && !isRound && IsLongSlot(polygon);
-        shapes.push_back({&contour, box, std::abs(SignedArea(polygon)), isClosed, isRound, isSlot, isSlot || (isClosed && IsConvex(polygon)), HasPoint(polygon)});
+        const bool isPlain = isSlot || (isClosed && IsConvex(polygon));
+        shapes.push_back({&contour, box, std::abs(SignedArea(polygon)), isClosed, isRound, isSlot, isPlain, HasPoint(polygon)});
     }
     const TContourMap map(polygons);
     const auto joined = MeetingGroups(polygons);

@@ -212,13 +212,10 @@ std::optional<TShapes> MarkedAnswer(const TShapeFacts& now, const T& params)
     return areUnusual ? now.usual : now.shapes;
 }
 
-// A bought one, with its holes, in the drawing of somebody who has engravers alone.
+// A bought one, with its holes and windows, in the drawing of somebody who has engravers alone.
 bool AreOutlinesOfPlate(const TVectorArray& contours)
 {
-    const auto outlines = Outermost(contours);
-    const auto inner = ContoursIn(Divide(contours, ContoursIn(outlines)).others);
-    const auto isHole = [](const TKnownContour& shape) { return IsRound(PolygonsOf(shape.places).front()); };
-    return HasEngraversAlone(GetParam(ToolTableBlock)) && std::ranges::all_of(PolygonsOf(outlines), IsConvex) && !inner.empty() && std::ranges::all_of(inner, isHole);
+    return HasEngraversAlone(GetParam(ToolTableBlock)) && std::ranges::all_of(PolygonsOf(contours), IsConvex);
 }
 
 // By a tool that leaves the ground within them.
@@ -228,7 +225,8 @@ bool AreGrooves(const T& params)
     const auto use = UseOf(tool);
     if (ShapesOf(params) != Engraved || CheckTool(tool) != 0 || (use != ToolForLines && use != ToolForRoundings)) return false;
     const auto contours = ContoursToMachine();
-    const bool areLines = use == ToolForLines ? AreBorders(contours) || GoRoundOpenings(contours) || AreOutlinesOfPlate(contours) : MayBePockets(contours) && !AreEngraved(contours);
+    const bool areLines = use == ToolForLines ? AreBorders(contours) || GoRoundOpenings(contours) || AreOutlinesOfPlate(contours)
+                                              : MayBePockets(contours) && !AreEngraved(contours);
     const bool stays = HasEngraversAlone(GetParam(ToolTableBlock)) || tool.FEt < DepthOfPartAround(contours);
     return areLines && stays && !SettingsToMakeAnew(contours, OperationContourMilling);
 }

@@ -36,7 +36,6 @@ enum TAnswer { Unclear, PartOfIt, SlotInIt };
 struct TAcrossEdge {
     TKnownContour shape;
     TKnownContours within;
-    int part;
     double share;                             // that lies within
     bool reachesAcross;                       // and sticks out on the other side, too
 };
@@ -65,19 +64,17 @@ std::vector<TAcrossEdge> ShapesAcrossEdges(const TVectorArray& drawn)
         const double share = SignedArea(within) / areaOf(i);
         if (share <= least || share >= most) continue;
         const auto inside = RecordsOfCurves(within, OffsetLeft);
-        found.push_back({shapes[i], ContoursIn(inside), groups[i], share, PolygonsOf(AreaWithout(shapes[i].places, inside)).size() > 1});
+        found.push_back({shapes[i], ContoursIn(inside), share, PolygonsOf(AreaWithout(shapes[i].places, inside)).size() > 1});
     }
     return found;
 }
 
-// A ribbon across a disc belongs to it. Else nobody draws an ear mostly within its part, and what stands in a row on an edge is a comb's.
-TAnswer AnswerFor(const TAcrossEdge& one, const std::vector<TAcrossEdge>& all)
+// A ribbon across a disc belongs to it. Else nobody draws an ear mostly within its part. Half within lie a cable comb's slots and a castle's merlons.
+TAnswer AnswerFor(const TAcrossEdge& one)
 {
     constexpr double mostOfIt = 0.65;
-    constexpr int row = 3;
     if (one.reachesAcross) return PartOfIt;
-    const auto isAlike = [&](const TAcrossEdge& other) { return other.part == one.part && IsCopyOf(one.within[0], other.within[0]); };
-    return one.share > mostOfIt || std::ranges::count_if(all, isAlike) >= row ? SlotInIt : Unclear;
+    return one.share > mostOfIt ? SlotInIt : Unclear;
 }
 
 bool CutToEdge(std::string_view file, const std::vector<TAcrossEdge>& slots)
@@ -112,8 +109,8 @@ bool SettleEdges()
     HideSoftCursor();
     DrawVectors(drawn, CurrentLayerColor());
     DrawVectors(lines, ColorSelected);
-    const auto usual = AnswerFor(across[0], across);
-    const bool areSame = std::ranges::all_of(across, [&](const TAcrossEdge& shape) { return AnswerFor(shape, across) == usual; });
+    const auto usual = AnswerFor(across[0]);
+    const bool areSame = std::ranges::all_of(across, [&](const TAcrossEdge& shape) { return AnswerFor(shape) == usual; });
     const int answer = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(acrossEdge), {{GetProgramText(partOfIt)}, {GetProgramText(slotInIt)}},
                                      areSame ? usual : Unclear);
     if (answer != SlotInIt) return answer == PartOfIt;

@@ -166,7 +166,7 @@ bool AreEngraved(const TVectorArray& contours)
     return LieInDrawnPart(contours) || (!surely.empty() && StandTooClose(contours));
 }
 
-// Slim shapes of several forms, as high as each other and level.
+// Slim shapes of several forms, as high as each other and level. The walls of a box are wide all over.
 static bool MayBeWord(const TVectorArray& contours)
 {
     constexpr double overshoot = 0.03;        // of an O

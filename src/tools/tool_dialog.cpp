@@ -324,8 +324,9 @@ static bool MayBeDiameter(const TToolRecord& tool, float typed)
             continue;
         }
         if (number == 2 * typed) return false;             // the other is that of its flutes, or its length
-        const bool isRadius = at > name.data() && (at[-1] == 'R' || at[-1] == 'r');
-        isNamed |= number == typed && !isRadius;
+        const auto before = TrimTrailingBlanks(std::string_view(name.data(), at));
+        const auto word = before.substr(before.find_last_of(' ') + 1);     // "R3", "Radius 3"
+        isNamed |= number == typed && !word.starts_with('R') && !word.starts_with('r');
         at = read.ptr;
     }
     return isNamed;

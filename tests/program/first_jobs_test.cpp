@@ -752,6 +752,10 @@ double LineAndTextAreEngraved(double x, double y)          // 5 mm within the pl
     const double line = std::abs(std::max(std::abs(x - 50), std::abs(y - 50)) - 45);
     return line < 0.5 || DistanceTo(Letters(), x, y) < 0.5 || Winding(Letters(), x, y) != 0 ? Any : 0;
 }
+TVectorArray Star(int points, float x, float y)
+{
+    return Moved(AroundCentre(2 * points, [=](double angle) { return std::cos(points * angle) > 0 ? 14 : 6; }), 0, x, y);
+}
 TVectorArray Signature()                       // strokes of 0.7 mm
 {
     constexpr double width = 0.7;
@@ -981,6 +985,8 @@ TVectorArray Circle(double x, double y, double radius) { return Moved(AroundCent
 const TVectorArray Tag = Rectangle(30, 30, 80, 70) + Circle(30, 50, 9), HoleOfTag = Circle(30, 50, 4), SlotOfTag = Rectangle(25, 46, 35, 54),
                    Comb = Rectangle(20, 20, 80, 80), SlotsOfComb = Rectangle(30, 50, 35, 80) + Rectangle(50, 50, 55, 80);
 TVectorArray CornersOf(double radius) { return Circle(20, 20, radius) + Circle(80, 20, radius) + Circle(80, 80, radius) + Circle(20, 80, radius); }
+constexpr TToolRecord Laser{.FrText = "Laser", .FEt = 3, .Off = 3, .FrS = 0.1f, .SnR = 0.1f, .VXY = 10, .EVZ = 10, .Spd = 1000, .WSt = 1};
+const TVectorArray BoxWalls = Rectangle(5, 10, 35, 30) + Rectangle(41, 10, 71, 30) + Rectangle(77, 10, 97, 30);
 TVectorArray CableSlots(float top) { return Rectangle(30, 74, 35, top) + Rectangle(45, 74, 50, top) + Rectangle(60, 74, 65, top); }
 const TVectorArray Bores = Circle(8) + Around(6, Circle(20, 0, 2.5)), Corners = CornersOf(3);
 const TVectorArray SmallTriangle{{KindContour, 30, 48}, {KindPoint, 46, 48}, {KindPoint, 38, 64}, {KindPoint, 30, 48}};
@@ -1477,9 +1483,14 @@ const TFirstJob FirstJobs[] = {
     {"a word that was traced, without any outline around it", [] { Write("LHT", "LatoB.HZE"), TurnTextIntoLines(); }, {MillContour, Output}, Nothing},
     {"a sign's outline and its holes, by an engraver alone", [] { Draw(Circle(20, 50, 2.5) + Rectangle(5, 5, 95, 95), FlatEngraver); }, {MillContour, Output},
      [](double x, double y) { return std::max(std::abs(x - 50), std::abs(y - 50)) < 44 && std::hypot(x - 20, y - 50) > 3.5 ? 0 : Any; }},
+    {"the next name for the same plate comes from its customer", [] { Draw(Rectangle(20, 20, 80, 80) + Star(4, 55, 55)); },
+     {MillContour, InLayer(0), MillContour, FileComes(Rectangle(20, 20, 80, 80) + Star(5, 45, 45)), InLayer(0), MillContour, InLayer(0), MillContour, Output},
+     [](double x, double y) { return BesideSquare(x, y) > -2 || Winding(Star(5, 45, 45), x, y) != 0 || DistanceTo(Star(5, 45, 45), x, y) < 0.5 ? Any : 0; }},
     {"a frame near the edge of a bought plate, in the engraver's layer",
      [] { Draw(Rectangle(3, 3, 97, 97), FlatEngraver), StoreToolRecord(1, EndMill); }, {MillContour, Output},
      [](double x, double y) { return std::abs(std::max(std::abs(x - 50), std::abs(y - 50)) - 47) < 0.5 ? +FlatEngraver.FEt : Any; }},
+    {"a triangle that a laser cuts out", [] { Draw(SmallTriangle, Laser); }, {MillContour, Output},
+     [](double x, double y) { return DistanceTo(SmallTriangle, x, y) > 0.5 ? 0 : Any; }},
     {"a signature that was traced", [] { Draw(Signature()), StoreToolRecord(1, FlatEngraver); }, {MillContour, Output},
      [](double x, double y) { return DistanceTo(Signature(), x, y) > 0.5 ? 0 : Any; }},
     {"a part whose layers are milled one by one, before there are any tools", DrawPlateInThreeLayers,
@@ -2225,7 +2236,8 @@ const TFirstJob FirstJobs[] = {
     {"a comb, its slots drawn up to the edge", [] { Draw(Comb + SlotsOfComb); }, {MillContour, Output}, StaysWithout(Comb, SlotsOfComb)},
     {"a notch that is drawn beyond the edge", [] { Draw(Comb + Rectangle(45, 60, 50, 82)); }, {MillContour, Output},
      StaysWithout(Comb, Rectangle(45, 60, 50, 80))},
-    {"a cable comb, its slots drawn half beyond the edge", [] { Draw(Comb + CableSlots(86)); }, {MillContour, Output}, StaysWithout(Comb, CableSlots(80))},
+    {"a cable comb or a castle: shapes lie half beyond the edge", [] { Draw(Comb + CableSlots(86)); }, {MillContour, Output}, Nothing},
+    {"the walls of a box, side by side", [] { Draw(BoxWalls); }, {MillContour, Output}, StaysWithout(BoxWalls, {})},
     {"a ribbon across a disc", [] { Draw(Circle(50, 50, 25) + Rectangle(20, 45, 80, 55)); }, {MillContour, Output},
      StaysWithout(Circle(50, 50, 25) + Rectangle(20, 45, 80, 55), {})},
     {"a joint that is sunk up to the edges of its part", [] { Draw(Comb), StoreToolRecord(1, FlatMill); },

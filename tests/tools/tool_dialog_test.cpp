@@ -103,7 +103,7 @@ TEST_CASE_FIXTURE(TScreen, "a radius that the tool's name has for its diameter i
     struct TCase { const char *keys, *answer; float radius; };
     const TCase cases[] = {
         {"Mill 6\r6\r", "Ja", 3}, {"Mill 6\r6\r", "Nein", 6}, {"Mill 6\r3\r", "", 3},
-        {"R6\r6\r", "", 6}, {"Mill 4 Z2\r2\r", "", 2}, {"V60 D3,2\r3.2\r", "Ja", 1.6f},
+        {"Radius 6\r6\r", "", 6}, {"Mill 4 Z2\r2\r", "", 2}, {"V60 D3,2\r3.2\r", "Ja", 1.6f},
     };
     for (const auto& [keys, answer, radius] : cases) {
         tools[2] = {.FEt = 1, .FrS = 1, .SnR = 1, .WSt = 3};
