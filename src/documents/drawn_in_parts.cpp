@@ -123,18 +123,20 @@ struct TShape {
     }
 };
 
-// How they are turned: the long side of the largest that lies least aslant tells. Round ones have none.
+// How they are turned: the long side of the largest that lies least aslant tells. Round ones have none, and a W has none that is upright: where a letter is
+// the largest, the others tell it, too.
 float TurnOf(const TKnownContours& contours)
 {
-    constexpr double least = 0.1, quarter = M_PI / 2;
-    double turn = quarter, largest = 0;
+    constexpr double least = 0.1, large = 0.1, quarter = M_PI / 2;
+    const auto sizeOf = [](const TKnownContour& contour) { return (contour.right - contour.left) * (contour.top - contour.bottom); };
+    const auto& largest = *std::ranges::max_element(contours, {}, sizeOf);
+    const bool isLetter = RoundOf(largest.places) && !IsConvex(PolygonsOf(largest.places).front());
+    double turn = quarter;
     for (const auto& contour : contours) {
-        const double size = (contour.right - contour.left) * (contour.top - contour.bottom);
-        for (size_t i = 1; i < contour.places.size() && size >= largest; i++) {
+        for (size_t i = 1; i < contour.places.size() && sizeOf(contour) >= (isLetter ? large : 1) * sizeOf(largest); i++) {
             const auto &from = contour.places[i - 1], &to = contour.places[i];
             const double side = std::remainder(std::atan2(double(to.y) - from.y, double(to.x) - from.x), quarter);
-            if (PointDistance(from, to) <= least * contour.length || (size == largest && std::abs(side) >= std::abs(turn))) continue;
-            turn = side, largest = size;
+            if (PointDistance(from, to) > least * contour.length && std::abs(side) < std::abs(turn)) turn = side;
         }
     }
     return turn == quarter ? 0 : float(turn);

@@ -95,6 +95,14 @@ static bool LiesBeside(const TKnownContours& others, const TKnownContour& disc) 
     });
 }
 
+static bool HoldsPartOf(const TKnownContours& discs, const TKnownContours& layer)       // in its own layer there are holes
+{
+    const auto drawn = TMadePaths().drawn;
+    return std::ranges::any_of(layer, [&](const TKnownContour& shape) {
+        return std::ranges::any_of(discs, [&](const TKnownContour& disc) { return LiesWithin(shape, disc); }) && !LiesWithinSome(drawn, shape);
+    });
+}
+
 // Bullets, grapes and the like: whatever else is drawn in an engraver's layer tells that they are no holes. Those are narrow, and each size lies along
 // the edge or there once.
 static TKnownContours DiscsOfPictures(int number, const TDrawnInParts& drawn)
@@ -105,6 +113,7 @@ static TKnownContours DiscsOfPictures(int number, const TDrawnInParts& drawn)
     if (CheckTool(tool) != 0 || UseOf(tool) != ToolForLines || (texts.empty() && drawn.surely.empty() && drawn.maybe.empty())) return {};
     auto all = ContoursIn(LinesOfLayer(number)), discs = all;
     std::erase_if(discs, [&](const TKnownContour& disc) { return !IsDisc(disc) || IsAmong(drawn.surely, disc) || IsAmong(drawn.maybe, disc); });
+    if (discs.empty() || HoldsPartOf(discs, all)) return {};
     Add(all, texts);
     TKnownContours pictures, heels;           // of paws
     std::ranges::copy_if(discs, std::back_inserter(pictures), [&](const TKnownContour& disc) {

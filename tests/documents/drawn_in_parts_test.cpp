@@ -1,0 +1,16 @@
+#include "documents/drawn_in_parts.h"
+
+#include <doctest/doctest.h>
+
+#include "edit/contour_points.h"
+#include "paths/shapes.h"
+
+TEST_CASE("the point of a name belongs to it, also where its largest letter is a W")
+{
+    TVectorArray name;
+    AddContour(name, {{0, 0}, {0, 20}, {4, 20}, {4, 4}, {10, 4}, {10, 0}});
+    AddContour(name, {{16, 20}, {22, 0}, {26, 0}, {29, 13}, {32, 0}, {36, 0}, {42, 20}, {38, 20}, {34, 7}, {31, 20}, {27, 20}, {24, 7}, {20, 20}});
+    const auto point = Moved(AroundCentre(24, [](double) { return 1.5; }), 0, 12.5f, 1.5f);
+    name.insert(name.end(), point.begin(), point.end());
+    CHECK(DrawnInParts(ContoursIn(name), true).surely.size() == 3);
+}
