@@ -349,7 +349,7 @@ int TToolDialog::EditValue()
     if (value == hiddenDigits) return code;
     if (isFeed && value > fastest) value /= 1000;         // typed in millimetres a minute, as machines show it
     constexpr int isDiameter = 8480;
-    const bool mayBeDiameter = f.offset == offsetof(R, SnR) && !diameters && Tool().FWi == 0 && MayBeDiameter(Tool(), value);
+    const bool mayBeDiameter = f.diameterCaption && !diameters && Tool().FWi == 0 && MayBeDiameter(Tool(), value);
     if (mayBeDiameter && AskYesNo(GetProgramText(isDiameter) + ' ' + RealToText(0, 3, value) + " mm?")) value /= 2;
     const auto before = Tool();
     SetValue(Tool(), f, value / factor);

@@ -7,6 +7,7 @@
 #include "services/parameter_store.h"
 #include "store/tool_table.h"
 #include "support/menus.h"
+#include "tools/tool_fields.h"
 #include "tools/tool_sketch.h"
 #include "tools/value_entry.h"
 #include "ui/main_window.h"
@@ -100,19 +101,21 @@ TEST_CASE_FIXTURE(TScreen, "lengths across the tool can be typed as diameters")
 
 TEST_CASE_FIXTURE(TScreen, "a radius that the tool's name has for its diameter is asked about")
 {
-    struct TCase { const char *keys, *answer; float radius; };
+    enum { shank = 1, tip = 2, ball = 4 };
+    struct TCase { const char *keys, *answer; float radius; int field = shank; };
     const TCase cases[] = {
         {"Mill 6\r6\r", "Ja", 3}, {"Mill 6\r6\r", "Nein", 6}, {"Mill 6\r3\r", "", 3},
         {"Radius 6\r6\r", "", 6}, {"Mill 4 Z2\r2\r", "", 2}, {"V60 D3,2\r3.2\r", "Ja", 1.6f},
+        {"Mill 3\r\r3\r", "Ja", 1.5f, tip}, {"Ball 6\r\r\r\r6\r", "Ja", 3, ball},
     };
-    for (const auto& [keys, answer, radius] : cases) {
-        tools[2] = {.FEt = 1, .FrS = 1, .SnR = 1, .WSt = 3};
+    for (const auto& [keys, answer, radius, field] : cases) {
+        tools[2] = {.FEt = 1, .FrS = 1, .SnR = 4, .WSt = 3};
         CAPTURE(keys);
         Script::PressKeys(keys);
         if (*answer) Script::PressButton(answer);
         PressOk();
         CHECK(choose(""));
-        CHECK(+tools[2].SnR == radius);
+        CHECK(ValueOf(tools[2], FieldsOf(0)[field]) == radius);
     }
 }
 
