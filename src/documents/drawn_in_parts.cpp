@@ -241,8 +241,9 @@ void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>
         };
         const bool liesInPicture = shape->isRound ? std::ranges::any_of(pieces, isClose) : GapBetween(shape->box, picture) < little * shape->shortSide();
         const bool isStroke = !shape->isRound && !shape->isSlot && shape->shortSide() < stroke * tallest;
+        const bool isPiece = std::ranges::any_of(shapes, [&](const TShape* other) { return other != shape && crosses(other); });
         shape->isUnclear |= (isPicture && liesInPicture) || isStroke || shape->runsAlongEdge() || std::ranges::any_of(drawn, crosses) ||
-                            (letters > 1 && std::ranges::any_of(shapes, [&](const TShape* other) { return other != shape && crosses(other); }));
+                            (isPiece && (letters > 1 || DrawingTexts.any()));          // a tree's crown on its trunk
     }
 }
 

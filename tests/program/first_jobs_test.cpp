@@ -241,7 +241,7 @@ const TVectorArray Leaf = [] {                 // 30 mm long, and without a notc
     }
     return Moved(records, 0.6, 50, 50);
 }();
-const TVectorArray Egg = Moved(Toe(6), 0, 75, 50);
+const TVectorArray Egg = Moved(Toe(6), 0, 75, 50), Tree = Moved(Circle(6), 0, 25, 4) + Rectangle(73.5, 40, 76.5, 48.2);
 TVectorArray Ell(float x)                      // of strokes of 2 mm
 {
     TVectorArray records;
@@ -1664,6 +1664,8 @@ const TFirstJob FirstJobs[] = {
     {"a name and an arrow on their plate", DrawNamePlateWithArrow, {MillContour, MillContour, Output}, NameAnd(Arrow())},
     {"a name and an egg on their plate", [] { DrawNamePlate(), WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + Egg), CountAllLayers(); },
      {MillContour, MillContour, Output}, NameAnd(Egg)},
+    {"a name and a tree on their plate", [] { DrawNamePlate(), WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + Tree), CountAllLayers(); },
+     {MillContour, MillContour, Output}, NameAnd(Tree)},
     {"a name and a paw in the layer of an engraver", DrawNameAndPaw, {MillContour, InLayer(1), MillContour, Output},
      [](double x, double y) { return x < 58 ? Any : NameAnd(PawPrint)(x, y); }, {}, {Parts}},
     {"a name between slots for straps", DrawInSquare(Ells + StrapSlots), {MillContour, MillContour, Output}, NameBetweenSlots},
