@@ -107,7 +107,7 @@ struct TShape {
     bool isPicture() const                    // and so is what lies in it
     {
         if (!isDrawn) return false;
-        return !isPlain || ((holdsUneven || liesAslant()) && !isBorder()) || (around && around->isPicture());
+        return !isPlain || ((holdsUneven || liesAslant() || meeting != Alone) && !isBorder()) || (around && around->isPicture());
     }
     bool runsAlongEdge() const
     {

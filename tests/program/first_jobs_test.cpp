@@ -993,6 +993,12 @@ const TVectorArray SmallTriangle{{KindContour, 30, 48}, {KindPoint, 46, 48}, {Ki
 const TVectorArray Icon = Moved(AroundCentre(3, [](double) { return 4; }), M_PI / 2, 35, 49), Icons = Icon + Moved(Icon, 0, 30, 0) + Circle(50, 50, 3);
 const TVectorArray Mouth{{KindContour, 30, 48}, {KindPoint, 32, 42}, {KindPoint, 50, 32}, {KindPoint, 68, 42}, {KindPoint, 70, 48}, {KindPoint, 50, 40},
                          {KindPoint, 30, 48}};
+const TVectorArray CarBody = [] {
+    TVectorArray records;
+    AddContour(records, {{26, 30}, {74, 30}, {74, 38}, {64, 39}, {58, 46}, {42, 46}, {34, 39}, {26, 38}});
+    return records;
+}();
+const TVectorArray Wheels = Circle(37, 30, 4) + Circle(62, 30, 4), Hubs = Circle(37, 30, 2) + Circle(62, 30, 2), NameOfCar = Moved(Ells, 0, 0, 18);
 const TVectorArray Smiley = Circle(38, 60, 5) + Circle(62, 60, 5) + Mouth;
 const TVectorArray PawOfCircles = Circle(50, 42, 13) + Circle(30, 56, 5) + Circle(43, 66, 5) + Circle(57, 66, 5) + Circle(70, 56, 5);
 const TVectorArray RelievedWindow = Rectangle(30, 30, 70, 60) + Circle(30, 30, 2) + Circle(70, 30, 2) + Circle(70, 60, 2) + Circle(30, 60, 2);
@@ -1723,6 +1729,11 @@ const TFirstJob FirstJobs[] = {
     {"a row of icons", DrawLogo(Icons), {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Icons)},
     {"a disc with two rings as close as a chamfer", [] { Draw(Circle(16) + Circle(12) + Circle(11.5)), StoreToolRecord(1, FlatEngraver); },
      {MillContour, MillContour, Output}, [](double x, double y) { return std::hypot(x - 50, y - 50) < 11 ? 0 : Any; }},
+    {"a car whose wheels have hubs, and a name", DrawInSquare(CarBody + Wheels + Hubs + NameOfCar), {MillContour, MillContour, Output},
+     [](double x, double y) {
+         const bool isJoint = Winding(CarBody, x, y) != 0 && Winding(Wheels, x, y) != 0;
+         return isJoint ? Any : SquareWithEngraved(CarBody + Wheels + Hubs + NameOfCar)(x, y);
+     }},
     {"a ring", DrawInSquare(Circle(10) + Circle(8.5)), {MillContour, MillContour, Output}, SquareWithEngraved(Circle(10) + Circle(8.5))},
     {"a chess board", DrawInSquare(ChessBoard), {MillContour, MillContour, Output}, SquareWithEngraved(ChessBoard)},
     {"a sun", DrawInSquare(Sun), {MillContour, MillContour, Output}, SquareWithEngraved(Sun)},
