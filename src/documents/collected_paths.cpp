@@ -86,7 +86,7 @@ std::vector<TStretch> ReplacedPaths(const TVectorArray& layer, const TNewPaths& 
         const auto before = ContoursIn(ContoursOfCollected(layer, path));
         const auto replaces = [&](const TPathTool& now) {
             const auto* newHead = &news.records[now.Record - RecordsBeforeTool];
-            if (made.Data != news.source) return HoldsMiddleOf(newHead, &layer[first]);
+            if (made.Data != news.source || HasReliefOf(PathsOfPhoto)) return HoldsMiddleOf(newHead, &layer[first]);         // or it is engraved in another way
             return IsSamePass(newHead, &layer[first]) && now.Tool.WSt == path.Tool.WSt && !IsOtherToolOfStation(now.Tool, path.Tool);
         };
         const bool areKnown = !before.empty() && !news.contours.empty();

@@ -1,6 +1,7 @@
 #include "documents/new_drawing.h"
 
 #include "documents/output_judge.h"
+#include "edit/path_collection.h"
 #include "paths/cut_out_settings.h"
 #include "paths/milling_params.h"
 #include "platform/files.h"
@@ -145,6 +146,7 @@ void BeginNewJob()
     ForgetReliefOf(ReliefMilled);
     if (FileByteSize(ReliefFileName) > 0) NoteReliefOf(ReliefOfJobBefore);
     for (const auto file : {StampedFile, StampsGoneOut}) DeleteFileIfThere(file);
+    for (const auto family : {PathLayers3D, ReliefPathLayers}) NotePathsTaken(family);         // none wait for the next output
 }
 
 void ResetWorkSettings(int flags)

@@ -102,8 +102,8 @@ TToolUse UseOf(const TToolRecord& tool)
     const auto holds = [&](std::string_view word) { return tool.FWi == 0 && name.find(word) != name.npos; };
     if (HasDrillPoint(tool) || holds("BOHRER") || (holds("DRILL") && !holds("SLOT"))) return ToolForDrilling;
     if (holds("GEWINDE") || holds("THREAD")) return ToolForThreads;
-    constexpr float finestCutter = 0.1f, deepestLines = 1;                 // an engraver whose angle nobody has typed; a laser goes deeper
-    const bool engraves = tool.FWi > 0 || (tool.FrK == 0 && tool.FrS > 0 && tool.FrS <= finestCutter && tool.FEt <= deepestLines);
+    constexpr float deepestLines = 1;         // a laser goes deeper
+    const bool engraves = tool.FWi > 0 || (tool.FrK == 0 && tool.FrS > 0 && tool.FrS <= WidestEngraver && tool.FEt <= deepestLines);
     return engraves ? ToolForLines : tool.FrK > 0 ? ToolForRoundings : ToolForParts;
 }
 

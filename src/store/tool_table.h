@@ -28,6 +28,7 @@ enum TToolNeeds { NeedsDepth = 1, NeedsTip = 2, NeedsFeed = 4, NeedsPlungeFeed =
 int CheckTool(const TToolRecord& tool, int needs = NeedsEverything);       // which of the needs it fails
 // What a tool is made for. Drills and thread mills may be typed with the measures of an end mill, and are known by their names then.
 enum TToolUse { ToolForLines, ToolForParts, ToolForRoundings, ToolForDrilling, ToolForThreads, ToolAsProposed };
+constexpr float WidestEngraver = 0.2f;                    // the tip's radius, where nobody has typed an angle
 TToolUse UseOf(const TToolRecord& tool);                  // never the last, which is for commands that have looked for one themselves
 bool ValidateTool(const TToolRecord& tool, int needs = NeedsEverything);   // tells the user what is missing
 bool IsSameCutter(const TToolRecord& a, const TToolRecord& b);             // maybe with another depth

@@ -124,8 +124,7 @@ void TypeTool(TToolTable& tools, int row, const TToolRecord& typed)
     if (thickness == 0) thickness = DeepestOfCutters(known);
     TToolTable common;
     TakeStartTools(common);
-    constexpr float finestCutter = 0.1f;
-    const auto engraves = [](const TToolRecord& tool) { return UseOf(tool) == ToolForLines || tool.FrS + tool.FrK <= finestCutter; };
+    const auto engraves = [](const TToolRecord& tool) { return UseOf(tool) == ToolForLines || tool.FrS + tool.FrK <= WidestEngraver; };
     const auto engraver = std::ranges::find_if(common, engraves);
     for (auto& tool : tools) {
         const float depth = !engraves(tool) ? thickness : engraver != common.end() ? +engraver->FEt : 0;

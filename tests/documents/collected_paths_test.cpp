@@ -63,10 +63,10 @@ TEST_CASE_FIXTURE(TDrawingUser, "paths that were made anew take the place of tho
         WriteWholeFile(ReliefOfPhotoFile, picture);
         CopyLayerInto(PathLayers3D);
     };
-    copy(10, "3: first");
-    copy(10, "3: first");
+    copy(10, "1: first");
+    copy(10, "1: first");
     CHECK(Paths("Layer16.TMP") == "10 ");
-    copy(60, "3: second");
+    copy(60, "1: second");
     CHECK(Paths("Layer17.TMP") == "60 ");
     WritePath(60, 2);                         // finishing, with the tool of the roughing
     CopyLayerInto(PathLayers3D);
@@ -77,8 +77,13 @@ TEST_CASE_FIXTURE(TDrawingUser, "paths that were made anew take the place of tho
     for (auto& r : cutOut)
         if (r.kind == KindToolCorner) r.y = 0;            // a path that milling put there
     AppendVectorFile("Layer16.TMP", cutOut);
-    copy(10, "3: third");                     // before the part is cut out
+    copy(10, "1: third");                     // before the part is cut out
     CHECK(Paths("Layer16.TMP") == "10 60 ");
+    copy(80, "3: photograph");
+    WritePath(80, 2);                         // as lines, in place of dots
+    CopyLayerInto(PathLayers3D);
+    CHECK(Paths("Layer19.TMP") == "80 ");
+    CHECK(!FileThere("Layer20.TMP"));
     CHECK(Script::Done());
     LayerWindowProc = nullptr;
 }

@@ -237,5 +237,6 @@ TEST_CASE_FIXTURE(TToolList, "a drill that was typed by its diameter cuts nothin
         StoreToolRecord(1, {.FrText = name, .FEt = 4, .FrS = 2.5f, .SnR = 2.5f, .VXY = 1, .EVZ = 1, .WSt = 2});
         CHECK(ToolToCutOut(GetParam(ToolTableBlock), 0, 5) == (std::string(name).starts_with("Slot") ? 1 : 0));
     }
+    CHECK(UseOf({.FEt = 0.2f, .FrS = 0.2f}) == ToolForLines);  // an engraver whose angle nobody has typed
     CHECK(UseOf({.FrS = 1, .FWi = 67.5f}) == ToolForLines);    // it makes the grooves along which plates are folded
 }
