@@ -5,6 +5,7 @@
 
 #include "documents/known_contours.h"
 #include "documents/made_before.h"
+#include "documents/parts_around.h"
 #include "machining/contours_to_machine.h"
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
@@ -78,6 +79,7 @@ T ProposedInlay(const std::vector<TInlayPart>& parts)
         params.MachiningSide = params.MachiningSide == SideRaised ? SideRecessed : SideRaised;
         const auto& other = parts.back().settings;
         params.Allowance = -std::max((HasShoulder(other) ? +other.ShoulderWidth : 0) + easyFit + other.Allowance, 0.0f);
+        if (params.MachiningSide == SideRaised) params.ClearingMethod = ClearingNone;
     }
     params.TargetLayer = int16_t(EmptyLayerFrom(params.TargetLayer));
     if (params.MachiningSide == SideRecessed) params.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
@@ -92,11 +94,15 @@ void StoreInlaySettings(T params, const T& proposed)
     KeepMilling(params, proposed);
 }
 
-// What was made of the same contours goes out alone: together the two would leave nothing.
+// What was made of the same contours goes out alone: together the two would leave nothing. The part around a pocket goes and comes with it.
 void LeaveOthersOut(const std::vector<TInlayPart>& parts, const T& made)
 {
-    for (const auto& part : parts)
-        if (part.isOfThese && part.settings.MachiningSide != made.MachiningSide && part.layer != made.TargetLayer) LetLayerGoOut(part.layer, false);
+    const auto around = LayerThatCutsOut(ContoursToMachine());
+    for (const auto& part : parts) {
+        if (!part.isOfThese || part.settings.MachiningSide == made.MachiningSide || part.layer == made.TargetLayer) continue;
+        LetLayerGoOut(part.layer, false);
+        if (around && *around != made.TargetLayer) LetLayerGoOut(*around, made.MachiningSide == SideRecessed);
+    }
 }
 
 // --- the passes -----------------------------------------------------------------------------------
@@ -348,7 +354,8 @@ void ClearInlay()
     while (!TargetLayerExists(params));
     StoreInlaySettings(params, proposed);
     const auto tool = ToolToMill(params);
-    if (!tool || (params.MachiningSide == SideRaised && !SettleShapes(params, proposed))) return;      // after a pocket comes its piece
+    const bool isForPocket = !parts.empty() && parts.back().isOfThese;
+    if (!tool || (params.MachiningSide == SideRaised && !isForPocket && !SettleShapes(params, proposed))) return;
     params.ShoulderWidth = 0;
     if (MillWithClearing({params}, *tool)) LeaveOthersOut(parts, params);
 }

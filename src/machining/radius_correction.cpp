@@ -164,7 +164,8 @@ static void MillLayer()
     if (!ReturnSelectionToLayer()) return;
     TPartsAnew along;
     if (!TakeAreasToMachine(EditAsksPaths | EditAsksLines)) return;
-    if (!TakeToMill(LeftToMill(ReadVectorFile(SelectionFile)))) return;
+    const auto all = ReadVectorFile(SelectionFile), left = LeftToMill(all);
+    if (!TakeToMill(left)) return;
     if (!LeaveFinishedOut(along.finished)) return along.stay();
     const auto around = LayerThatCutsOut(ContoursToMachine()), within = LastLayerWithin(ContoursToMachine());
     if (proposed && around && *around != CurrentLayer) job.TargetLayer = int16_t(*around);              // there they come before that cut,
@@ -174,11 +175,12 @@ static void MillLayer()
     const float room = ProposeMilling(params);
     if (!RequireTool(params.ToolNumber, NeedsEverything, use, room)) return;
     job.ToolNumber = params.ToolNumber;
-    if (proposed) job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
+    const bool isNew = proposed || left.size() < all.size();               // what was added later may be an opening
+    if (isNew) job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
     const auto before = params;
     if (!EditLayerJob(job) || !RequireTool(job.ToolNumber, NeedsEverything, use, room)) return;
     params = MillingParamsOf(job, params);
-    const auto shapes = SettleParts(params, before, proposed);
+    const auto shapes = SettleParts(params, before, isNew);
     if (shapes == Followed && FollowContours(params)) along.stay();
     if (shapes == Unclear || shapes == Followed) return;
     job.ToolNumber = params.ToolNumber, job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
