@@ -301,11 +301,12 @@ int TToolDialog::Edit()
     return code;
 }
 
-// An end mill and a ball cutter stay what they are with another shank, and no flank comes to a point as wide as that.
+// An end mill and a ball cutter stay what they are with another shank, what has no tip yet is an end mill, and no flank comes to a point as wide as that.
 static void LetTipFollow(TToolRecord& tool, const TToolRecord& before)
 {
     constexpr float usualTip = 0.1f;
-    if (tool.SnR != before.SnR && before.FrS == before.SnR) tool.FrS = tool.SnR;
+    const bool hasTip = before.FrS > 0 || before.FrK > 0 || before.FWi > 0;
+    if (tool.SnR != before.SnR && (before.FrS == before.SnR || !hasTip)) tool.FrS = tool.SnR;
     if (tool.SnR != before.SnR && before.FrK == before.SnR) tool.FrK = tool.SnR;
     if (tool.FWi > 0 && before.FWi == 0 && tool.FrS == tool.SnR) tool.FrS = usualTip;
 }

@@ -132,6 +132,15 @@ TEST_CASE_FIXTURE(TScreen, "an end mill and a ball cutter stay what they are wit
     }
 }
 
+TEST_CASE_FIXTURE(TScreen, "a tool in an empty row is an end mill as wide as its shank")
+{
+    tools[2] = InitToolRecord(2);
+    Script::PressKeys("Mill 5\r2.5\r");
+    PressOk();
+    CHECK(choose(""));
+    CHECK(+tools[2].FrS == 2.5f);
+}
+
 TEST_CASE_FIXTURE(TScreen, "an end mill that gets a flank is pointed")
 {
     tools[2].SnR = tools[2].FrS = 2, tools[2].FWi = tools[2].FrK = 0;
