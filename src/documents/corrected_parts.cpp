@@ -21,23 +21,19 @@ namespace {
 bool HaveOnePlace(const TKnownContour& a, const TKnownContour& b)
 {
     constexpr double most = 0.5;
-    const auto areaOf = [](double width, double height) { return std::max(width, 0.0) * std::max(height, 0.0); };
-    const double shared = areaOf(std::min(a.right, b.right) - std::max(a.left, b.left), std::min(a.top, b.top) - std::max(a.bottom, b.bottom));
-    return shared > most * (areaOf(a.right - a.left, a.top - a.bottom) + areaOf(b.right - b.left, b.top - b.bottom) - shared);
+    return SharedBox(a, b) > most;
 }
 
 // It may have another size by now, or the old one was moved in the plate.
 bool TakesPlaceOf(const TKnownContour& part, const TKnownContour& shape)
 {
-    return (HaveOnePlace(part, shape) || (HasSameForm(part, shape) && LiesInPlaceOf(part, shape))) && RoundOf(shape.places);
+    return (HaveOnePlace(part, shape) || (HasSameForm(part, shape) && LiesInPlaceOf(part, shape))) && IsClosed(shape);
 }
 
 // The old one was moved since, but not far enough.
 bool LieAcross(const TKnownContour& part, const TKnownContour& shape)
 {
-    constexpr double slack = ContourSlack;
-    const bool meet = shape.left < part.right - slack && shape.right > part.left + slack && shape.bottom < part.top - slack && shape.top > part.bottom + slack;
-    return meet && !StaysWithin(part, shape) && !StaysWithin(shape, part);
+    return BoxesMeet(part, shape, -ContourSlack) && !StaysWithin(part, shape) && !StaysWithin(shape, part);
 }
 
 TKnownContours Outermost(const TKnownContours& drawn)
@@ -57,7 +53,7 @@ bool HasOpenings(const TKnownContour& part, const TKnownContours& lines)
 {
     const auto contents = DrawnWithin(part, lines);
     const auto letters = DrawnInParts(contents, true).surely;
-    return std::ranges::any_of(contents, [&](const TKnownContour& shape) { return RoundOf(shape.places) && !IsAmong(letters, shape); });
+    return std::ranges::any_of(contents, [&](const TKnownContour& shape) { return IsClosed(shape) && !IsAmong(letters, shape); });
 }
 
 class TComparison {                           // of what is there with what is added
@@ -122,9 +118,7 @@ private:
     bool liesOverOld(const TKnownContour& part, const TKnownContour& outline) const        // as the next name does, but none in its border
     {
         const auto before = DrawnWithin(part, made.drawn), now = DrawnWithin(outline, drawn);
-        const auto covers = [](const TKnownContour& a, const TKnownContour& b) {
-            return a.left < b.right && b.left < a.right && a.bottom < b.top && b.bottom < a.top && !LiesWithin(b, a);
-        };
+        const auto covers = [](const TKnownContour& a, const TKnownContour& b) { return BoxesMeet(a, b) && !LiesWithin(b, a); };
         return std::ranges::any_of(now, [&](const TKnownContour& a) { return std::ranges::any_of(before, [&](const auto& b) { return covers(a, b); }); });
     }
     bool isOtherPanel(const TKnownContour& part, const TKnownContour& outline) const       // across this one, and nothing else

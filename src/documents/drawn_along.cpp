@@ -42,15 +42,10 @@ struct TDrawnAlong {
 bool WasCentred(const TDrawnAlong& along)
 {
     constexpr double little = 0.25;
-    TKnownContour all;
-    for (const auto& contour : along.drawn) {
-        all.left = std::min(all.left, contour.left), all.right = std::max(all.right, contour.right);
-        all.bottom = std::min(all.bottom, contour.bottom), all.top = std::max(all.top, contour.top);
-    }
     const auto between = [](const TKnownContour& a, const TKnownContour& b) {
         return std::hypot(a.left + a.right - b.left - b.right, a.bottom + a.top - b.bottom - b.top);
     };
-    return between(all, along.gone.now) < little * between(along.gone.part->outline, along.gone.now);
+    return between(BoxAround(along.drawn), along.gone.now) < little * between(along.gone.part->outline, along.gone.now);
 }
 
 // They may have come into its old place with it, from beside that.
@@ -65,13 +60,10 @@ bool IsLeftBehind(const TDrawnAlong& along, const TKnownContours& others, const 
 {
     const auto& [part, way, how, now, _] = along.gone;
     const auto there = MovedBy(way, along.drawn);
-    const auto isThere = [&](const TKnownContour& contour) { return IsAmong(others, contour); };
-    const auto isKnown = [&](const TKnownContour& contour) { return IsAmong(known, contour); };
-    const bool wereThere = std::ranges::any_of(along.drawn, isKnown);
-    if (how == TPartElsewhere::TurnedOnSpot) return !std::ranges::all_of(there, isThere);
-    if (std::ranges::any_of(there, isThere)) return false;
+    if (how == TPartElsewhere::TurnedOnSpot) return !AreAllAmong(there, others);
+    if (AreSomeAmong(there, others)) return false;
     if (how == TPartElsewhere::WasCopied) return DrawnWithin(now, others).empty();            // it may have got others of its own
-    return (wereThere || !MayHaveComeAlong(along)) && !WasCentred(along);
+    return (AreSomeAmong(along.drawn, known) || !MayHaveComeAlong(along)) && !WasCentred(along);
 }
 
 bool AskAbout(const std::vector<TDrawnAlong>& all)
@@ -86,7 +78,7 @@ bool AskAbout(const std::vector<TDrawnAlong>& all)
     std::string message = GetProgramText(moreBelongs);
     for (int layer = 0; layer <= HighestLayer; layer++) {
         const auto here = ContoursIn(JoinContours({LinesOfLayer(layer), DrawingTexts.vectors(layer)}));
-        if (std::ranges::any_of(here, [&](const TKnownContour& contour) { return IsAmong(drawn, contour); })) message += ' ' + std::to_string(layer);
+        if (AreSomeAmong(here, drawn)) message += ' ' + std::to_string(layer);
     }
     const bool mayBeOthers = std::ranges::any_of(all, [](const TDrawnAlong& along) {
         const auto& [part, way, how, _, isSure] = along.gone;

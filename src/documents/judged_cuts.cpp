@@ -66,8 +66,7 @@ static bool HaveMoved(const TKnownContours& before, const TKnownContours& now)
 {
     return std::ranges::any_of(now, [&](const TKnownContour& hole) {
         return std::ranges::any_of(before, [&](const TKnownContour& old) {
-            const bool areClose = hole.left < old.right && old.left < hole.right && hole.bottom < old.top && old.bottom < hole.top;
-            return areClose && IsCopyOf(old, hole) && !AreSame(old, hole) && PolygonsMeet(PolygonsOf(JoinContours({old.places, hole.places})));
+            return BoxesMeet(old, hole) && IsCopyOf(old, hole) && !AreSame(old, hole) && PolygonsMeet(PolygonsOf(JoinContours({old.places, hole.places})));
         });
     });
 }
@@ -85,8 +84,7 @@ void FindHolesThatOverlap(const TJudgedJob& job, TJobFindings& found)
             if (!RunIntoEachOther(other, path) && !HaveMoved(openings[i], openings.back())) continue;
             const auto line = OfLayer(path.layer) + GetProgramText(holesOverlap);
             if (!std::ranges::count(found.ofCutter, line)) found.ofCutter.push_back(line);
-            for (const auto* holes : {&other, &path})
-                marked.insert(marked.end(), job.paths.begin() + holes->first + RecordsBeforeTool, job.paths.begin() + holes->last);
+            for (const auto* holes : {&other, &path}) std::ranges::copy(holes->waysIn(job.paths), std::back_inserter(marked));
         }
     }
     ShowMarked(marked);

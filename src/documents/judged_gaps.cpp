@@ -60,7 +60,7 @@ std::vector<TOutline> OutlinesCutInto(const TJudgedJob& job)
     for (const auto& path : job.made) {
         const double reach = RadiusOf(path.tool);
         if (!path.freesParts() || reach <= hair) continue;
-        VisitCuts({job.paths.begin() + path.first, job.paths.begin() + path.last}, [&](const TToolRecord&, const TCut& cut) {
+        VisitCuts(path.recordsIn(job.paths), [&](const TToolRecord&, const TCut& cut) {
             const int steps = 1 + int(2 * PointDistance(cut.from, cut.to) / reach);
             for (int i = 0; i <= steps; i++) {
                 const auto place = PlaceOn(cut, float(i) / float(steps));
@@ -113,7 +113,7 @@ void FindNarrowPlaces(const TJudgedJob& job, TJobFindings& found)
         auto left = path.contoursBeside();
         std::erase_if(left, [&](const TKnownContour& contour) { return !IsAmong(drawing->drawn, contour); });
         const auto contours = RecordsOf(left);
-        const auto ways = RecordsOf(ContoursIn({job.paths.begin() + path.first + RecordsBeforeTool, job.paths.begin() + path.last}));
+        const auto ways = RecordsOf(ContoursIn(path.waysIn(job.paths)));
         const double own = RadiusOf(path.tool);
         const auto besideThinner = [&](double radius) { return radius < own ? own : 0; };
         const auto beside = [&](double radius) { return std::max(besideThinner(radius), radius * (1 + little)); };
@@ -144,7 +144,7 @@ void FindPartsLeftTogether(const TJudgedJob& job, TJobFindings& found)
         if (ways.empty() || !SamePoint(ways.back(), cut.from)) ways.push_back({KindContour, cut.from.x, cut.from.y});
         ways.push_back({KindLine, cut.to.x, cut.to.y});
     };
-    for (const auto& cut : cuts) VisitCuts({job.paths.begin() + cut.first, job.paths.begin() + cut.last}, add);
+    for (const auto& cut : cuts) VisitCuts(cut.recordsIn(job.paths), add);
     if (ways.empty()) return;
     const TContourMap loops(PolygonsOf(ways));
     for (const auto& cut : cuts) {

@@ -108,9 +108,9 @@ bool HoldsShapesLeft(const TVectorArray& lines, int layer, const TPartsWithin& p
 {
     const auto isInPart = [](const TMadePath& path) { return path.made.Kind == OperationContourMilling && !path.cutsPartsOut(); };
     const auto milled = ContoursOf(TMadePaths().paths, &TMadePath::milled, isInPart), drawn = ContoursIn(LinesOfLayer(layer));
-    if (std::ranges::none_of(drawn, [&](const TKnownContour& shape) { return IsAmong(milled, shape); })) return false;
+    if (!AreSomeAmong(drawn, milled)) return false;
     const auto left = ContoursIn(WithoutLinesThroughHoles(lines)), heads = ContoursIn(LeftUnmilled(paths, lines).heads);
-    return std::ranges::any_of(left, [&](const TKnownContour& shape) { return RoundOf(shape.places) && parts.hold(shape) && !IsAmong(heads, shape); });
+    return std::ranges::any_of(left, [&](const TKnownContour& shape) { return IsClosed(shape) && parts.hold(shape) && !IsAmong(heads, shape); });
 }
 
 // Of letters in a part a pointed tool would engrave the edges alone.

@@ -37,7 +37,7 @@ std::vector<TPlanePoint> PlacesOn(const TKnownContour& contour)
 
 class TClearedArea {                          // around the shapes that its path leaves
 public:
-    TClearedArea(const TJudgedJob& job, const TMadePath& path) : radius(RadiusOf(path.tool)), lines(LinesOf(job, path)), map(lines) {}
+    TClearedArea(const TJudgedJob& job, const TMadePath& path) : radius(RadiusOf(path.tool)), map(PlacesOfEach(ContoursIn(path.waysIn(job.paths)))) {}
     bool hold(const TKnownContour& contour) const
     {
         const auto isCut = [&](TPlanePoint place) { return !map.near(place, radius - Hair).empty(); };
@@ -45,15 +45,7 @@ public:
     }
 
 private:
-    static std::vector<TPolygon> LinesOf(const TJudgedJob& job, const TMadePath& path)
-    {
-        std::vector<TPolygon> lines;
-        for (const auto& way : ContoursIn({job.paths.begin() + path.first + RecordsBeforeTool, job.paths.begin() + path.last}))
-            for (auto& line = lines.emplace_back(); const auto& place : way.places) line.push_back({place.x, place.y});
-        return lines;
-    }
     double radius;
-    std::vector<TPolygon> lines;
     TContourMap map;
 };
 
@@ -127,7 +119,7 @@ static bool CrossesPart(const TKnownContour& shape, const TKnownContour& part)
 {
     const bool isLevel = shape.left < part.left && shape.right > part.right && 2 * (shape.top - shape.bottom) < part.top - part.bottom;
     const bool isUpright = shape.bottom < part.bottom && shape.top > part.top && 2 * (shape.right - shape.left) < part.right - part.left;
-    return (isLevel || isUpright) && (shape.places.size() == 2 || (RoundOf(shape.places) && IsConvex(PolygonsOf(shape.places).front())));         // no letter
+    return (isLevel || isUpright) && (shape.places.size() == 2 || (IsClosed(shape) && IsConvex(PolygonsOf(shape.places).front())));         // no letter
 }
 
 // Engraved over the whole part and a little more. Letters aren't as plain.
@@ -166,7 +158,7 @@ void FindShapesAcrossEdges(const TJudgedJob& job, TJobFindings& found)
     for (const auto& path : job.made) {
         shapes = Without(shapes, path.contoursBeside());
         std::ranges::copy_if(path.contoursBeside(), std::back_inserter(shapes), [&](const TKnownContour& shape) {
-            return !path.freesParts() && !path.isPlaced() && (IsAmong(texts, shape) || (!IsPocket(path) && RoundOf(shape.places)));
+            return !path.freesParts() && !path.isPlaced() && (IsAmong(texts, shape) || (!IsPocket(path) && IsClosed(shape)));
         });
     }
     std::erase_if(shapes, crosses);

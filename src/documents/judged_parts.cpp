@@ -67,11 +67,7 @@ std::vector<TDeepWay> DeepWaysOf(const TVectorArray& job, std::span<const TMadeP
     return ways;
 }
 
-bool Overlap(const TKnownContour& a, const TKnownContour& b)                // or touch
-{
-    constexpr double slack = ContourSlack;
-    return a.left < b.right + slack && b.left < a.right + slack && a.bottom < b.top + slack && b.bottom < a.top + slack;
-}
+bool Overlap(const TKnownContour& a, const TKnownContour& b) { return BoxesMeet(a, b, ContourSlack); }          // or touch
 
 // By the tool list, in which another cutter than that of the part has got its depth since.
 bool HasGotDepthOf(const TMadePath& cut, const TToolRecord& tool)

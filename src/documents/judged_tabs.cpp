@@ -28,7 +28,7 @@ std::vector<TTabbedWay> TabbedWaysIn(const TJudgedJob& job)
     std::vector<TTabbedWay> ways;
     for (const auto& path : job.made) {
         if (!path.hasTabs) continue;
-        const TVectorArray records(job.paths.begin() + path.first, job.paths.begin() + path.last);
+        const auto records = path.recordsIn(job.paths);
         for (const auto& [first, last] : ElementsOf(records)) {
             const TVectorArray way(records.begin() + first, records.begin() + last);
             if (auto tabs = TabsOf(way); !tabs.empty()) ways.push_back({path.layer, path.depth, path.tool.FrS, std::move(tabs), way});

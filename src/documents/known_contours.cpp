@@ -34,15 +34,6 @@ bool AreSame(const TKnownContour& a, const TKnownContour& b)
 }
 
 namespace {
-// One box over the other, as a share of both. Straight lines have a width, too.
-double Overlap(const TKnownContour& a, const TKnownContour& b)
-{
-    constexpr double width = 0.5;
-    const auto area = [](double x, double y) { return std::max(x + width, 0.0) * std::max(y + width, 0.0); };
-    const double both = area(std::min(a.right, b.right) - std::max(a.left, b.left), std::min(a.top, b.top) - std::max(a.bottom, b.bottom));
-    return both / (area(a.right - a.left, a.top - a.bottom) + area(b.right - b.left, b.top - b.bottom) - both);
-}
-
 TVectorRecord PlaceWithin(const TVectorArray& places)      // beside its longest line
 {
     constexpr double inwards = 0.01;
@@ -108,13 +99,22 @@ void Add(TKnownContours& contours, const TKnownContours& more)
     std::ranges::sort(contours, {}, &TKnownContour::left);
 }
 
-bool LiesInPlaceOf(const TKnownContour& then, const TKnownContour& now)
+double SharedBox(const TKnownContour& a, const TKnownContour& b, double lineWidth)
 {
-    constexpr double alike = 0.2;
-    return Overlap(then, now) > alike;
+    const auto area = [=](double x, double y) { return std::max(x + lineWidth, 0.0) * std::max(y + lineWidth, 0.0); };
+    const double both = area(std::min(a.right, b.right) - std::max(a.left, b.left), std::min(a.top, b.top) - std::max(a.bottom, b.bottom));
+    return both / (area(a.right - a.left, a.top - a.bottom) + area(b.right - b.left, b.top - b.bottom) - both);
 }
 
-bool IsDisc(const TKnownContour& contour) { return RoundOf(contour.places) && IsRound(PolygonsOf(contour.places).front()); }
+bool LiesInPlaceOf(const TKnownContour& then, const TKnownContour& now)
+{
+    constexpr double alike = 0.2, lineWidth = 0.5;
+    return SharedBox(then, now, lineWidth) > alike;
+}
+
+bool IsClosed(const TKnownContour& contour) { return RoundOf(contour.places).has_value(); }
+
+bool IsDisc(const TKnownContour& contour) { return IsClosed(contour) && IsRound(PolygonsOf(contour.places).front()); }
 
 bool IsCopyOf(const TKnownContour& original, const TKnownContour& copy)
 {
@@ -180,6 +180,21 @@ bool TKnownLines::cover(double x, double y, double acrossX, double acrossY) cons
     });
 }
 
+TKnownContour BoxAround(const TKnownContours& contours)
+{
+    TKnownContour box;
+    for (const auto& contour : contours) {
+        box.left = std::min(box.left, contour.left), box.right = std::max(box.right, contour.right);
+        box.bottom = std::min(box.bottom, contour.bottom), box.top = std::max(box.top, contour.top);
+    }
+    return box;
+}
+
+bool BoxesMeet(const TKnownContour& a, const TKnownContour& b, double slack)
+{
+    return a.left < b.right + slack && b.left < a.right + slack && a.bottom < b.top + slack && b.bottom < a.top + slack;
+}
+
 bool LiesWithin(const TKnownContour& outer, const TKnownContour& contour)
 {
     return outer.left < contour.left && outer.right > contour.right && outer.bottom < contour.bottom && outer.top > contour.top;
@@ -194,6 +209,14 @@ bool StaysWithin(const TKnownContour& outer, const TKnownContour& contour)
 {
     constexpr double slack = ContourSlack;
     return contour.left > outer.left - slack && contour.right < outer.right + slack && contour.bottom > outer.bottom - slack && contour.top < outer.top + slack;
+}
+
+std::vector<TPolygon> PlacesOfEach(const TKnownContours& contours)
+{
+    std::vector<TPolygon> lines;
+    for (const auto& contour : contours)
+        for (auto& line = lines.emplace_back(); const auto& place : contour.places) line.push_back({place.x, place.y});
+    return lines;
 }
 
 std::vector<TPolygon> PolygonsOfAll(const TKnownContours& outlines)
@@ -282,6 +305,11 @@ TKnownContours DrawnWithin(const TKnownContour& outline, const TKnownContours& o
 bool AreAllAmong(const TKnownContours& some, const TKnownContours& others)
 {
     return std::ranges::all_of(some, [&](const TKnownContour& contour) { return IsAmong(others, contour); });
+}
+
+bool AreSomeAmong(const TKnownContours& some, const TKnownContours& others)
+{
+    return std::ranges::any_of(some, [&](const TKnownContour& contour) { return IsAmong(others, contour); });
 }
 
 TKnownContours Without(TKnownContours contours, const TKnownContours& others)

@@ -31,7 +31,9 @@ TVectorArray LinesOfOtherLayers(int number);  // that go out
 
 bool AreSame(const TKnownContour& a, const TKnownContour& b);
 bool HasSameForm(const TKnownContour& a, const TKnownContour& b);
+double SharedBox(const TKnownContour& a, const TKnownContour& b, double lineWidth = 0);          // what lies in both, as a share of all that they take
 bool LiesInPlaceOf(const TKnownContour& then, const TKnownContour& now);
+bool IsClosed(const TKnownContour& contour);
 bool IsDisc(const TKnownContour& contour);    // or a hole that is drilled
 bool IsCopyOf(const TKnownContour& original, const TKnownContour& copy);       // neither turned nor scaled
 TKnownContour Moved(TKnownContour contour, double x, double y);
@@ -43,6 +45,7 @@ auto SameAs(const TKnownContour& wanted, auto& contours)
 }
 bool IsAmong(const TKnownContours& contours, const TKnownContour& wanted);
 bool AreAllAmong(const TKnownContours& some, const TKnownContours& others);
+bool AreSomeAmong(const TKnownContours& some, const TKnownContours& others);
 TKnownContours Without(TKnownContours contours, const TKnownContours& others);
 struct TElements { TVectorArray known, others; };
 TElements Divide(const TVectorArray& drawn, const TKnownContours& known);
@@ -73,12 +76,15 @@ bool AnyAlong(const TKnownContour& way, double step, auto isMeant)           // 
     return false;
 }
 
+TKnownContour BoxAround(const TKnownContours& contours);
+bool BoxesMeet(const TKnownContour& a, const TKnownContour& b, double slack = 0);
 bool LiesWithin(const TKnownContour& outer, const TKnownContour& contour);             // by their boxes, as a hole in its part
 bool StaysWithin(const TKnownContour& outer, const TKnownContour& contour);            // they may touch
 TKnownContours DrawnWithin(const TKnownContour& outline, const TKnownContours& others);          // without itself
 bool LiesWithinSome(const TKnownContours& others, const TKnownContour& contour);
 bool HoldEachOther(const TKnownContours& contours);        // some of them
 
+std::vector<TPolygon> PlacesOfEach(const TKnownContours& contours);        // closed or not
 std::vector<TPolygon> PolygonsOfAll(const TKnownContours& outlines);       // each once: two on the same place would count as an outline and its opening
 struct TOwnedPolygons {
     std::vector<TPolygon> polygons;

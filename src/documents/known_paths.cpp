@@ -28,6 +28,8 @@ std::span<const TKnownContour> TMadePath::someMissing() const
     return std::span(missing).first(std::min(missing.size(), most));
 }
 
+TVectorArray TMadePath::waysIn(const TVectorArray& itsLayer) const { return {itsLayer.begin() + first + RecordsBeforeTool, itsLayer.begin() + last}; }
+
 bool TMadePath::lacksAll() const
 {
     const auto isThere = [&](const TKnownContour& contour) { return contour.places.size() > 1 && !IsAmong(missing, contour); };
@@ -119,14 +121,10 @@ static TKnownContours MilledBy(const TMadePath& path, const TVectorArray& record
     const auto& contours = path.contoursBeside();
     if (contours.size() < 2) return contours;
     const auto ways = ContoursIn(records);
-    std::vector<TPolygon> lines, shapes;
-    for (const auto& way : ways)
-        for (auto& line = lines.emplace_back(); const auto& place : way.places) line.push_back({place.x, place.y});
-    for (const auto& contour : contours)
-        for (auto& shape = shapes.emplace_back(); const auto& place : contour.places) shape.push_back({place.x, place.y});
     auto tool = path.tool;
     const double radius = CuttingWidthAtDepth(tool), distance = radius + std::max(+path.settings().Allowance, 0.0f);
-    const auto spoilt = tool.FWi > 0 ? std::vector<int>() : SpoiltShapes(shapes, RecordsOf(ways), distance, radius);
+    const auto spoilt = tool.FWi > 0 ? std::vector<int>() : SpoiltShapes(PlacesOfEach(contours), RecordsOf(ways), distance, radius);
+    const auto lines = PlacesOfEach(ways);
     const TContourMap map(lines);
     const auto isReached = [&](const TVectorRecord& from, const TVectorRecord& to) {
         return std::ranges::any_of(places, [&](double at) {
@@ -179,16 +177,17 @@ std::vector<TMadePath> MadePathsIn(const TVectorArray& layer)
         const auto source = SourceOfPath(layer, size_t(record));
         if (!source) continue;
         TMadePath path{*source, LayerInJob(layer, size_t(record)), number, size_t(record) - RecordsBeforeTool, EndOfPath(layer, size_t(record)), tool};
-        path.depth = DepthOf({layer.begin() + record, layer.begin() + path.last}, tool);
-        const auto &low = layer[path.first], &high = layer[path.first + 1];
+        const auto records = path.recordsIn(layer), ways = path.waysIn(layer);
+        path.depth = DepthOf(ways, tool);
+        const auto &low = records[0], &high = records[1];
         path.box = {{KindBoxMin, low.x, low.y}, {KindBoxMax, high.x, high.y}};
         const auto contours = source->contours();
-        const auto moved = source->contoursOf(std::span(layer).subspan(path.first, path.last - path.first));
+        const auto moved = source->contoursOf(records);
         path.contours = ContoursIn(contours);
         if (moved) path.moved = ContoursIn(*moved);
-        path.places = PlacesOf(path, moved.value_or(contours), std::span(layer).subspan(path.first, path.last - path.first));
-        path.milled = MilledBy(path, {layer.begin() + record, layer.begin() + path.last});
-        path.hasTabs = path.freesParts() && StandsOnTabs({layer.begin() + path.first, layer.begin() + path.last});
+        path.places = PlacesOf(path, moved.value_or(contours), records);
+        path.milled = MilledBy(path, ways);
+        path.hasTabs = path.freesParts() && StandsOnTabs(records);
         paths.push_back(std::move(path));
     }
     return paths;

@@ -22,6 +22,8 @@ struct TMadePath : TPathSource {
     TVectorArray places;                      // of holes that were set there without a contour
     TKnownContours milled;                    // of those where the path is: others were too narrow for its cutter
 
+    TVectorArray recordsIn(const TVectorArray& itsLayer) const { return {itsLayer.begin() + first, itsLayer.begin() + last}; }
+    TVectorArray waysIn(const TVectorArray& itsLayer) const;         // without its box
     const TKnownContours& contoursBeside() const { return moved ? *moved : contours; }    // where the path is
     std::span<const TKnownContour> someMissing() const;   // they tell enough
     bool lacksAll() const;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <iterator>
 
 #include "documents/drawn_in_parts.h"
@@ -127,7 +128,7 @@ static TKnownContours DrawnInOtherLayers() { return ContoursIn(WithoutLinesThrou
 bool GoRoundOpenings(const TVectorArray& contours)
 {
     auto openings = DrawnInOtherLayers();
-    std::erase_if(openings, [](const TKnownContour& contour) { return !RoundOf(contour.places); });
+    std::erase_if(openings, std::not_fn(IsClosed));
     Add(openings, OpeningsOf(TMadePaths().paths));
     return !contours.empty() && AreAllAmong(ContoursIn(contours), AroundOpenings(openings, contours));
 }
@@ -172,7 +173,7 @@ TVectorArray LeftToMill(const TVectorArray& all)
         rest = Divide(rest, inFinished).others;
     }
     const auto shapes = ContoursIn(ChainPathEnds(rest, {}).records);
-    return std::ranges::any_of(shapes, [](const TKnownContour& shape) { return RoundOf(shape.places).has_value(); }) ? rest : drawn;
+    return std::ranges::any_of(shapes, IsClosed) ? rest : drawn;
 }
 
 static TKnownContours TextsOfLines()          // of the current layer
@@ -209,13 +210,13 @@ TVectorArray LinesLeft(const TVectorArray& all)
     std::erase_if(lines, [&](const TKnownContour& line) { return IsAmong(helpful, line); });
     const auto letters = LettersOfStrokes(lines), borders = BordersAmong(lines);
     std::erase_if(lines, [&](const TKnownContour& shape) {
-        return RoundOf(shape.places) && !IsAmong(texts, shape) && !IsAmong(letters, shape) && !IsAmong(borders, shape);
+        return IsClosed(shape) && !IsAmong(texts, shape) && !IsAmong(letters, shape) && !IsAmong(borders, shape);
     });
     auto finished = FinishedParts();
     Add(finished, MilledSoFar(false)), Add(finished, RaisedSoFar());
     const auto [left, others] = Divide(drawn, lines);
     const auto unfinished = ContoursIn(Divide(OthersOrAroundOpenings(others), finished).others);
-    return std::ranges::any_of(unfinished, [](const TKnownContour& shape) { return RoundOf(shape.places).has_value(); }) ? TVectorArray{} : left;
+    return std::ranges::any_of(unfinished, IsClosed) ? TVectorArray{} : left;
 }
 
 TVectorArray WithoutMilledContours(const TVectorArray& drawn)
@@ -246,7 +247,7 @@ static bool AreJoinedByLines(const TKnownContours& shapes, const TKnownContours&
     const auto polygons = PolygonsOfAll(shapes);
     const TContourMap map(polygons);
     const auto isOnShape = [&](const TVectorRecord& end) { return !map.near({end.x, end.y}, ContourSlack).empty(); };
-    const auto joins = [&](const TKnownContour& line) { return !RoundOf(line.places) && isOnShape(line.places.front()) && isOnShape(line.places.back()); };
+    const auto joins = [&](const TKnownContour& line) { return !IsClosed(line) && isOnShape(line.places.front()) && isOnShape(line.places.back()); };
     return std::ranges::all_of(polygons, IsConvex) && std::ranges::any_of(others, joins);
 }
 
@@ -264,10 +265,10 @@ bool AreBorders(const TVectorArray& contours)
     const auto shapes = ContoursIn(contours), others = DrawnBeside(shapes);
     const auto areaOf = [](const TKnownContour& shape) { return std::abs(SignedArea(PolygonsOf(shape.places).front())); };
     const auto isBorder = [&](const TKnownContour& shape) {
-        if (!RoundOf(shape.places) || !IsConvex(PolygonsOf(shape.places).front())) return false;
+        if (!IsClosed(shape) || !IsConvex(PolygonsOf(shape.places).front())) return false;
         double part = 0;
         for (const auto& outline : others) {
-            const bool isAround = RoundOf(outline.places) && LiesWithin(outline, shape) && !HasThread(shape, outline);
+            const bool isAround = IsClosed(outline) && LiesWithin(outline, shape) && !HasThread(shape, outline);
             if (isAround && (part == 0 || areaOf(outline) < part)) part = areaOf(outline);
         }
         return part > 0 && areaOf(shape) > narrow * part;

@@ -52,7 +52,7 @@ TPathNow NowOf(const TMadePaths& made, const TMadePath& path, const TKnownContou
     const auto known = now.contours;
     const TPartsWithin pocket(known);
     for (const auto* shape : free)
-        if (RoundOf(shape->places) && IsAmong(shapes, *shape) && pocket.hold(*shape)) now.added.push_back(*shape);
+        if (IsClosed(*shape) && IsAmong(shapes, *shape) && pocket.hold(*shape)) now.added.push_back(*shape);
     Add(now.contours, now.added);
     return now;
 }
@@ -88,7 +88,7 @@ TVectorArray FreeShapesWithin(const TVectorArray& pocket)
     for (int layer = 0; layer <= HighestLayer; layer++)
         if (goesOut[layer] & IsMilled) drawn = JoinContours({drawn, LinesOfLayer(layer), DrawingTexts.vectors(layer)});
     auto within = ContoursIn(drawn);
-    std::erase_if(within, [&](const TKnownContour& shape) { return !RoundOf(shape.places) || !area.hold(shape); });
+    std::erase_if(within, [&](const TKnownContour& shape) { return !IsClosed(shape) || !area.hold(shape); });
     bool isMilledAnew = false;
     for (const auto& path : TMadePaths().paths) {
         const auto contours = path.contoursBeside();
@@ -151,10 +151,8 @@ std::vector<TInlayPart> InlayParts(const TVectorArray& contours)
     for (const auto& path : made.paths) {
         const auto settings = path.settings();
         if (settings.ExplicitOffset <= 0) continue;        // of inlays alone
-        const auto isAsked = [&](const TKnownContour& contour) { return IsAmong(asked, contour); };
-        const auto successors = made.successorsOf(path);
-        const bool isMoved = std::ranges::any_of(successors, [&](const TKnownContour* contour) { return isAsked(*contour); });
-        const bool isOfThese = isMoved || std::ranges::any_of(path.contours, isAsked);
+        const bool isMoved = std::ranges::any_of(made.successorsOf(path), [&](const TKnownContour* now) { return IsAmong(asked, *now); });
+        const bool isOfThese = isMoved || AreSomeAmong(path.contours, asked);
         parts.push_back({path.layer, path.operation, settings, isOfThese, isMoved || (isOfThese && HasOtherToolInList(path))});
     }
     std::ranges::sort(parts, {}, [](const TInlayPart& part) { return std::pair(part.isOfThese, part.operation); });

@@ -20,15 +20,13 @@ constinit TKnownContours Missing, KnownToBeMissing;         // of the paths that
 
 bool LacksContours(const TMadePath& path)
 {
-    const auto isNew = [](const TKnownContour& contour) { return !IsAmong(KnownToBeMissing, contour); };
-    return path.settings().DeleteOriginals != 'J' && std::ranges::any_of(path.missing, isNew);
+    return path.settings().DeleteOriginals != 'J' && !AreAllAmong(path.missing, KnownToBeMissing);
 }
 
 // Of a part that has got more openings since, in a new path or in one of their own. It lies elsewhere, alone.
 bool IsCopyOfOldPart(const TMadePath& path, const TMadePaths& made)
 {
-    const auto isDrawn = [&](const TKnownContour& contour) { return IsAmong(made.drawn, contour); };
-    if (!path.cutsOut() || !path.missing.empty() || std::ranges::any_of(path.contoursBeside(), isDrawn)) return false;
+    if (!path.cutsOut() || !path.missing.empty() || AreSomeAmong(path.contoursBeside(), made.drawn)) return false;
     const TPartsWithin original(path.contours), copy(path.contoursBeside());
     return std::ranges::any_of(made.paths, [&](const TMadePath& other) {
         if (other.operation <= path.operation) return false;
@@ -41,7 +39,7 @@ bool IsCopyOfOldPart(const TMadePath& path, const TMadePaths& made)
 bool LieInOutline(const TMadePath& path, const TMadePaths& made)            // its holes, in a part of now
 {
     TKnownContours outlines;
-    std::ranges::copy_if(made.drawn, std::back_inserter(outlines), [](const TKnownContour& shape) { return RoundOf(shape.places).has_value(); });
+    std::ranges::copy_if(made.drawn, std::back_inserter(outlines), IsClosed);
     const TPartsWithin parts(outlines);
     return std::ranges::all_of(path.places, [&](const TVectorRecord& place) { return parts.hold(place); });
 }
@@ -61,12 +59,11 @@ public:
     }
     bool hold(const TKnownContours& before) const
     {
-        const auto isThere = [&](const TKnownContour& then) { return IsAmong(drawn, then); };
         const auto isSuccessor = [&](const TKnownContour& now) {
             const auto became = [&](const TKnownContour& then) { return HasSameForm(then, now) || LiesInPlaceOf(then, now); };
             return !IsAmong(collected, now) && std::ranges::any_of(before, became);
         };
-        return !before.empty() && !drawn.empty() && std::ranges::none_of(before, isThere) && std::ranges::none_of(drawn, isSuccessor);
+        return !before.empty() && !drawn.empty() && !AreSomeAmong(before, drawn) && std::ranges::none_of(drawn, isSuccessor);
     }
 
 private:
@@ -113,7 +110,7 @@ TOldPaths FindOldPaths(std::span<const int> layers)
         for (int i = -1; const auto& path : CollectPathTools(records)) {
             i++;
             const auto before = ContoursIn(ContoursOfCollected(records, path));
-            if (!deleted.hold(before) || std::ranges::all_of(before, [](const auto& contour) { return IsAmong(KnownToBeMissing, contour); })) continue;
+            if (!deleted.hold(before) || AreAllAmong(before, KnownToBeMissing)) continue;
             Missing.insert(Missing.end(), before.begin(), before.end());
             old.deleted.insert(number), old.superfluous.push_back({number, i});
             std::copy_if(records.begin() + path.Record, records.begin() + EndOfPath(records, size_t(path.Record)), std::back_inserter(old.ways), IsWay);
@@ -144,10 +141,9 @@ int ChangeOfRelief(const TVectorArray& layer)
     }
     const auto drawn = ContoursOfCollected(layer).empty() ? TKnownContours{} : TMadePaths().drawn;
     const TDeletedContours deleted(drawn);
-    const auto isMissing = [&](const TKnownContour& contour) { return !IsAmong(drawn, contour); };
     const auto hasOthers = [&](const TPathTool& path) {
         const auto before = ContoursIn(ContoursOfCollected(layer, path));
-        return std::ranges::any_of(before, isMissing) && !deleted.hold(before);
+        return !AreAllAmong(before, drawn) && !deleted.hold(before);
     };
     return !drawn.empty() && std::ranges::any_of(CollectPathTools(layer), hasOthers) ? otherContours : 0;
 }

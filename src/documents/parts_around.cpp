@@ -32,7 +32,7 @@
 static TKnownContours OutlinesAround(const TKnownContours& shapes, const TVectorArray& lines)
 {
     auto outlines = ContoursIn(ChainPathEnds(lines, {}).records);
-    std::erase_if(outlines, [](const TKnownContour& outline) { return !RoundOf(outline.places); });
+    std::erase_if(outlines, std::not_fn(IsClosed));
     const auto [polygons, owners] = PolygonsWithOwners(outlines);
     const TContourMap map(polygons);
     std::set<const TKnownContour*> around;
@@ -57,7 +57,7 @@ static TKnownContours ThreadsAround(TKnownContours holes, const TVectorArray& li
             const auto [least, most] = std::ranges::minmax(arc.places | std::views::transform(away));
             return least > radius && most < limit && most - least < 2 * ContourSlack;
         };
-        return arc.places.size() < 3 || RoundOf(arc.places) || std::ranges::none_of(holes, isAround);
+        return arc.places.size() < 3 || IsClosed(arc) || std::ranges::none_of(holes, isAround);
     });
     return arcs;
 }
@@ -159,7 +159,7 @@ TVectorArray LinesAroundParts(const TLeftUnmilled& unmilled, const TVectorArray&
     const bool goesThrough = UseOf(tool) == ToolForParts && tool.FEt > MostOfPart * unmilled.through;
     if (unmilled.edges.empty() || !(goesThrough || tool.WSt == 0)) return {};
     auto lines = ContoursIn(drawn);
-    const bool holdEdges = std::ranges::any_of(lines, [&](const TKnownContour& line) { return IsAmong(unmilled.edges, line); });
+    const bool holdEdges = AreSomeAmong(lines, unmilled.edges);
     const auto isChamfer = [&](const TKnownContour& line) {
         return std::ranges::any_of(unmilled.edges, [&](const TKnownContour& edge) { return RunsAlongEdge(line, edge); });
     };
@@ -234,7 +234,7 @@ std::optional<int> LayerCutOutWithin(int operation)
         if (cut.operation == operation) Add(inner, ContoursOf(paths, [&](const TMadePath& path) { return CutOutOfPart(path, cut, paths); }));
     for (int layer = 0; layer <= HighestLayer && !inner.empty(); layer++) {
         const auto drawn = ContoursIn(JoinContours({LinesOfLayer(layer), DrawingTexts.vectors(layer)}));
-        if (std::ranges::any_of(drawn, [&](const TKnownContour& contour) { return IsAmong(inner, contour); })) return layer;
+        if (AreSomeAmong(drawn, inner)) return layer;
     }
     return {};
 }

@@ -71,8 +71,7 @@ bool MayGoAlong(const TMadePath& path, const TKnownContour& part)
 
 TVectorArray RecordsOf(const TMadePath& path)
 {
-    const auto layer = ReadVectorFile(LayerFileName(path.layer));
-    return {layer.begin() + path.first, layer.begin() + path.last};
+    return path.recordsIn(ReadVectorFile(LayerFileName(path.layer)));
 }
 
 bool Replace(const TMadePaths& made, const std::map<const TMadePath*, TVectorArray>& successors)

@@ -28,11 +28,7 @@ bool WasChanged(const TMadePath& before, const TMadePath& now)
 std::array<double, 4> GrowthOf(const TMadePath& before, const TMadePath& now)
 {
     const auto reach = [](const TMadePath& path) {
-        TKnownContour whole;
-        for (const auto& contour : path.contoursBeside()) {
-            whole.left = std::min(whole.left, contour.left), whole.right = std::max(whole.right, contour.right);
-            whole.bottom = std::min(whole.bottom, contour.bottom), whole.top = std::max(whole.top, contour.top);
-        }
+        const auto whole = BoxAround(path.contoursBeside());
         return std::array{whole.left - path.box.min.x, whole.bottom - path.box.min.y, path.box.max.x - whole.right, path.box.max.y - whole.top};
     };
     const auto then = reach(before);
@@ -63,8 +59,7 @@ bool RunsOnLines(const TPathSettings& path) { return path.Command == CommandAsDr
 // Nothing of a part that is cut out by now would be left.
 bool ClearsPartAway(const TMadePath& before, const TMadePath& now)
 {
-    const auto isCleared = [&](const TKnownContour& part) { return IsAmong(before.contoursBeside(), part); };
-    return before.isMadeBy(CommandHatch) && before.tool.FEt >= now.tool.FEt && std::ranges::any_of(now.parts(), isCleared);
+    return before.isMadeBy(CommandHatch) && before.tool.FEt >= now.tool.FEt && AreSomeAmong(now.parts(), before.contoursBeside());
 }
 
 // Whoever takes another command for the same parts doesn't want them cut out twice. What ran on their lines with the same cutter would have

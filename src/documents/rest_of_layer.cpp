@@ -44,7 +44,7 @@ size_t PlaceBeforeCuts(const std::vector<TMadePath>& layer, const std::vector<TM
 
 TVectorArray BeforePasses(const TMadePath& path, TRestOfLayer& rest)
 {
-    if (path.passes.Kind == OperationNone) return {rest.records.begin() + path.first, rest.records.begin() + path.last};
+    if (path.passes.Kind == OperationNone) return path.recordsIn(rest.records);
     rest.passes = DepthPassSettingsOf(SettingsOf<TDepthPassOperation>(path.passes));
     return ReadVectorFile(path.passes.QueueFile);
 }
@@ -105,7 +105,7 @@ std::vector<TVectorArray> LeavingSome(std::span<const TMadePath> layer, const TP
         const auto leftOut = [&](const TKnownContour& contour) { return IsAmong(path.contoursBeside(), contour) && !IsAmong(path.milled, contour); };
         const auto millsRest = [&](const TMadePath& now) { return now.tool.FWi == 0 && std::ranges::any_of(now.contours, leftOut); };
         if (std::ranges::count(replaced, &path) == 0 && std::ranges::any_of(news, millsRest))
-            leavingSome.emplace_back(records.begin() + path.first, records.begin() + path.last);
+            leavingSome.push_back(path.recordsIn(records));
     }
     return leavingSome;
 }

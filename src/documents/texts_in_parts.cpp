@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <functional>
 #include <map>
 #include <utility>
 #include <vector>
@@ -56,7 +57,7 @@ static TKnownContours RingsAmong(const TVectorArray& lines, const TVectorArray& 
 {
     const auto own = ContoursIn(lines);
     auto openings = ContoursIn(others);
-    std::erase_if(openings, [](const TKnownContour& contour) { return !RoundOf(contour.places); });
+    std::erase_if(openings, std::not_fn(IsClosed));
     auto rings = AroundOpenings(openings, lines);
     std::erase_if(rings, [&](const TKnownContour& ring) { return !LiesWithinSome(own, ring); });
     return rings;

@@ -186,7 +186,7 @@ static bool TakeChangedPocket(TVectorArray& pocket, bool& isHole)
 {
     const auto changed = ChangedPocket();
     const auto all = ContoursIn(changed.contours), selected = SelectionActive ? ContoursIn(ReadVectorFile(SelectionFile)) : all;
-    if (std::ranges::none_of(selected, [&](const TKnownContour& contour) { return IsAmong(all, contour); })) return true;
+    if (!AreSomeAmong(selected, all)) return true;
     pocket = changed.contours;
     if (!changed.maybeHoles.empty()) {
         const auto answer = AskAboutShapesInPocket(changed.maybeHoles);

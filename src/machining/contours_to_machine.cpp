@@ -140,9 +140,7 @@ static bool LeaveOnly(const TVectorArray& wanted)
     const auto all = ReadVectorFile(SelectionFile);
     if (wanted.size() == all.size()) return false;
     if (!SelectionActive) return WriteVectorFile(SelectionFile, wanted);
-    const auto isLeft = [staying = ContoursIn(wanted)](auto element) {
-        return std::ranges::none_of(ContoursIn({element.begin(), element.end()}), [&](const TKnownContour& contour) { return IsAmong(staying, contour); });
-    };
+    const auto isLeft = [staying = ContoursIn(wanted)](auto element) { return !AreSomeAmong(ContoursIn({element.begin(), element.end()}), staying); };
     return ReturnFromSelection(PickElementsIf(all, isLeft));
 }
 

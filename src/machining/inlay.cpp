@@ -237,9 +237,7 @@ TVectorArray LyingOnFace(const TVectorArray& lines, const TVectorArray& drawn)
 void TellIfMirrored(const TVectorArray& drawn)
 {
     constexpr int liesOnFace = 7620;
-    const auto before = ContoursIn(drawn), now = ContoursIn(LyingOnFace(drawn, drawn));
-    const auto isThere = [&](const TKnownContour& contour) { return IsAmong(before, contour); };
-    if (!std::ranges::all_of(now, isThere)) ShowStatusMessage(GetProgramText(liesOnFace));
+    if (!AreAllAmong(ContoursIn(LyingOnFace(drawn, drawn)), ContoursIn(drawn))) ShowStatusMessage(GetProgramText(liesOnFace));
 }
 
 bool MillWithShoulder(const TInlay& inlay, TToolRecord main)

@@ -195,8 +195,7 @@ std::vector<TScaledPart> ScaledParts(const TMadePaths& made)
                 TScaledPart part{{then}, *way};
                 auto inner = Scaled(part, milled);
                 std::erase_if(inner, [&](const TKnownContour& contour) { return AreSame(contour, now); });
-                const auto isDrawn = [&](const TKnownContour& contour) { return IsAmong(made.drawn, contour); };
-                part.holesToo = inner.empty() ? AreHolesWanted(part, made) : std::ranges::any_of(inner, isDrawn);
+                part.holesToo = inner.empty() ? AreHolesWanted(part, made) : AreSomeAmong(inner, made.drawn);
                 parts.push_back(std::move(part));
             }
     return parts;

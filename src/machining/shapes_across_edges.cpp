@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <ranges>
 #include <vector>
 
@@ -43,14 +44,11 @@ std::vector<TAcrossEdge> ShapesAcrossEdges(const TVectorArray& drawn)
 {
     constexpr double least = 0.45, most = 0.999, smaller = 0.5;
     auto shapes = ContoursIn(WithoutTexts(drawn));
-    std::erase_if(shapes, [](const TKnownContour& shape) { return !RoundOf(shape.places); });
+    std::erase_if(shapes, std::not_fn(IsClosed));
     std::vector<TPolygon> polygons;
     for (const auto& shape : shapes) polygons.push_back(PolygonsOf(shape.places).front());
     const auto areaOf = [&](size_t i) { return std::abs(SignedArea(polygons[i])); };
     const auto groups = MeetingGroups(polygons);
-    const auto overlap = [](const TKnownContour& a, const TKnownContour& b) {  // by their boxes
-        return a.left < b.right && b.left < a.right && a.bottom < b.top && b.bottom < a.top;
-    };
     const auto holdsSome = [&](size_t i) { return std::ranges::any_of(shapes, [&](const TKnownContour& other) { return LiesWithin(shapes[i], other); }); };
     std::vector<TAcrossEdge> found;
     for (size_t i = 0; i < shapes.size(); i++) {
@@ -58,7 +56,7 @@ std::vector<TAcrossEdge> ShapesAcrossEdges(const TVectorArray& drawn)
         std::vector<TPolygon> larger;
         double largest = 0;
         for (size_t other = 0; other < shapes.size(); other++)
-            if (areaOf(other) > areaOf(i) && overlap(shapes[i], shapes[other])) larger.push_back(polygons[other]), largest = std::max(largest, areaOf(other));
+            if (areaOf(other) > areaOf(i) && BoxesMeet(shapes[i], shapes[other])) larger.push_back(polygons[other]), largest = std::max(largest, areaOf(other));
         if (areaOf(i) > smaller * largest) continue;
         const auto within = CommonArea(larger, {&polygons[i], 1});
         const double share = SignedArea(within) / areaOf(i);

@@ -108,8 +108,7 @@ static bool IsSymmetrical(const TVectorArray& source)
     auto mirrored = source;
     const auto box = VectorArrayExtents(source);
     TransformRecords({MirrorPointsX, box.min.x + box.max.x}, mirrored);
-    const auto contours = ContoursIn(source);
-    return std::ranges::all_of(ContoursIn(mirrored), [&](const TKnownContour& contour) { return IsAmong(contours, contour); });
+    return AreAllAmong(ContoursIn(mirrored), ContoursIn(source));
 }
 
 void OfferMirroredStamp(bool isRaised)
