@@ -1,7 +1,6 @@
 #include "documents/collected_job.h"
 
 #include <algorithm>
-#include <string>
 #include <utility>
 #include <vector>
 

@@ -12,7 +12,6 @@
 #include "edit/path_collection.h"
 #include "paths/contours.h"
 #include "screen/menus.h"
-#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"

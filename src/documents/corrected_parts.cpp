@@ -5,6 +5,7 @@
 #include <span>
 #include <utility>
 
+#include "documents/contours_within.h"
 #include "documents/drawn_in_parts.h"
 #include "documents/known_paths.h"
 #include "documents/parts_elsewhere.h"

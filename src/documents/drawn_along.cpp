@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
 #include <string>
 #include <utility>
 #include <vector>
 
+#include "documents/contours_within.h"
 #include "documents/parts_elsewhere.h"
 #include "paths/contours.h"
 #include "screen/menus.h"
@@ -14,7 +14,6 @@
 #include "services/drawing_state.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "services/work_file_names.h"
 #include "store/contour_reversal.h"
 #include "store/drawing_texts.h"
 #include "store/elements.h"

@@ -7,6 +7,8 @@
 #include <set>
 #include <vector>
 
+#include "documents/contours_within.h"
+#include "paths/contour_areas.h"
 #include "paths/contours.h"
 #include "paths/holes.h"
 #include "paths/offset_cells.h"

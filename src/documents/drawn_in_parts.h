@@ -1,6 +1,7 @@
 // Which of the shapes in a part are its openings, and which are letters and pictures.
 #pragma once
 #include "documents/known_contours.h"
+#include "paths/contour_areas.h"
 
 // What is drawn in a part. Its openings are convex, more or less, and hold nothing, as it would fall out; in a narrow circle alone lies a bore. All
 // others are letters and pictograms, with what stands beside them as letters and dots do, and what lies in them. Convex shapes that lie aslant in

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 #include <iterator>
-#include <ranges>
 #include <span>
 #include <vector>
 
+#include "documents/contours_within.h"
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
 #include "documents/property_cuts.h"
@@ -16,7 +16,6 @@
 #include "store/extents.h"
 #include "store/path_header.h"
 #include "text/text_layout.h"
-#include "tools/path_file_tools.h"
 
 // Layers that cut parts out come after those that hold something in them. Paths don't where another order was typed.
 void PutPartsLast(const TTextStore& texts, TLayersToMill& job)

@@ -1,10 +1,8 @@
 // What breaks the cutter, and what cuts nothing.
 #include <algorithm>
 #include <cmath>
-#include <ranges>
-#include <span>
-#include <string>
 
+#include "documents/contours_within.h"
 #include "documents/judged_job.h"
 #include "documents/known_contours.h"
 #include "documents/path_sources.h"

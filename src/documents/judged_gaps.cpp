@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "documents/contours_within.h"
 #include "documents/judged_job.h"
 #include "documents/tool_cuts.h"
 #include "paths/contour_areas.h"
@@ -18,7 +19,6 @@
 #include "paths/welding.h"
 #include "services/program_texts.h"
 #include "store/plane_geometry.h"
-#include "tools/path_file_tools.h"
 
 namespace {
 

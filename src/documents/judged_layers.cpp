@@ -8,6 +8,7 @@
 #include <string>
 
 #include "documents/collected_paths.h"
+#include "documents/contours_within.h"
 #include "documents/drawn_in_parts.h"
 #include "documents/followed_lines.h"
 #include "documents/judged_job.h"
@@ -19,13 +20,14 @@
 #include "documents/property_cuts.h"
 #include "documents/texts_in_parts.h"
 #include "documents/tool_cuts.h"
+#include "documents/unmilled_lines.h"
 #include "edit/path_collection.h"
+#include "paths/contour_areas.h"
 #include "paths/contours.h"
 #include "paths/cut_out_settings.h"
 #include "paths/welding.h"
 #include "screen/menus.h"
 #include "services/drawing_state.h"
-#include "services/error_reporter.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"

@@ -1,19 +1,17 @@
 // What is drawn, and would be gone when the job is done.
 #include <algorithm>
-#include <cmath>
 #include <functional>
 #include <iterator>
 #include <map>
 #include <numeric>
-#include <ranges>
 #include <string>
 #include <vector>
 
+#include "documents/contours_within.h"
 #include "documents/drawn_in_parts.h"
 #include "documents/judged_job.h"
 #include "documents/tool_cuts.h"
 #include "paths/contour_areas.h"
-#include "paths/contours.h"
 #include "paths/offset_cells.h"
 #include "paths/welding.h"
 #include "services/program_texts.h"

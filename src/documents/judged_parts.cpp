@@ -2,16 +2,17 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
-#include <ranges>
 #include <span>
 #include <string>
 #include <vector>
 
+#include "documents/contours_within.h"
 #include "documents/drawn_in_parts.h"
 #include "documents/judged_job.h"
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
 #include "documents/path_sources.h"
+#include "paths/contour_areas.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"

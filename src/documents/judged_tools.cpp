@@ -1,7 +1,6 @@
 // The tools of a job and their numbers: the machine changes them by the number alone.
 #include <algorithm>
 #include <memory>
-#include <ranges>
 #include <span>
 #include <string>
 #include <vector>

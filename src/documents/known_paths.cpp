@@ -4,12 +4,12 @@
 #include <cmath>
 #include <iterator>
 #include <numeric>
-#include <ranges>
 #include <set>
 #include <utility>
 
+#include "documents/contours_within.h"
+#include "paths/contour_areas.h"
 #include "paths/narrow_places.h"
-#include "paths/offset_cells.h"
 #include "services/drawing_state.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
@@ -200,6 +200,18 @@ TKnownContours ContoursOf(std::span<const TMadePath> paths, const TContoursOfPat
         if (isMeant(path)) std::ranges::move(which(path), std::back_inserter(contours));
     std::ranges::sort(contours, {}, &TKnownContour::left);
     return contours;
+}
+
+TKnownContours OpeningsOf(std::span<const TMadePath> paths)
+{
+    return ContoursOf(paths, [](const TMadePath& path) {
+        return Without(Without(path.milled, path.parts()), path.missing);
+    }, [](const TMadePath& path) { return path.freesParts() || (path.mayBeOpening() && !path.clearsPocket() && path.tool.FWi == 0); });
+}
+
+TKnownContours EdgesOf(std::span<const TMadePath> paths)
+{
+    return ContoursOf(paths, &TMadePath::milled, [](const TMadePath& path) { return path.freesParts() || (path.mayBeOpening() && !path.clearsPocket()); });
 }
 
 std::vector<const TMadePath*> CutsThatFree(std::span<const TMadePath> job)

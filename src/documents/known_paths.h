@@ -43,6 +43,8 @@ std::vector<TMadePath> MadePathsIn(const TVectorArray& layer);       // or in a 
 using TContoursOfPath = std::function<TKnownContours(const TMadePath&)>;             // such as &TMadePath::milled
 using TIsMeant = std::function<bool(const TMadePath&)>;
 TKnownContours ContoursOf(std::span<const TMadePath> paths, const TContoursOfPath& which, const TIsMeant& isMeant = [](const auto&) { return true; });
+TKnownContours OpeningsOf(std::span<const TMadePath> paths);
+TKnownContours EdgesOf(std::span<const TMadePath> paths);            // of parts and of their openings
 std::vector<const TMadePath*> CutsThatFree(std::span<const TMadePath> job);              // parts that stand on no tabs. Others go less deep
 TVectorRecord MiddleOf(const TVectorArray& places);
 float DepthOf(std::span<const TVectorRecord> way, const TToolRecord& tool);

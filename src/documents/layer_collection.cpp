@@ -1,6 +1,5 @@
 #include "documents/layer_collection.h"
 
-#include <algorithm>
 #include <span>
 #include <utility>
 

@@ -1,11 +1,9 @@
 // The layers of a job before it is collected: which drawn lines go out beside the tool paths.
 #pragma once
-#include <string>
 #include <vector>
 
 #include "documents/old_paths.h"
 #include "documents/output_judge.h"
-#include "services/tool_record.h"
 #include "services/vector_records.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"

@@ -5,22 +5,21 @@
 #include <functional>
 #include <iterator>
 
+#include "documents/contours_within.h"
 #include "documents/drawn_in_parts.h"
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
 #include "documents/parts_around.h"
 #include "documents/texts_in_parts.h"
+#include "documents/unmilled_lines.h"
+#include "paths/contour_areas.h"
 #include "paths/contour_machining.h"
 #include "paths/contours.h"
 #include "paths/path_connection.h"
 #include "paths/welding.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
-#include "services/parameter_store.h"
-#include "services/vector_arrays.h"
 #include "store/drawing_texts.h"
-#include "store/layer_choice.h"
-#include "store/layer_files.h"
 #include "store/text_store.h"
 #include "text/text_layout.h"
 

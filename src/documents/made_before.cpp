@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "documents/contours_within.h"
 #include "documents/drawn_in_parts.h"
 #include "documents/known_contours.h"
 #include "documents/texts_in_parts.h"

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <utility>
 
+#include "documents/contours_within.h"
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
 #include "documents/path_sources.h"
-#include "paths/contours.h"
 #include "relief/relief_results.h"
 #include "services/drawing_state.h"
 #include "services/vector_arrays.h"

@@ -2,15 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <ranges>
 #include <span>
 
 #include "documents/judged_job.h"
 #include "documents/known_contours.h"
 #include "documents/path_sources.h"
 #include "documents/tool_cuts.h"
-#include "services/drawing_state.h"
-#include "services/error_reporter.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/elements.h"

@@ -7,7 +7,6 @@
 #include <string_view>
 #include <vector>
 
-#include "services/tool_record.h"
 #include "services/vector_records.h"
 
 struct TJobFindings {

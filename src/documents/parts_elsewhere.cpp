@@ -5,6 +5,8 @@
 #include <functional>
 #include <tuple>
 
+#include "documents/contours_within.h"
+#include "paths/contour_areas.h"
 #include "paths/welding.h"
 #include "services/drawing_state.h"
 #include "services/vector_arrays.h"

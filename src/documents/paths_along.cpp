@@ -7,15 +7,15 @@
 #include <ranges>
 #include <span>
 
+#include "documents/contours_within.h"
 #include "documents/drawn_along.h"
 #include "documents/known_paths.h"
 #include "documents/parts_elsewhere.h"
+#include "paths/contour_areas.h"
 #include "screen/menus.h"
 #include "services/current_command.h"
-#include "services/drawing_state.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
-#include "services/work_file_names.h"
 #include "store/contour_reversal.h"
 #include "store/elements.h"
 #include "store/extents.h"

@@ -6,6 +6,7 @@
 #include <set>
 #include <utility>
 
+#include "documents/contours_within.h"
 #include "documents/known_contours.h"
 #include "documents/old_paths.h"
 #include "documents/set_holes.h"

@@ -5,6 +5,7 @@
 #include <ranges>
 #include <span>
 
+#include "documents/contours_within.h"
 #include "documents/known_contours.h"
 #include "documents/replaced_paths.h"
 #include "services/vector_arrays.h"
@@ -12,8 +13,6 @@
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/tool_table.h"
-#include "tools/made_paths.h"
-#include "tools/path_file_tools.h"
 
 namespace {
 

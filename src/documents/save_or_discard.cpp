@@ -1,7 +1,5 @@
 #include "documents/save_or_discard.h"
 
-#include <algorithm>
-#include <array>
 #include <string>
 
 #include "documents/drawing_file.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "paths/offset_cells.h"
 #include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "store/point_grid.h"

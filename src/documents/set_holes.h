@@ -1,6 +1,5 @@
 // Holes that were set without a drawing: one, on a circle, in rows, on the plate.
 #pragma once
-#include <vector>
 
 #include "documents/known_paths.h"
 

@@ -8,13 +8,15 @@
 #include <utility>
 #include <vector>
 
+#include "documents/contours_within.h"
 #include "documents/drawn_in_parts.h"
 #include "documents/known_paths.h"
 #include "documents/parts_around.h"
+#include "documents/unmilled_lines.h"
+#include "paths/contour_areas.h"
 #include "paths/contour_machining.h"
 #include "paths/contours.h"
 #include "paths/path_connection.h"
-#include "paths/welding.h"
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
 #include "store/drawing_texts.h"

@@ -42,7 +42,6 @@
 #include "tools/operation_list.h"
 #include "tools/required_tools.h"
 #include "tools/tool_choice.h"
-#include "tools/tool_list.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/choice_box.h"

@@ -4,12 +4,14 @@
 #include <cstring>
 #include <utility>
 
+#include "documents/contours_within.h"
 #include "documents/drawn_in_parts.h"
 #include "documents/known_contours.h"
 #include "documents/left_to_mill.h"
 #include "documents/milled_lines.h"
 #include "documents/parts_around.h"
 #include "documents/texts_in_parts.h"
+#include "documents/unmilled_lines.h"
 #include "machining/other_contours.h"
 #include "machining/writing_tools.h"
 #include "paths/contours.h"

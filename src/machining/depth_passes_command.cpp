@@ -1,12 +1,12 @@
 #include "machining/depth_passes_command.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 #include "documents/milled_lines.h"
 #include "documents/parts_around.h"
 #include "documents/tool_cuts.h"
+#include "documents/unmilled_lines.h"
 #include "machining/machined_path.h"
 #include "machining/milling_settings.h"
 #include "paths/contours.h"
@@ -17,7 +17,6 @@
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
 #include "store/drawing_texts.h"
-#include "store/file_changes.h"
 #include "store/file_contents.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"

@@ -8,6 +8,7 @@
 #include "machining/machined_path.h"
 #include "machining/milling_rows.h"
 #include "machining/milling_settings.h"
+#include "paths/contour_areas.h"
 #include "paths/contours.h"
 #include "paths/narrow_places.h"
 #include "paths/offset_clearing.h"

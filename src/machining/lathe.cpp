@@ -1,7 +1,6 @@
 #include "machining/lathe.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "machining/contours_to_machine.h"
 #include "machining/hatch_clearing_command.h"

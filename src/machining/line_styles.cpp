@@ -1,7 +1,6 @@
 #include "machining/line_styles.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "machining/stroke_outlines.h"
 #include "services/general_settings.h"

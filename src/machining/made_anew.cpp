@@ -6,6 +6,7 @@
 #include <map>
 #include <ranges>
 
+#include "documents/contours_within.h"
 #include "documents/drawn_along.h"
 #include "documents/known_paths.h"
 #include "documents/made_before.h"
@@ -17,8 +18,6 @@
 #include "machining/hole_paths.h"
 #include "machining/machined_path.h"
 #include "paths/contours.h"
-#include "services/drawing_state.h"
-#include "services/error_reporter.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"

@@ -4,6 +4,7 @@
 #include <set>
 #include <utility>
 
+#include "documents/contours_within.h"
 #include "documents/known_contours.h"
 #include "paths/contour_machining.h"
 #include "paths/contours.h"

@@ -32,7 +32,6 @@
 #include "store/tool_table.h"
 #include "store/undo.h"
 #include "tools/required_tools.h"
-#include "ui/widgets/window_note.h"
 
 namespace {
 

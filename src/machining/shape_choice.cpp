@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "documents/contours_within.h"
 #include "documents/drawn_in_parts.h"
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"

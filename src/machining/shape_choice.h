@@ -2,7 +2,6 @@
 #pragma once
 #include "machining/usual_shapes.h"
 #include "paths/milling_params.h"
-#include "services/vector_records.h"
 #include "store/tool_table.h"
 
 // For the shapes in VekAR1.TMP, from what is drawn and milled around them: what has a path is made anew as before, openings lie in a part

@@ -6,12 +6,12 @@
 #include <ranges>
 #include <vector>
 
+#include "documents/contours_within.h"
 #include "documents/known_contours.h"
 #include "documents/left_to_mill.h"
 #include "documents/texts_in_parts.h"
 #include "machining/contours_to_machine.h"
 #include "paths/contour_areas.h"
-#include "paths/contours.h"
 #include "paths/offset_engine.h"
 #include "paths/welding.h"
 #include "screen/menus.h"

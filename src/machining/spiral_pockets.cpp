@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <utility>
 
 #include "paths/contours.h"
 #include "paths/offset_cells.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "documents/followed_lines.h"
-#include "documents/parts_around.h"
 #include "machining/milling_settings.h"
 #include "machining/other_contours.h"
 #include "paths/contours.h"

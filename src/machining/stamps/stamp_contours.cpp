@@ -11,6 +11,7 @@
 #include "documents/known_contours.h"
 #include "edit/crossing_marks.h"
 #include "edit/path_collection.h"
+#include "paths/contour_areas.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/offset_engine.h"

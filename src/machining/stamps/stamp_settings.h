@@ -2,7 +2,6 @@
 // and files that keep it together with its tools.
 #pragma once
 #include <cstdint>
-#include <span>
 #include <vector>
 
 #include "paths/stamp_layers.h"

@@ -1,0 +1,161 @@
+#include "documents/unmilled_lines.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <map>
+#include <ranges>
+#include <set>
+#include <vector>
+
+#include "documents/contours_within.h"
+#include "documents/drawn_in_parts.h"
+#include "documents/known_contours.h"
+#include "documents/known_paths.h"
+#include "paths/contour_areas.h"
+#include "paths/contour_machining.h"
+#include "paths/contours.h"
+#include "paths/open_outlines.h"
+#include "paths/path_connection.h"
+#include "paths/welding.h"
+#include "store/drawing_texts.h"
+#include "store/plane_geometry.h"
+#include "store/tool_table.h"
+
+static TKnownContours OutlinesAround(const TKnownContours& shapes, const TVectorArray& lines)
+{
+    auto outlines = ContoursIn(ChainPathEnds(lines, {}).records);
+    std::erase_if(outlines, std::not_fn(IsClosed));
+    const auto [polygons, owners] = PolygonsWithOwners(outlines);
+    const TContourMap map(polygons);
+    std::set<const TKnownContour*> around;
+    for (const auto& shape : shapes)
+        for (const auto& [outline, winding] : map.windings({shape.within.x, shape.within.y})) around.insert(owners[size_t(outline)]);
+    TKnownContours found;
+    for (const auto* outline : around) found.push_back(*outline);
+    return found;
+}
+
+// The arcs that drawings have around holes with a thread.
+static TKnownContours ThreadsAround(TKnownContours holes, const TVectorArray& lines)
+{
+    constexpr double widest = 1.3, deepest = 1.6;          // of the hole: M3 has 1.2; in mm: M24 has 1.5, and scales lie farther off
+    std::erase_if(holes, std::not_fn(IsDisc));
+    auto arcs = ContoursIn(lines);
+    std::erase_if(arcs, [&](const TKnownContour& arc) {
+        const auto isAround = [&](const TKnownContour& hole) {
+            const double radius = (hole.right - hole.left) / 2, limit = std::min(radius * widest, radius + deepest);
+            const auto away = [&](const TVectorRecord& place) { return std::hypot(place.x - hole.x, place.y - hole.y); };
+            if (away(arc.places[0]) >= limit) return false;
+            const auto [least, most] = std::ranges::minmax(arc.places | std::views::transform(away));
+            return least > radius && most < limit && most - least < 2 * ContourSlack;
+        };
+        return arc.places.size() < 3 || IsClosed(arc) || std::ranges::none_of(holes, isAround);
+    });
+    return arcs;
+}
+
+static TKnownContours LinesThroughHoles(const TKnownContours& shapes)
+{
+    constexpr double atMiddle = 0.1, widest = 0.3;         // of the hole, and of what the line goes round
+    constexpr double wide = 0.4;              // of its part: the corners of smaller windows are drilled out for their cutter
+    const auto [polygons, owners] = PolygonsWithOwners(shapes);
+    const TContourMap map(polygons);
+    std::map<const TKnownContour*, int> holes;
+    for (size_t i = 0; i < polygons.size(); i++) {
+        const auto& hole = *owners[i];
+        const double size = hole.right - hole.left;
+        if (!IsRound(polygons[i])) continue;
+        for (const int number : map.near({hole.x, hole.y}, atMiddle * size)) {
+            const auto& line = *owners[size_t(number)];
+            holes[&line] += size < widest * std::min(line.right - line.left, line.top - line.bottom);
+        }
+    }
+    const auto areaOf = [](const TKnownContour& shape) { return (shape.right - shape.left) * (shape.top - shape.bottom); };
+    TKnownContours lines;
+    for (const auto& [line, count] : holes) {
+        const bool isCircle = IsRound(PolygonsOf(line->places).front());
+        const auto isPart = [&](const TKnownContour& shape) { return LiesWithin(shape, *line) && (isCircle || areaOf(*line) > wide * areaOf(shape)); };
+        if (count > 1 && std::ranges::any_of(shapes, isPart)) lines.push_back(*line);
+    }
+    return lines;
+}
+
+TVectorArray WithoutLinesThroughHoles(const TVectorArray& drawn) { return Divide(drawn, LinesThroughHoles(TMadePaths().drawn)).others; }
+
+TKnownContours AroundOpenings(const TKnownContours& openings, const TVectorArray& lines)
+{
+    auto around = OutlinesAround(openings, lines);
+    std::erase_if(around, [&](const TKnownContour& shape) {
+        const auto isWithin = [&](const TKnownContour& opening) { return LiesWithin(shape, opening); };         // and not across its edge
+        return IsAmong(openings, shape) || !IsConvex(PolygonsOf(shape.places).front()) || std::ranges::none_of(openings, isWithin);
+    });
+    return around;
+}
+
+TLeftUnmilled LeftUnmilled(std::span<const TVectorArray> paths, const TVectorArray& lines)
+{
+    std::vector<TMadePath> made;
+    for (const auto& layer : paths) std::ranges::move(MadePathsIn(layer), std::back_inserter(made));
+    const auto milled = ContoursOf(made, &TMadePath::milled), parts = ContoursOf(made, &TMadePath::parts);
+    const auto sheets = OutlinesAround(parts, lines);
+    auto around = OutlinesAround(milled, ReliefOutlines());
+    Add(around, sheets);
+    const TPartsWithin cut(milled);
+    auto outermost = around;
+    std::erase_if(outermost, [&](const TKnownContour& outline) {
+        return IsAmong(milled, outline) || cut.goRoundSomeOf({outline}) || LiesWithinSome(around, outline);
+    });
+    float through = INFINITY;
+    for (const auto& path : made)
+        if (path.freesParts()) through = std::min(through, +path.tool.FEt);
+    const TPartsWithin within(parts);
+    auto heads = AroundOpenings(OpeningsOf(made), lines);
+    std::erase_if(heads, [&](const TKnownContour& head) { return !within.hold(head); });
+    Add(heads, LinesThroughHoles(ContoursIn(lines)));
+    return {JoinContours({RecordsOf(sheets), RecordsOf(ThreadsAround(milled, lines))}), RecordsOf(heads), RecordsOf(outermost),
+            EdgesOf(made), through};
+}
+
+static bool GoesOn(const TKnownContour& line, const TKnownContour& dash)         // in dashes
+{
+    const auto &from = line.places.front(), &to = line.places.back();
+    const double length = PointDistance(from, to), x = (to.x - from.x) / length, y = (to.y - from.y) / length;
+    const bool isStraight = line.length < length + ContourSlack && length > ContourSlack;
+    return isStraight && std::ranges::all_of(dash.places, [&](const TVectorRecord& place) {
+        return std::abs((place.x - from.x) * y - (place.y - from.y) * x) < ContourSlack;
+    });
+}
+
+TKnownContours WithDashes(const TKnownContours& some, TKnownContours lines)
+{
+    std::erase_if(lines, [&](const TKnownContour& line) {
+        return !IsAmong(some, line) && std::ranges::none_of(some, [&](const TKnownContour& other) { return GoesOn(other, line); });
+    });
+    return lines;
+}
+
+TVectorArray LinesAroundParts(const TLeftUnmilled& unmilled, const TVectorArray& drawn, const TToolRecord& tool)
+{
+    const bool goesThrough = UseOf(tool) == ToolForParts && tool.FEt > MostOfPart * unmilled.through;
+    if (unmilled.edges.empty() || !(goesThrough || tool.WSt == 0)) return {};
+    auto lines = ContoursIn(drawn);
+    const bool holdEdges = AreSomeAmong(lines, unmilled.edges);
+    const auto isChamfer = [&](const TKnownContour& line) {
+        return std::ranges::any_of(unmilled.edges, [&](const TKnownContour& edge) { return RunsAlongEdge(line, edge); });
+    };
+    const TPartsWithin parts(unmilled.edges);
+    auto letters = LettersOfStrokes(lines);
+    Add(letters, OpenLettersOfStrokes(lines));
+    std::erase_if(letters, [&](const TKnownContour& letter) { return !parts.hold(letter); });
+    std::erase_if(lines, [&](const TKnownContour& line) {
+        return line.length < ContourSlack || (HoldOpenOutline(line.places) && !isChamfer(line) && !IsAmong(letters, line));
+    });
+    if (holdEdges) return RecordsOf(lines);
+    const auto runs = [&](const TKnownContour& line, bool within) {
+        return AnyAlong(line, 1, [&](const TVectorRecord& place) { return parts.hold(place) == within; });
+    };
+    auto known = lines;
+    std::erase_if(known, [&](const TKnownContour& line) { return !runs(line, true) || !(goesThrough || runs(line, false)); });
+    return RecordsOf(WithDashes(known, lines));
+}
