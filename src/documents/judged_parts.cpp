@@ -11,6 +11,7 @@
 #include "documents/judged_job.h"
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
+#include "documents/parts_around.h"
 #include "documents/path_sources.h"
 #include "paths/contour_areas.h"
 #include "services/number_format.h"

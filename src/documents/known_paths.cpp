@@ -328,43 +328,6 @@ bool HoldFields(const TKnownContours& contours, TToolRecord tool)
     return std::ranges::any_of(contours, [&](const TKnownContour& c) { return std::min(c.right - c.left, c.top - c.bottom) > widestHole; });
 }
 
-TKnownContours CutOutOfPart(const TMadePath& path, const TMadePath& around, std::span<const TMadePath> all)
-{
-    const auto& [low, high] = path.box;
-    const auto& [lowest, highest] = around.box;
-    const bool liesWithin = low.x > lowest.x && low.y > lowest.y && high.x < highest.x && high.y < highest.y;
-    if (!liesWithin || !path.freesParts() || path.hasTabs || !around.freesParts()) return {};
-    const TPartsWithin parts(around.milled);
-    const auto liesInOpening = [&](const TKnownContour& contour) {
-        return std::ranges::any_of(all, [&](const TMadePath& other) {
-            const bool mayBeOpening = !other.cutsPartsOut() && other.depth > MostOfPart * path.depth && parts.holdSomeOf(other.milled);
-            return mayBeOpening && TPartsWithin(other.milled).hold(contour);
-        });
-    };
-    auto found = path.parts();
-    std::erase_if(found, [&](const TKnownContour& contour) { return !parts.hold(contour) || liesInOpening(contour); });
-    return found;
-}
-
-bool IsCutOutOfPart(const TMadePath& path, std::span<const TMadePath> all)
-{
-    return std::ranges::any_of(all, [&](const TMadePath& around) { return !CutOutOfPart(path, around, all).empty(); });
-}
-
-bool IsOpeningOfPart(const TMadePath& path, std::span<const TMadePath> all)
-{
-    const bool isHole = path.mayBeOpening() && !path.clearsPocket() && !path.settings().cutsThread() && path.tool.FWi == 0;
-    return isHole && !path.isPlaced() && path.hasToolOfList() && GoesThroughPart(path, all);
-}
-
-bool GoesThroughPart(const TMadePath& path, std::span<const TMadePath> all)
-{
-    return std::ranges::any_of(all, [&](const TMadePath& cut) {
-        const auto parts = cut.parts();       // without their openings: it may lie where one has been
-        return path.depth >= cut.depth && TPartsWithin(parts).holdSomeOf(path.milled);
-    });
-}
-
 bool HasOtherToolInList(const TMadePath& path)
 {
     const int row = path.settings().ToolNumber;

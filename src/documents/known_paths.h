@@ -69,12 +69,6 @@ private:
     TKnownLines drawnLines{drawn};
 };
 
-// What was milled as a part before the one around it was drawn, as deep as that one, and doesn't lie in an opening. Nobody wants it to fall out.
-TKnownContours CutOutOfPart(const TMadePath& path, const TMadePath& around, std::span<const TMadePath> all);
-bool IsCutOutOfPart(const TMadePath& path, std::span<const TMadePath> all);
-bool GoesThroughPart(const TMadePath& path, std::span<const TMadePath> all);          // in which it lies
-bool IsOpeningOfPart(const TMadePath& path, std::span<const TMadePath> all);          // as deep as it, with a path of its own
-
 // Clearing leaves nothing in smaller openings that could jam; in these, whoever wants no floor has them cut along their edge.
 bool HoldFields(const TKnownContours& contours, TToolRecord tool);
 

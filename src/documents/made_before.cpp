@@ -7,6 +7,7 @@
 #include "documents/contours_within.h"
 #include "documents/drawn_in_parts.h"
 #include "documents/known_contours.h"
+#include "documents/parts_around.h"
 #include "documents/texts_in_parts.h"
 #include "paths/contours.h"
 #include "services/current_command.h"

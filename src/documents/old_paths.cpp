@@ -44,6 +44,16 @@ bool LieInOutline(const TMadePath& path, const TMadePaths& made)            // i
     return std::ranges::all_of(path.places, [&](const TVectorRecord& place) { return parts.hold(place); });
 }
 
+// By later paths: all that its contours have become.
+bool AreMilledSince(const TMadePath& path, const TMadePaths& made)
+{
+    return std::ranges::all_of(made.contoursNow(path), [&](const TKnownContour* contour) {
+        return std::ranges::any_of(made.paths, [&](const TMadePath& other) {
+            return other.operation > path.operation && IsAmong(other.contoursBeside(), *contour);
+        });
+    });
+}
+
 bool IsWay(const TVectorRecord& r) { return r.kind < KindToolShape; }
 
 // Of stamps and drawings on a relief: nothing that they were made from is drawn any more, and what has its form or its place has other paths.
@@ -78,42 +88,35 @@ TOldPaths FindOldPaths(std::span<const int> layers)
     Missing.clear();
     if (layers.empty()) return {};
     TMadePaths made;
+    const TDeletedContours deleted(made.drawn);
     TOldPaths old;
     bool someAreNeeded = false;
-    std::pair<int, TVectorArray> layer{-1, {}};
-    for (auto& path : made.paths) {
-        if (std::ranges::count(layers, path.layer) == 0) continue;
-        const auto successors = made.successorsOf(path);
-        const bool isOldCopy = IsCopyOfOldPart(path, made);
-        if (isOldCopy) path.missing = path.contoursBeside();
-        for (const auto* contour : successors) old.contours.insert(old.contours.end(), contour->places.begin(), contour->places.end());
-        if (path.isPlaced() && successors.empty() && LieInOutline(path, made)) continue;           // which was drawn anew
-        const bool isDeleted = successors.empty() && path.lacksAll() && !isOldCopy;
-        if (successors.empty() && !LacksContours(path)) continue;
-        if (isDeleted && made.drawn.empty()) continue;
-        Missing.insert(Missing.end(), path.missing.begin(), path.missing.end());
-        (isDeleted ? old.deleted : old.changed).insert(path.layer);
-        const auto hasNewPath = [&](const TKnownContour* contour) {
-            return std::ranges::any_of(made.paths, [&](const TMadePath& other) {
-                return other.operation > path.operation && IsAmong(other.contoursBeside(), *contour);
-            });
-        };
-        if (std::ranges::all_of(made.contoursNow(path), hasNewPath)) old.superfluous.push_back({path.layer, path.number});
-        else someAreNeeded = true;
-        if (layer.first != path.layer) layer = {path.layer, ReadVectorFile(LayerFileName(path.layer))};
-        const auto& records = layer.second;
-        std::copy_if(records.begin() + path.first, records.begin() + path.last, std::back_inserter(old.ways), IsWay);
-    }
-    const TDeletedContours deleted(made.drawn);
     for (const int number : layers) {
         const auto records = ReadVectorFile(LayerFileName(number));
+        const auto add = [&](std::set<int>& kind, const TKnownContours& missing, const TVectorArray& path) {
+            kind.insert(number);
+            Missing.insert(Missing.end(), missing.begin(), missing.end());
+            std::ranges::copy_if(path, std::back_inserter(old.ways), IsWay);
+        };
+        for (auto& path : made.paths) {
+            if (path.layer != number) continue;
+            const auto successors = made.successorsOf(path);
+            for (const auto* contour : successors) old.contours.insert(old.contours.end(), contour->places.begin(), contour->places.end());
+            const bool isOldCopy = IsCopyOfOldPart(path, made);
+            if (isOldCopy) path.missing = path.contoursBeside();
+            const bool isDeleted = successors.empty() && path.lacksAll() && !isOldCopy;
+            if (successors.empty() && (!LacksContours(path) || (path.isPlaced() && LieInOutline(path, made)))) continue;       // which was drawn anew
+            if (isDeleted && made.drawn.empty()) continue;
+            add(isDeleted ? old.deleted : old.changed, path.missing, path.recordsIn(records));
+            if (AreMilledSince(path, made)) old.superfluous.push_back({number, path.number});
+            else someAreNeeded = true;
+        }
         for (int i = -1; const auto& path : CollectPathTools(records)) {
             i++;
             const auto before = ContoursIn(ContoursOfCollected(records, path));
             if (!deleted.hold(before) || AreAllAmong(before, KnownToBeMissing)) continue;
-            Missing.insert(Missing.end(), before.begin(), before.end());
-            old.deleted.insert(number), old.superfluous.push_back({number, i});
-            std::copy_if(records.begin() + path.Record, records.begin() + EndOfPath(records, size_t(path.Record)), std::back_inserter(old.ways), IsWay);
+            add(old.deleted, before, {records.begin() + path.Record, records.begin() + EndOfPath(records, size_t(path.Record))});
+            old.superfluous.push_back({number, i});
         }
     }
     std::ranges::sort(old.superfluous, {}, [](const TOldPaths::TPlace& place) { return std::pair(place.layer, place.number); });

@@ -1,7 +1,10 @@
 // What lies around and within the parts that are cut out.
 #pragma once
 #include <optional>
+#include <span>
 
+#include "documents/known_contours.h"
+#include "documents/known_paths.h"
 #include "services/vector_records.h"
 
 // Paths go round what all these lie in: milled behind this layer, they find a loose part.
@@ -10,3 +13,9 @@ float DepthOfPartsIn(int layer);              // that are cut out there: what is
 float DepthOfPartAround(const TVectorArray& contours);     // cut out already, or as it is drawn; 0: there is none
 std::optional<int> LayerCutOutWithin(int operation);       // before the part that this one cuts out was drawn around it: nobody wants that
 std::optional<int> LastLayerWithin(const TVectorArray& contours);          // that mills something there: cut out before it, they would be loose
+
+// What was milled as a part before the one around it was drawn, as deep as that one, and doesn't lie in an opening. Nobody wants it to fall out.
+TKnownContours CutOutOfPart(const TMadePath& path, const TMadePath& around, std::span<const TMadePath> all);
+bool IsCutOutOfPart(const TMadePath& path, std::span<const TMadePath> all);
+bool GoesThroughPart(const TMadePath& path, std::span<const TMadePath> all);          // in which it lies
+bool IsOpeningOfPart(const TMadePath& path, std::span<const TMadePath> all);          // as deep as it, with a path of its own

@@ -9,6 +9,7 @@
 #include "documents/contours_within.h"
 #include "documents/known_contours.h"
 #include "documents/old_paths.h"
+#include "documents/parts_around.h"
 #include "documents/set_holes.h"
 #include "store/drawing_texts.h"
 #include "store/path_header.h"
