@@ -57,26 +57,18 @@ std::vector<TPlanePoint> PlacesBeside(const TVectorArray& tab, float radius)
     return places;
 }
 
-}  // namespace
-
-// Other paths have cut away what their tabs would hold on to. Parts whose tabs end at each other come out together.
-void FindTabsWithoutHold(const TJudgedJob& job, TJobFindings& found)
+// Each tab ends at what holds the part, or at others.
+void FindHolds(std::vector<TTabbedWay>& ways, const TTracks& tracks)
 {
-    constexpr int holdNothing = 8200;
     constexpr float hair = 0.05f;
-    auto ways = TabbedWaysIn(job);
-    if (ways.empty()) return;
-    const TTracks tracks(job);
     const auto isCutAway = [&](TPlanePoint place, float depth) {
         return tracks.anyBeside(place, [&](const auto& track, double distance) {
             return std::min(+track.cut.from.z, +track.cut.to.z) > depth - hair && distance <= track.tip + hair;        // as wide as below
         });
     };
     std::vector<TPolygon> rounds;
-    for (const auto& way : ways) {
-        rounds.emplace_back();
-        for (const auto& r : way.way) rounds.back().push_back({r.x, r.y});
-    }
+    for (const auto& way : ways)
+        for (auto& round = rounds.emplace_back(); const auto& r : way.way) round.push_back({r.x, r.y});
     const TContourMap map(rounds);
     for (size_t i = 0; i < ways.size(); i++)
         for (const auto& tab : ways[i].tabs) {
@@ -93,6 +85,17 @@ void FindTabsWithoutHold(const TJudgedJob& job, TJobFindings& found)
                 ways[i].neighbours.merge(there);
             }
         }
+}
+
+}  // namespace
+
+// Other paths have cut away what their tabs would hold on to. Parts whose tabs end at each other come out together.
+void FindTabsWithoutHold(const TJudgedJob& job, TJobFindings& found)
+{
+    constexpr int holdNothing = 8200;
+    auto ways = TabbedWaysIn(job);
+    if (ways.empty()) return;
+    FindHolds(ways, TTracks(job));
     const auto becomesHeld = [&](const TTabbedWay& way) {
         return !way.isHeld && std::ranges::any_of(way.neighbours, [&](size_t other) { return ways[other].isHeld; });
     };

@@ -215,13 +215,8 @@ TElements Divide(const TVectorArray& drawn, const TKnownContours& known)
 
 TVectorArray LinesOfLayer(int number)               // selected or not
 {
-    TVectorArray lines;
-    const auto add = [&](const TVectorArray& records) {
-        for (const auto& [first, last] : StretchesWithoutTool(records)) lines.insert(lines.end(), records.begin() + first, records.begin() + last);
-    };
-    if (SelectionActive && number == CurrentLayer) add(ReadVectorFile(SelectionFile));
-    add(ReadVectorFile(LayerFileName(number)));
-    return lines;
+    const auto selected = SelectionActive && number == CurrentLayer ? ReadVectorFile(SelectionFile) : TVectorArray{};
+    return JoinContours({WithoutToolPaths(selected), WithoutToolPaths(ReadVectorFile(LayerFileName(number)))});
 }
 
 TVectorArray LinesOfOtherLayers(int number)

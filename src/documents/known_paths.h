@@ -29,7 +29,7 @@ struct TMadePath : TPathSource {
     bool lacksAll() const;
     bool goesRoundThem() const;               // it doesn't run within its contours, nor on their lines
     bool wasScaled() const;                   // with what it runs beside: it has another size than that
-    bool cutsPartsOut() const;
+    bool cutsPartsOut() const;                // or clears all around them
     bool freesParts() const;                  // nothing else holds them
     TKnownContours parts() const;             // that it frees, without their openings
     bool clearsPocket() const;                // with islands or of some size: it has a floor

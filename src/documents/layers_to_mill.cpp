@@ -43,8 +43,7 @@ std::vector<size_t> TextsOfLayer(const TTextStore& texts, int layer)
 
 TVectorArray LinesOf(const TVectorArray& layer)
 {
-    TVectorArray drawn;
-    for (const auto& [first, last] : StretchesWithoutTool(layer)) drawn.insert(drawn.end(), layer.begin() + first, layer.begin() + last);
+    auto drawn = WithoutToolPaths(layer);
     PenUpPointsToStarts(drawn);
     return drawn;
 }

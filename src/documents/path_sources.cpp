@@ -86,8 +86,7 @@ TVectorArray ContoursOfCollected(const TVectorArray& layer)
 
 TVectorArray ContoursBehind(const TVectorArray& layer)
 {
-    auto contours = ContoursOfCollected(layer);
-    for (const auto& [first, last] : StretchesWithoutTool(layer)) contours.insert(contours.end(), layer.begin() + first, layer.begin() + last);
+    auto contours = JoinContours({ContoursOfCollected(layer), WithoutToolPaths(layer)});
     for (const auto& path : MadePathsIn(layer)) std::ranges::copy(RecordsOf(path.contoursBeside()), std::back_inserter(contours));
     return contours;
 }

@@ -42,13 +42,6 @@ static TVectorArray LinesLeftOut;             // around its texts
 
 namespace {
 
-// Of a whole layer: what is drawn, without the finished paths in between. A layer of paths alone is machined itself.
-std::vector<TStretch> StretchesToMachine(const TVectorArray& layer)
-{
-    const auto drawn = StretchesWithoutTool(layer);
-    return drawn.empty() ? std::vector<TStretch>{{0, layer.size()}} : drawn;
-}
-
 // What lies on paths or beside them, in all layers.
 TMilledLines LinesWithPaths()
 {
@@ -62,8 +55,8 @@ void LeaveFinishedPathsOut(bool withTheirLines)
 {
     const auto layer = ReadVectorFile(SelectionFile);
     if (!withTheirLines && CollectPathTools(layer).empty()) return;
-    TVectorArray drawn;
-    for (const auto& [first, last] : StretchesToMachine(layer)) drawn.insert(drawn.end(), layer.begin() + first, layer.begin() + last);
+    auto drawn = WithoutToolPaths(layer);
+    if (drawn.empty()) drawn = layer;         // paths alone are machined themselves
     if (!WriteVectorFile(SelectionFile, withTheirLines ? LinesWithPaths().without(drawn) : drawn)) ErrorCode = ErrorAborted;
 }
 

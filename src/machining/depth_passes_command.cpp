@@ -38,27 +38,13 @@ namespace {
 constexpr float SmallestDepth = 0.001f;
 constexpr int HasPasses = 3933;
 
-std::string Lines(std::initializer_list<std::string> lines)
-{
-    std::string text;
-    for (const auto& line : lines) text += (text.empty() ? "" : "\r\n") + line;
-    return text;
-}
-std::string Lines(std::initializer_list<int> numbers)
-{
-    std::string text;
-    for (const int number : numbers) text += (text.empty() ? "" : "\r\n") + GetProgramText(number);
-    return text;
-}
-
 // --- the dialog -----------------------------------------------------------------------------------
 
 // As little as it takes to cut through is what was meant; more may have been typed as the whole depth.
 bool ConfirmTotalDepth(float extra, float depth)
 {
-    return extra <= depth / 4 ||
-           AskYesNo(Lines({GetProgramText(4013), GetProgramText(4014), GetProgramText(4015) + ' ' + RealToText(0, 3, extra + depth) + " mm",
-                           GetProgramText(4016)}));
+    const auto whole = TextLines({4013, 4014, 4015}) + ' ' + RealToText(0, 3, extra + depth) + " mm\r\n";
+    return extra <= depth / 4 || AskYesNo(whole + GetProgramText(4016));
 }
 
 bool EditLayerDepths(TGeneralSettings& settings, float depth, const TToolRecord* tool)
@@ -114,7 +100,7 @@ std::optional<TVectorArray> AskAndCut(std::string_view file, TToolRecord tool, b
     float depth = found.maxDepth;
     if (found.paths > 0) {
         if (!onceMore) settings.Infeed = depth;
-        if (found.inPasses > 0 && !AskYesNo(Lines({HasPasses, 3934, 15}))) return {};
+        if (found.inPasses > 0 && !AskYesNo(TextLines({HasPasses, 3934, 15}))) return {};
     } else if (depth = DepthOfContours(depth, tool); depth == 0) return {};
     if (!onceMore && DepthPassCount(depth, settings.Infeed) < 2) settings.Infeed = InfeedForCutter(paths, tool, depth / 2);
     if (!EditLayerDepths(settings, depth, showsTool || found.paths == 0 ? &tool : nullptr)) return {};
@@ -142,8 +128,7 @@ bool MakePathOfLines()
     for (const int layer : ShownLayersWithPaths()) paths.push_back(ReadVectorFile(LayerFileName(layer)));
     for (int layer = 0; layer <= HighestLayer; layer++) {
         const auto records = LayerActive[layer] && (goesOut[layer] & IsMilled) ? ReadVectorFile(LayerFileName(layer)) : TVectorArray{};
-        TVectorArray drawn;
-        for (const auto& [first, last] : StretchesWithoutTool(records)) drawn.insert(drawn.end(), records.begin() + first, records.begin() + last);
+        const auto drawn = WithoutToolPaths(records);
         const auto unmilled = LeftUnmilled(paths, drawn);
         const auto tool = ReadToolRecord(layer);
         const auto lines = TMilledLines(paths, JoinContours({unmilled.lines, LinesAroundParts(unmilled, drawn, tool)})).without(drawn);
@@ -207,7 +192,7 @@ static bool CutPassesOfLayer()
 {
     const bool selected = SelectionActive && VectorRecordCount(SelectionFile) > 0;
     const auto texts = selected || FileHasPathRecords(CurrentLayerFile()) ? TVectorArray{} : DrawingTexts.vectors(CurrentLayer);
-    if (ErrorCode > 0 || (!texts.empty() && !AskYesNo(Lines({1645, 6178, 15})))) return false;
+    if (ErrorCode > 0 || (!texts.empty() && !AskYesNo(TextLines({1645, 6178, 15})))) return false;
     const auto file = texts.empty() ? EditSourceFileName() : CurrentLayerFile();
     if (file.empty() || (selected && !MeansDrawing(file)) || !ConfirmVectorFileEdit(file, EditClearsMarkers)) return false;
     const auto source = texts.empty() ? file : LayerWithTexts(texts);

@@ -19,6 +19,7 @@ bool MeansDrawing(std::string_view file);                 // asks: it holds no p
 // What is cut before the first path or between two has no tool: a layer without one, or lines drawn beside its paths. From first up to last.
 struct TStretch { size_t first, last; };
 std::vector<TStretch> StretchesWithoutTool(const TVectorArray& records);
+TVectorArray WithoutToolPaths(const TVectorArray& records);        // these stretches alone
 
 bool CheckPathTools(const TVectorArray& records);         // false: one of them is implausible, and the user was told
 bool GivePathItsTool(TVectorArray& records, const TPathTool& path, const TToolRecord& tool);          // alone. True: its depth passes stay as they are
