@@ -351,7 +351,7 @@ float ProposeMilling(T& params)
     if (areParts && !before && HasOnlySunk(params.ToolNumber) && CheckTool(ReadToolRecord(CurrentLayer)) == 0) params.ToolNumber = int16_t(CurrentLayer);
     const bool isPointed = UseOf(ReadToolRecord(params.ToolNumber)) == ToolForLines;
     const bool wasEngraved = before && before->settings.ToolNumber >= 0;
-    const bool areHoles = around && std::ranges::all_of(PolygonsOf(contours), IsRound) && !AreHourMarks(contours);
+    const bool areHoles = around && std::ranges::all_of(PolygonsOf(contours), IsRound) && !AreDrawnDots(contours);
     if (isPointed && (wasEngraved || !(areParts || areHoles))) return AnyRoom;           // it engraves
     const float room = RoomBeside(params, areParts);
     params.ToolNumber = CutterBeside(params, room);

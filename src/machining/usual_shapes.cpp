@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 #include "documents/contours_within.h"
 #include "documents/drawn_in_parts.h"
@@ -40,10 +41,9 @@ static bool AreOfOneSize(const TKnownContours& shapes)
     return std::ranges::all_of(shapes, [&](const TKnownContour& shape) { return IsCopyOf(shapes[0], shape); });
 }
 
-bool AreHourMarks(const TVectorArray& contours)
+static bool AreHourMarks(const TKnownContours& marks)      // a flange has another number of bolts
 {
     constexpr size_t hours = 12;
-    const auto marks = ContoursIn(contours);
     TVectorArray places;
     for (const auto& mark : marks) places.push_back({KindPoint, float(mark.x), float(mark.y)});
     if (marks.size() != hours || !AreOfOneSize(marks)) return false;
@@ -52,21 +52,59 @@ bool AreHourMarks(const TVectorArray& contours)
     return std::ranges::all_of(places, isAround);
 }
 
+static auto NeighboursOf(const TKnownContours& dots)       // how many stand close beside one, at least and at most
+{
+    constexpr double close = 0.6;             // widths
+    const auto widthOf = [](const TKnownContour& dot) { return dot.right - dot.left; };
+    return std::ranges::minmax(dots | std::views::transform([&](const TKnownContour& a) {
+        return std::ranges::count_if(dots, [&](const TKnownContour& b) {
+            return &a != &b && std::hypot(a.x - b.x, a.y - b.y) < (widthOf(a) + widthOf(b)) / 2 + close * std::max(widthOf(a), widthOf(b));
+        });
+    }));
+}
+
+bool AreDrawnDots(const TVectorArray& contours)
+{
+    constexpr double widestOfSieve = 8;
+    const auto dots = ContoursIn(contours);
+    const auto [least, most] = NeighboursOf(dots);         // a jack and its light stand by twos
+    const bool areOfSieve = AreOfOneSize(dots) && dots[0].right - dots[0].left < widestOfSieve;
+    return std::ranges::all_of(dots, IsDisc) && (AreHourMarks(dots) || (least > 0 && most > 1 && !areOfSieve));
+}
+
+static TKnownContours DrawnParts() { return ContoursIn(JoinContours(ClosedOnes(OtherContours()))); }
+
 static bool ReachAcrossParts(const TVectorArray& contours)
 {
-    const auto parts = ContoursIn(JoinContours(ClosedOnes(OtherContours())));
+    const auto parts = DrawnParts();
     return std::ranges::any_of(ContoursIn(contours), [&](const TKnownContour& shape) {
         return std::ranges::any_of(parts, [&](const TKnownContour& part) { return ReachesAcross(shape, part) && TPartsWithin({part}).hold(shape); });
     });
 }
 
+static bool AreTrays(const TKnownContours& shapes)         // windows would leave a thin frame of their part, or one that is open
+{
+    constexpr double most = 0.4;
+    const auto areaOf = [](const TKnownContour& shape) { return (shape.right - shape.left) * (shape.top - shape.bottom); };
+    return std::ranges::any_of(DrawnParts(), [&](const TKnownContour& part) {
+        double area = 0, rim = INFINITY;
+        for (const auto& shape : DrawnWithin(part, shapes)) {
+            area += areaOf(shape);
+            rim = std::min({rim, shape.left - part.left, shape.bottom - part.bottom, part.right - shape.right, part.top - shape.top});
+        }
+        return area > most * areaOf(part) || rim < ContourSlack;
+    });
+}
+
 bool HoldHoles(const TVectorArray& contours)
 {
+    constexpr float widestButton = 23;        // of a panel; beside other shapes such discs may be parts
     const auto shapes = ContoursIn(contours), reliefs = ContoursIn(ReliefOutlines());
     const auto own = ReadToolRecord(CurrentLayer);
     const bool engraves = CheckTool(own) == 0 && UseOf(own) == ToolForLines;
     const bool mayBeLogo = engraves && (!AreOfOneSize(shapes) || !TextsAndOthers(LinesOfLayer(CurrentLayer)).known.empty());
-    const float widest = mayBeLogo ? 8 : 20, widestSlot = mayBeLogo ? 5 : 10;
+    const bool mayBeButtons = std::ranges::all_of(shapes, [](const TKnownContour& shape) { return IsDisc(shape) && shape.right - shape.left < widestButton; });
+    const float widest = mayBeLogo ? 8 : mayBeButtons ? widestButton : 20, widestSlot = mayBeLogo ? 5 : 10;
     const auto isHole = [&](const TKnownContour& contour) {
         if (!RoundOf(contour.places) || IsAmong(reliefs, contour)) return false;
         const auto outline = PolygonsOf(contour.places).front();
@@ -94,7 +132,8 @@ bool MayBePockets(const TVectorArray& contours)
     const auto shapes = ContoursIn(contours);
     const auto ownLayer = JoinContours(ClosedOnes(SplitContours(Divide(LinesOfLayer(CurrentLayer), shapes).others)));
     if (ReachAcrossParts(contours)) return true;
-    if (AreTexts(contours) || std::ranges::none_of(shapes, IsWide) || HoldHoles(contours)) return false;
+    const auto areDots = [&] { return UseOf(ReadToolRecord(CurrentLayer)) == ToolForLines && AreDrawnDots(contours); };
+    if (AreTexts(contours) || std::ranges::none_of(shapes, IsWide) || (HoldHoles(contours) && !areDots())) return false;
     const bool mayLieInFrame = std::ranges::any_of(shapes, MayBeIsland) && LayerThatCutsOut(ownLayer);
     return mayLieInFrame || !LieAt(Within, SplitContours(contours), ownLayer);
 }
@@ -102,15 +141,9 @@ bool MayBePockets(const TVectorArray& contours)
 // What lies in an engraver's layer is mostly drawn on its part, but for panel holes of several sizes: a picture's discs stand close together.
 TShapes PocketsOrOpenings(const TVectorArray& contours)
 {
-    if (ReachAcrossParts(contours)) return Engraved;
-    constexpr double close = 0.5;             // widths
     const auto shapes = ContoursIn(contours);
-    const auto widthOf = [](const TKnownContour& disc) { return disc.right - disc.left; };
-    const auto isClose = [&](const TKnownContour& a, const TKnownContour& b) {
-        return std::hypot(a.x - b.x, a.y - b.y) < (widthOf(a) + widthOf(b)) / 2 + close * std::max(widthOf(a), widthOf(b));
-    };
-    const auto standsApart = [&](const TKnownContour& a) { return std::ranges::none_of(shapes, [&](const auto& b) { return &a != &b && isClose(a, b); }); };
-    const bool areHoles = std::ranges::all_of(PolygonsOf(contours), IsRound) && std::ranges::all_of(shapes, standsApart);
+    if (ReachAcrossParts(contours) || AreTrays(shapes)) return Engraved;
+    const bool areHoles = std::ranges::all_of(shapes, IsDisc) && NeighboursOf(shapes).max == 0;
     const bool isDrawn = UseOf(ReadToolRecord(CurrentLayer)) == ToolForLines && !areHoles;
     return isDrawn || HoldEachOther(shapes) ? Engraved : Unclear;          // a pocket with its island
 }

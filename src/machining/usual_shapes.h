@@ -6,7 +6,7 @@
 enum TShapes { Unclear, CutOut, AllCutOut, Raised, Hole, Engraved, Followed };           // the answers to the question what they are to be
 TShapes ShapesOf(const TContourMillingParams& params);     // as these settings make them
 TShapes UsualShapes();
-bool AreHourMarks(const TVectorArray& contours);      // a flange has another number of bolts
+bool AreDrawnDots(const TVectorArray& contours);      // hour marks, paws and the like
 bool HoldHoles(const TVectorArray& contours);         // and slots, of a plate that was bought or sawn
 bool HoldWindows(const TVectorArray& contours);       // which may as well be pockets
 bool MayBePockets(const TVectorArray& contours);

@@ -1413,6 +1413,10 @@ void DrawNameAndPaw()                          // in layer 1, in front of their 
     WriteTextLine(1, line);
     LoadTextStoreHeader();
 }
+const TVectorArray Compartments = Rectangle(24, 24, 48, 76) + Rectangle(52, 24, 76, 76), OpenField = Rectangle(40, 20, 65, 50);
+const TVectorArray PushButtons = Circle(35, 50, 11.25) + Circle(65, 50, 11.25),
+                   JacksAndLights = Circle(35, 45, 4.75) + Circle(35, 55, 1.6) + Circle(65, 45, 4.75) + Circle(65, 55, 1.6);
+const TVectorArray Fields = Around(6, Moved(Circle(5), 0, -36, -50)) + Circle(5);           // of a game
 const TVectorArray StrapSlots = Moved(Slot(4.5, 2), 0, 32, 70) + Moved(Slot(4.5, 2), 0, 68, 70);
 double NameBetweenSlots(double x, double y)
 {
@@ -1729,6 +1733,18 @@ const TFirstJob FirstJobs[] = {
          const auto tray = Rectangle(20, 30, 80, 70) + Circle(6);
          return DistanceTo(tray, x, y) < 2 ? Any : Winding(tray, x, y) % 2 != 0 ? HalfOfPart : PlateStays(Rectangle(10, 20, 90, 80))(x, y);
      }},
+    {"a tray with two compartments, in a layer of their own", DrawPanel(Rectangle(20, 20, 80, 80), Compartments, {}),
+     {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Compartments, HalfOfPart), {}, {Parts}},
+    {"a recess that is open at the edge of its part", DrawPanel(Rectangle(20, 20, 80, 80), OpenField, {}),
+     {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(OpenField, HalfOfPart), {}, {Parts}},
+    {"holes for push buttons, in a layer of their own", DrawPanel(Rectangle(20, 20, 80, 80), PushButtons, {}),
+     {MillContour, InLayer(1), MillContour, Output}, StaysWithout(Rectangle(20, 20, 80, 80), PushButtons), {}, {Parts}},
+    {"holes for push buttons, in a panel that was bought", [] { Draw(PushButtons); }, {MillContour, Output}, Nothing},
+    {"jacks with their lights, in the layer of an engraver", DrawLogo(JacksAndLights), {MillContour, InLayer(1), MillContour, Output},
+     StaysWithout(Rectangle(20, 20, 80, 80), JacksAndLights), {}, {Parts}},
+    {"the fields of a game, in the layer of an engraver", DrawLogo(Fields), {MillContour, InLayer(1), MillContour, Output},
+     SquareWithEngraved(Fields), {}, {Parts}},
+    {"a paw, in the layer of an engraver", DrawLogo(PawPrint), {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(PawPrint), {}, {Parts}},
     {"a row of icons", DrawLogo(Icons), {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Icons)},
     {"a disc with two rings as close as a chamfer", [] { Draw(Circle(16) + Circle(12) + Circle(11.5)), StoreToolRecord(1, FlatEngraver); },
      {MillContour, MillContour, Output}, [](double x, double y) { return std::hypot(x - 50, y - 50) < 11 ? 0 : Any; }},
