@@ -65,6 +65,30 @@ bool IsLeftBehind(const TDrawnAlong& along, const TKnownContours& others, const 
     return (AreSomeAmong(along.drawn, known) || !MayHaveComeAlong(along)) && !WasCentred(along);
 }
 
+// Whoever mirrors one layer after the other has done so with these, too: they only have to come to their place.
+std::vector<TDrawnAlong> MirroredByLayers(TDrawnAlong& along)
+{
+    auto then = along.gone.part->milled;
+    Add(then, DrawnThen);
+    const auto wanted = MovedBy(along.gone.way, DrawnWithin(along.gone.part->outline, then));
+    const auto bringsThere = [&](const TPathMap& way, const TKnownContours& drawn) { return AreAllAmong(MovedBy(way, drawn), wanted); };
+    std::vector<TDrawnAlong> mirrored;
+    for (int layer = 0; layer <= HighestLayer; layer++) {
+        TDrawnAlong here{along.gone, along.drawn};
+        std::erase_if(here.drawn, [lines = ContoursIn(LinesOfLayer(layer))](const TKnownContour& contour) { return !IsAmong(lines, contour); });
+        if (bringsThere(along.gone.way, here.drawn)) continue;
+        const auto& first = here.drawn.front();
+        const auto isItsPlace = [&](const TKnownContour& place) {
+            here.gone.way = {.x = place.left - first.left, .y = place.bottom - first.bottom};
+            return IsCopyOf(first, place) && bringsThere(here.gone.way, here.drawn);
+        };
+        if (std::ranges::none_of(wanted, isItsPlace)) continue;
+        along.drawn = Without(along.drawn, here.drawn);
+        mirrored.push_back(std::move(here));
+    }
+    return mirrored;
+}
+
 bool AskAbout(const std::vector<TDrawnAlong>& all)
 {
     constexpr int moreBelongs = 6903, hereToo = 8281, yes = 100, no = 101;
@@ -168,7 +192,9 @@ bool TakeDrawnAlong()
         TDrawnAlong along{gone, gone.part->drawn};
         const bool wasTurned = gone.how == TPartElsewhere::TurnedOnSpot;       // then what isn't known was turned with it
         std::erase_if(along.drawn, [&](const TKnownContour& contour) { return !IsAmong(others, contour) || (wasTurned && !IsAmong(known, contour)); });
-        if (!along.drawn.empty() && IsLeftBehind(along, others, known)) all.push_back(std::move(along));
+        if (along.drawn.empty() || !IsLeftBehind(along, others, known)) continue;
+        std::ranges::move(MirroredByLayers(along), std::back_inserter(all));
+        if (!along.drawn.empty()) all.push_back(std::move(along));
     }
     if (all.empty() || !AskAbout(all)) return false;
     TakeUndoSnapshot(UndoTexts);

@@ -9,9 +9,11 @@
 #include "services/file_handles.h"
 #include "services/program_texts.h"
 #include "store/contour_reversal.h"
+#include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
+#include "store/vectors.h"
 
 using namespace Newcomers;
 
@@ -251,6 +253,25 @@ static void GoOnWithName(const TStep& step, float x, float y, float height)    /
 }
 TEST_CASE("a name is made smaller with its sign") { GoOnWithName({ScaleSelected, 1, "80\r"}, 13, 10.6f, 6.4f); }
 TEST_CASE("a name stays legible when its sign is mirrored") { GoOnWithName({MirrorSelected, 3, "\r"}, 75, 12, 8); }
+TEST_CASE("a sign that is mirrored layer by layer has its holes and its name in their places")
+{
+    const TVectorArray arrow{Start(5, 5), P(45, 5), P(60, 20), P(45, 35), P(5, 35), P(5, 5)}, holes = Round(10, 20, 2.5) + Round(50, 20, 2.5);
+    const TVectorArray letter{Start(20, 15), P(23, 15), P(23, 24), P(30, 24), P(30, 27), P(20, 27), P(20, 15)};
+    TNewcomer user;
+    StoreToolRecord(0, EndMill), StoreToolRecord(1, FlatEngraver);
+    std::vector<TStep> milling, mirroring;
+    for (int layer = 0; const auto& drawn : {arrow, holes, letter}) {
+        WriteVectorFile(LayerFileName(layer), drawn);
+        milling.insert(milling.end(), {InLayer(layer), MillContour});
+        mirroring.insert(mirroring.end(), {InLayer(layer++), SelectAll, {MirrorSelected, 2, "\r"}});
+    }
+    CountAllLayers();
+    milling.insert(milling.end(), mirroring.begin(), mirroring.end());
+    milling.insert(milling.end(), {InLayer(0), MillContour});
+    user.work(milling, {});
+    CHECK(VectorArrayExtents(ReadVectorFile(LayerFileName(1))).max.x == doctest::Approx(57.5));
+    CHECK(Text(ReadVectorFile(LayerFileName(2))) == "11(45 15) 10(45 27) 10(35 27) 10(35 24) 10(42 24) 10(42 15) 10(45 15)");
+}
 TEST_CASE("an opening as large as another panel is no copy of it")
 {
     constexpr int soMade = 8280, moreBelongs = 6903;
