@@ -210,8 +210,10 @@ static bool SettleDepthOfLetters(const T& params, TToolRecord& tool)
     };
     size_t fewest = leftOut(tool.FEt);
     float fits = tool.FEt;
-    for (float depth = step * fits; depth >= least && fewest > 0; depth *= step)
+    for (float depth = fits; depth > least && fewest > 0;) {
+        depth = std::max(step * depth, least);
         if (const size_t left = leftOut(depth); left < fewest) fewest = left, fits = RoundToDecimals(depth, 2);
+    }
     if (fits != tool.FEt && !AskNumber(tooNarrow, depthLine, fits, Row::Number(least, tool.FEt))) return false;
     tool.FEt = fits;
     return true;
