@@ -37,12 +37,12 @@ enum TAnswer { Unclear, PartOfIt, SlotInIt };
 struct TAcrossEdge {
     TKnownContour shape;
     TKnownContours within;
-    double share;                             // that lies within
-    bool reachesAcross;                       // and sticks out on the other side, too
+    double share = 1;                         // that lies within
+    bool reachesAcross = false;               // and sticks out on the other side, too
 };
 std::vector<TAcrossEdge> ShapesAcrossEdges(const TVectorArray& drawn)
 {
-    constexpr double least = 0.45, most = 0.999, smaller = 0.5;
+    constexpr double least = 0.45, most = 0.9999, smaller = 0.5;
     auto shapes = ContoursIn(WithoutTexts(drawn));
     std::erase_if(shapes, std::not_fn(IsClosed));
     std::vector<TPolygon> polygons;
@@ -64,6 +64,24 @@ std::vector<TAcrossEdge> ShapesAcrossEdges(const TVectorArray& drawn)
         const auto inside = RecordsOfCurves(within, OffsetLeft);
         found.push_back({shapes[i], ContoursIn(inside), share, PolygonsOf(AreaWithout(shapes[i].places, inside)).size() > 1});
     }
+    return found;
+}
+
+// Drawings that were rounded have slots and holes that end a hair beside the edge, and would be welded to it.
+std::vector<TAcrossEdge> ShapesBesideEdges(const TVectorArray& drawn)
+{
+    constexpr double exact = 0.0001;
+    const auto shapes = ContoursIn(WithoutTexts(drawn));
+    const auto nearer = [](double low, double high) { return std::abs(low) < ContourSlack ? low : std::abs(high) < ContourSlack ? high : 0; };
+    std::vector<TAcrossEdge> found;
+    for (const auto& shape : shapes)
+        for (const auto& part : shapes) {
+            if (2 * shape.length > part.length || !StaysWithin(part, shape)) continue;
+            const double x = nearer(part.left - shape.left, part.right - shape.right), y = nearer(part.bottom - shape.bottom, part.top - shape.top);
+            if (std::max(std::abs(x), std::abs(y)) < exact) continue;
+            found.push_back({shape, {Moved(shape, x, y)}});
+            break;
+        }
     return found;
 }
 
@@ -96,9 +114,17 @@ bool CutToEdge(std::string_view file, const std::vector<TAcrossEdge>& slots)
 
 }  // namespace
 
+static bool CutToEdge(const std::vector<TAcrossEdge>& slots)
+{
+    if (!CutToEdge(SelectionFile, slots) || (!SelectionActive && !CutToEdge(CurrentLayerFile(), slots))) return false;
+    UpdateCurrentLayerCount();
+    return true;
+}
+
 bool SettleEdges()
 {
     constexpr int acrossEdge = 7770, partOfIt = 7771, slotInIt = 7772;
+    if (const auto beside = ShapesBesideEdges(ContoursToMachine()); !beside.empty() && !CutToEdge(beside)) return false;
     const auto drawn = ContoursToMachine();
     const auto across = ShapesAcrossEdges(drawn);
     TVectorArray lines;
@@ -113,7 +139,5 @@ bool SettleEdges()
                                      areSame ? usual : Unclear);
     if (answer != SlotInIt) return answer == PartOfIt;
     TakeUndoSnapshot();
-    if (!CutToEdge(SelectionFile, across) || (!SelectionActive && !CutToEdge(CurrentLayerFile(), across))) return false;
-    UpdateCurrentLayerCount();
-    return true;
+    return CutToEdge(across);
 }

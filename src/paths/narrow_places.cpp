@@ -292,6 +292,7 @@ std::vector<int> SpoiltShapes(std::span<const TPolygon> shapes, const TVectorArr
         const auto [bottom, top] = std::ranges::minmax(polygon, {}, &TPlanePoint::y);
         return std::array{left.x, bottom.y, -right.x, -top.y};
     };
+    const auto areaOf = [&](int shape) { return std::abs(SignedArea(shapes[size_t(shape)])); };
     const TContourMap map(shapes);
     std::map<int, double> milled;
     std::set<std::array<double, 4>> known;                 // depth passes run there again
@@ -300,14 +301,15 @@ std::vector<int> SpoiltShapes(std::span<const TPolygon> shapes, const TVectorArr
     for (const auto& loop : PolygonsOf(JoinContours(loops))) {
         const auto box = boxOf(loop);
         if (!known.insert(box).second) continue;
-        for (const int shape : map.near(loop.front(), distance + little)) {
-            const auto around = boxOf(shapes[size_t(shape)]);
-            if (std::ranges::equal(around, box, std::less())) milled[shape] += std::abs(SignedArea(loop)) + radius * Perimeter(loop) + M_PI * radius * radius;
-        }
+        auto around = map.near(loop.front(), distance + little);
+        std::erase_if(around, [&](int shape) { return !std::ranges::equal(boxOf(shapes[size_t(shape)]), box, std::less()); });
+        if (around.empty()) continue;
+        const int shape = *std::ranges::min_element(around, {}, areaOf);       // not the part, if it is a hole at its edge
+        milled[shape] += std::abs(SignedArea(loop)) + radius * Perimeter(loop) + M_PI * radius * radius;
     }
     std::vector<int> spoilt;
     for (const auto& [shape, area] : milled)
-        if (area < least * std::abs(SignedArea(shapes[size_t(shape)]))) spoilt.push_back(shape);
+        if (area < least * areaOf(shape)) spoilt.push_back(shape);
     return spoilt;
 }
 
