@@ -196,10 +196,11 @@ static bool AreCentreLines(const TKnownContour& line, const TKnownContour& other
 TVectorArray LinesLeft(const TVectorArray& all)
 {
     const auto paths = TMadePaths().paths;
+    const auto isWhole = [](const TMadePath& path) { return path.missing.empty() || !path.isMadeBy(CommandAsDrawn); };         // else all is made anew
     const auto texts = TextsOfLines(), edges = EdgesOf(paths);
     const TPartsWithin parts(edges);
     const auto drawn = WithoutLinesThroughHoles(all);
-    auto lines = ContoursIn(Divide(drawn, ContoursOf(paths, &TMadePath::milled)).others), helpful = lines;           // they show where holes are
+    auto lines = ContoursIn(Divide(drawn, ContoursOf(paths, &TMadePath::milled, isWhole)).others), helpful = lines;           // they show where holes are
     std::erase_if(helpful, [&](const TKnownContour& line) {
         const auto isBeside = [&](const TVectorRecord& place) { return !parts.hold(place); };
         const auto crossesAtMiddle = [&](const TKnownContour& other) { return AreCentreLines(line, other) && !AreSame(line, other); };

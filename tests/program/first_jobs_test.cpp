@@ -984,6 +984,7 @@ double SquareWithSlot(double x, double y)      // 4 mm wide, from its upper edge
 TVectorArray Circle(double x, double y, double radius) { return Moved(AroundCentre(48, [=](double) { return radius; }), 0, x, y); }
 const TVectorArray Tag = Rectangle(30, 30, 80, 70) + Circle(30, 50, 9), HoleOfTag = Circle(30, 50, 4), SlotOfTag = Rectangle(25, 46, 35, 54),
                    Comb = Rectangle(20, 20, 80, 80), SlotsOfComb = Rectangle(30, 50, 35, 80) + Rectangle(50, 50, 55, 80);
+const TVectorArray One{{KindContour, 35, 55}, {KindPoint, 40, 60}, {KindPoint, 40, 40}}, Seven{{KindContour, 52, 60}, {KindPoint, 62, 60}, {KindPoint, 55, 40}};
 TVectorArray CornersOf(double radius) { return Circle(20, 20, radius) + Circle(80, 20, radius) + Circle(80, 80, radius) + Circle(20, 80, radius); }
 constexpr TToolRecord Laser{.FrText = "Laser", .FEt = 3, .Off = 3, .FrS = 0.1f, .SnR = 0.1f, .VXY = 10, .EVZ = 10, .Spd = 1000, .WSt = 1};
 const TVectorArray BoxWalls = Rectangle(5, 10, 35, 30) + Rectangle(41, 10, 71, 30) + Rectangle(77, 10, 97, 30);
@@ -2272,6 +2273,10 @@ const TFirstJob FirstJobs[] = {
     {"the same, drawn a hair beyond it", [] { Draw(Comb + Moved(SlotsOfComb, 0, 0, 0.005f)); }, {MillContour, Output}, StaysWithout(Comb, SlotsOfComb)},
     {"a hole that ends a hair beyond the edge", [] { Draw(Rectangle(20, 20, 80, 80) + Circle(75.005f, 50, 5)); }, {MillContour, Output},
      [](double x, double y) { return std::abs(x - 80) < 1 ? Any : StaysWithout(Rectangle(20, 20, 80, 80), Circle(75, 50, 5))(x, y); }},
+    {"the next number in single lines, whose first figure stays",
+     [] { Draw(Rectangle(20, 20, 80, 80) + One + Moved(One, 0, 20, 0)), StoreToolRecord(1, FlatEngraver); },
+     {MillContour, FileComes(Rectangle(20, 20, 80, 80) + One + Seven), MillContour, Output},
+     [](double x, double y) { return DistanceTo(One + Seven, x, y) < 1 ? Any : SquareStays(EndMill.FEt)(x, y); }},
     {"a notch that is drawn beyond the edge", [] { Draw(Comb + Rectangle(45, 60, 50, 82)); }, {MillContour, Output},
      StaysWithout(Comb, Rectangle(45, 60, 50, 80))},
     {"a cable comb or a castle: shapes lie half beyond the edge", [] { Draw(Comb + CableSlots(86)); }, {MillContour, Output}, Nothing},
