@@ -149,13 +149,19 @@ std::vector<TInlayPart> InlayParts(const TVectorArray& contours)
 {
     const auto asked = ContoursIn(contours);
     const TMadePaths made;
+    const bool isInPart = LayerThatCutsOut(contours).has_value();
     std::vector<TInlayPart> parts;
     for (const auto& path : made.paths) {
         const auto settings = path.settings();
         if (settings.ExplicitOffset <= 0) continue;        // of inlays alone
         const bool isMoved = std::ranges::any_of(made.successorsOf(path), [&](const TKnownContour* now) { return IsAmong(asked, *now); });
         const bool isOfThese = isMoved || AreSomeAmong(path.contours, asked);
-        parts.push_back({path.layer, path.operation, settings, isOfThese, isMoved || (isOfThese && HasOtherToolInList(path))});
+        const auto fits = [&](const TKnownContour& contour) {
+            return std::ranges::any_of(asked, [&](const TKnownContour& other) { return HasSameForm(contour, other); });
+        };
+        const bool isForThese = !isOfThese && settings.MachiningSide == SideRecessed && !isInPart && std::ranges::any_of(path.contours, fits) &&
+                                LayerThatCutsOut(RecordsOf(path.contours));
+        parts.push_back({path.layer, path.operation, settings, isOfThese, isMoved || (isOfThese && HasOtherToolInList(path)), isForThese});
     }
     std::ranges::sort(parts, {}, [](const TInlayPart& part) { return std::pair(part.isOfThese, part.operation); });
     return parts;

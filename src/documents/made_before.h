@@ -25,6 +25,7 @@ struct TInlayPart {                           // a pocket, or the piece that fit
     TContourMillingParams settings;
     bool isOfThese = false;                   // its contours are among those that were asked about,
     bool isOld = false;                       // and they or its tool have changed since
+    bool isForThese = false;                  // a pocket in a part, and the same shapes lie beside that
 };
 std::vector<TInlayPart> InlayParts(const TVectorArray& contours);          // of the drawing, as they were made; those of these contours last
 

@@ -1,6 +1,7 @@
 #include "machining/inlay.h"
 
 #include <algorithm>
+#include <optional>
 #include <ranges>
 
 #include "documents/known_contours.h"
@@ -44,6 +45,7 @@ using Rows = TMillingRows<T>;
 constexpr float Nothing = 0.001f, SmallestRadius = 0.01f, SmallestFinishAllowance = 0.99f;
 constexpr int AllConfirmations = EditAsksPaths | EditAsksLines;
 
+bool HasCounterpart(const std::vector<TInlayPart>& parts) { return !parts.empty() && (parts.back().isOfThese || parts.back().isForThese); }
 bool HasShoulder(const T& params) { return params.ShoulderWidth > 0 && params.ShoulderDepth > 0; }
 
 // First the one that goes out, as the other has its own plate. With a shoulder, the main cut was the last.
@@ -75,7 +77,7 @@ T ProposedInlay(const std::vector<TInlayPart>& parts)
     auto params = ProposedMilling();
     if (parts.empty()) ProposeMilling(params);
     else params.MachiningSide = parts.back().settings.MachiningSide, params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), params.ToolNumber));
-    if (!parts.empty() && parts.back().isOfThese) {
+    if (HasCounterpart(parts)) {
         params.MachiningSide = params.MachiningSide == SideRaised ? SideRecessed : SideRaised;
         const auto& other = parts.back().settings;
         params.Allowance = -std::max((HasShoulder(other) ? +other.ShoulderWidth : 0) + easyFit + other.Allowance, 0.0f);
@@ -95,9 +97,8 @@ void StoreInlaySettings(T params, const T& proposed)
 }
 
 // What was made of the same contours goes out alone: together the two would leave nothing. The part around a pocket goes and comes with it.
-void LeaveOthersOut(const std::vector<TInlayPart>& parts, const T& made)
+void LeaveOthersOut(const std::vector<TInlayPart>& parts, std::optional<int> around, const T& made)
 {
-    const auto around = LayerThatCutsOut(ContoursToMachine());
     for (const auto& part : parts) {
         if (!part.isOfThese || part.settings.MachiningSide == made.MachiningSide || part.layer == made.TargetLayer) continue;
         LetLayerGoOut(part.layer, false);
@@ -275,7 +276,7 @@ bool MillWithShoulder(const TInlay& inlay, TToolRecord main)
 // Half the depth, as wide as the cutters bear it. The piece is milled lying on its face, so its shoulder is what the pocket's leaves.
 void ProposeShoulder(T& params, const std::vector<TInlayPart>& parts)
 {
-    const bool isOther = !parts.empty() && parts.back().isOfThese && HasShoulder(parts.back().settings);
+    const bool isOther = HasCounterpart(parts) && HasShoulder(parts.back().settings);
     const float depth = ReadToolRecord(params.ToolNumber).FEt;
     if (!HasShoulder(params)) {
         params.SecondTool = ProposedTool(params.SecondTool);
@@ -294,6 +295,7 @@ void InlayShoulderCommand()
 {
     if (!TakeAreasToMachine(AllConfirmations)) return;
     const auto parts = InlayParts(ContoursToMachine());
+    const auto around = LayerThatCutsOut(ContoursToMachine());
     auto proposed = ProposedInlay(parts);
     if (!RequireTool(proposed.ToolNumber)) return;
     if (!PartToMakeAnew(parts) || !HasShoulder(proposed)) ProposeShoulder(proposed, parts);
@@ -305,7 +307,7 @@ void InlayShoulderCommand()
     auto tool = ToolToMill(params);
     if (!tool || (HasShoulder(params) && !RequireTool(params.SecondTool, NeedsEverything & ~NeedsDepth))) return;
     params.ExplicitOffset = 2 * CuttingWidthAtDepth(*tool);
-    if (MillWithShoulder({params}, *tool)) LeaveOthersOut(parts, params);
+    if (MillWithShoulder({params}, *tool)) LeaveOthersOut(parts, around, params);
 }
 
 // --- with clearing --------------------------------------------------------------------------------
@@ -344,6 +346,7 @@ void ClearInlay()
 {
     if (!TakeAreasToMachine(AllConfirmations)) return;
     const auto parts = InlayParts(ContoursToMachine());
+    const auto around = LayerThatCutsOut(ContoursToMachine());
     const auto proposed = ProposedInlay(parts);
     if (!RequireTool(proposed.ToolNumber)) return;
     auto params = proposed;
@@ -352,10 +355,9 @@ void ClearInlay()
     while (!TargetLayerExists(params));
     StoreInlaySettings(params, proposed);
     const auto tool = ToolToMill(params);
-    const bool isForPocket = !parts.empty() && parts.back().isOfThese;
-    if (!tool || (params.MachiningSide == SideRaised && !isForPocket && !SettleShapes(params, proposed))) return;
+    if (!tool || (params.MachiningSide == SideRaised && !HasCounterpart(parts) && !SettleShapes(params, proposed))) return;
     params.ShoulderWidth = 0;
-    if (MillWithClearing({params}, *tool)) LeaveOthersOut(parts, params);
+    if (MillWithClearing({params}, *tool)) LeaveOthersOut(parts, around, params);
 }
 
 }  // namespace

@@ -2182,6 +2182,11 @@ const TFirstJob FirstJobs[] = {
     {"the pocket for an inlay, in a part that was cut out, and then the piece for it", DrawSquareAndFigureApart,
      {MillContour, InLayer(1), Inlays, Inlays, Output},
      [](double x, double y) { return DistanceTo(Rectangle(35, 35, 65, 65), x, y) < 4 ? Any : 0; }, {2952, 2952}},
+    {"the pocket for an inlay, in a part that was cut out, and the piece for it beside that", [] {
+         WriteVectorFile(LayerFileName(1), Rectangle(15, 35, 41, 61)), WriteVectorFile(LayerFileName(2), Rectangle(65, 35, 91, 61));
+         Draw(Rectangle(5, 20, 55, 80));
+     }, {MillContour, InLayer(1), Inlays, InLayer(2), Inlays, Output}, [](double x, double y) { return x > 66 && x < 90 && y > 36 && y < 60 ? 0 : Any; },
+     {2952, 2952}},
     {"an inlay, and the pocket for it", DrawSquare, {Inlays, Inlays, Output}, SquareGoes, {2952, 2952}},
     {"the pocket for an inlay that is less deep than first thought", DrawSquare,
      {Inlays, Inlays, {LayerTool, "\r\r\r\r\r2\r"}, Inlays, Output},
