@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "documents/incoming_drawing.h"
+#include "documents/known_paths.h"
 #include "formats/format_text.h"
 #include "formats/pen.h"
 #include "formats/reading_progress.h"
@@ -102,14 +103,18 @@ float LeastDepthOfContours(const TVectorArray& records)    // of those with dept
     return std::isfinite(least) ? least : 0;
 }
 
-// What belongs to the drawing by its coordinates goes where that was moved to.
+// What belongs to the drawing by its coordinates goes where that was moved to. Its program, and what was put out since, lie there already.
 void MoveAlongWithDrawing(TImported& imported)
 {
     const auto settings = GetParam(ExportSettingsBlock);
     const TPointTransform way{MovePoints, settings.MovedX, settings.MovedY};
-    if (way.a == 0 && way.b == 0) return;
+    if ((way.a == 0 && way.b == 0) || std::ranges::any_of(imported.records, IsPathRecord)) return;
     auto records = imported.records;
     TransformRecords(way, records);
+    const auto countKnown = [drawn = TMadePaths().drawn](const TVectorArray& lines) {
+        return std::ranges::count_if(ContoursIn(lines), [&](const TKnownContour& contour) { return IsAmong(drawn, contour); });
+    };
+    if (countKnown(imported.records) > countKnown(records)) return;
     const auto box = VectorArrayExtents(records);
     const auto& [low, high] = PlateExtents;
     const bool isElsewhere = box.min.x > high.x || box.min.y > high.y || box.max.x < low.x || box.max.y < low.y;
