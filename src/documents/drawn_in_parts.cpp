@@ -73,14 +73,17 @@ bool ReachesAcross(const TKnownContour& shape, const TKnownContour& part)
     return fromLeftToRight != fromBottomToTop;
 }
 
-static bool HasPoint(const TPolygon& polygon)              // sharper than any cutter leaves in an opening
+// Sharper than any cutter leaves in an opening. But the triangles and diamonds of brackets are drawn with such corners.
+static bool HasPoint(const TPolygon& polygon)
 {
     constexpr double sharp = 80 * M_PI / 180;
+    constexpr size_t ofDiamond = 4;
     std::vector<double> directions;
     for (size_t i = 0; i < polygon.size(); i++) {
         const auto &from = polygon[i], &to = polygon[(i + 1) % polygon.size()];
         if (std::hypot(to.x - from.x, to.y - from.y) > ContourSlack) directions.push_back(std::atan2(to.y - from.y, to.x - from.x));
     }
+    if (directions.size() <= ofDiamond) return false;
     for (size_t i = 0; i < directions.size(); i++)
         if (std::abs(std::remainder(directions[(i + 1) % directions.size()] - directions[i], 2 * M_PI)) > M_PI - sharp) return true;
     return false;
