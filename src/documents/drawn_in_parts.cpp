@@ -213,6 +213,16 @@ bool AreAlike(std::vector<TShape*> shapes)
     return shapes.size() > 1 && std::ranges::all_of(shapes, isLikeFirst);
 }
 
+// A window with a disc at each corner, which makes room for what is to fit in.
+bool IsWindowWithCorners(const std::vector<TShape*>& shapes, int meeting)
+{
+    std::vector<const TShape*> discs, others;
+    for (const auto* shape : shapes)
+        if (shape->meeting == meeting) (shape->isRound ? discs : others).push_back(shape);
+    const auto isLikeFirst = [&](const TShape* disc) { return IsCopyOf(*discs[0]->contour, *disc->contour); };
+    return others.size() == 1 && discs.size() == 4 && std::ranges::all_of(discs, isLikeFirst);
+}
+
 // Convex shapes that lie aslant, or with hardly anything between them, may be a picture, with all that lies in it; round ones only close beside them.
 // So may a bar with its dot, and strokes beside that or beside letters. Any other alone is an opening, and so are several of one form.
 void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>& drawn)
@@ -246,7 +256,8 @@ void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>
         };
         const bool liesInPicture = shape->isRound ? std::ranges::any_of(pieces, isClose) : GapBetween(shape->box, picture) < little * shape->shortSide();
         const bool isStroke = !shape->isRound && !shape->isSlot && shape->shortSide() < stroke * tallest;
-        const bool isPiece = std::ranges::any_of(shapes, [&](const TShape* other) { return other != shape && crosses(other); });
+        const bool isJoined = std::ranges::any_of(shapes, [&](const TShape* other) { return other != shape && crosses(other); });
+        const bool isPiece = isJoined && !IsWindowWithCorners(shapes, shape->meeting);
         shape->isUnclear |= (isPicture && liesInPicture) || isStroke || shape->runsAlongEdge() || std::ranges::any_of(drawn, crosses) ||
                             (isPiece && (letters > 1 || DrawingTexts.any()));          // a tree's crown on its trunk
     }

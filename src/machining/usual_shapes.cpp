@@ -200,13 +200,14 @@ bool AreEngraved(const TVectorArray& contours)
     return LieInDrawnPart(contours) || (!surely.empty() && StandTooClose(contours));
 }
 
-// Slim shapes of several forms, as high as each other and level. The walls of a box are wide all over.
+// Slim shapes of several forms, as high as each other and level. The walls of a box are wide all over, or hold more than the two openings of a letter.
 static bool MayBeWord(const TVectorArray& contours)
 {
     constexpr double overshoot = 0.03;        // of an O
     constexpr double boldest = 0.25;          // stroke, of a letter's height
     constexpr int least = 3;
     const auto letters = ContoursIn(Outermost(contours));
+    if (ContoursIn(contours).size() > 3 * letters.size()) return false;
     const double stroke = StrokeWidth(contours);
     return std::ranges::any_of(letters, [&](const TKnownContour& first) {
         const double slack = overshoot * (first.top - first.bottom);

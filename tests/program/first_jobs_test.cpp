@@ -982,6 +982,20 @@ double SquareWithSlot(double x, double y)      // 4 mm wide, from its upper edge
     return y > 80.5 || beside > 0.5 ? (std::abs(BesideSquare(x, y)) < 0.1 ? Any : SquareStays(2)(x, y)) : y < 79 && beside < -0.6 ? 2 : Any;
 }
 TVectorArray Circle(double x, double y, double radius) { return Moved(AroundCentre(48, [=](double) { return radius; }), 0, x, y); }
+const TVectorArray WindowWithCorners = Rectangle(65, 42, 85, 58) + Circle(66, 43, 1.75) + Circle(84, 43, 1.75) + Circle(84, 57, 1.75) + Circle(66, 57, 1.75);
+const TVectorArray TriangularWindow = [] {
+    TVectorArray records;
+    AddContour(records, {{30, 30}, {70, 30}, {30, 65}});
+    return records;
+}();
+TWanted AlongWindow(const TVectorArray& window, const TWanted& part)        // by its lower edge: the rest falls out, or stays in its corners
+{
+    const auto box = VectorArrayExtents(window);
+    return [=](double x, double y) {
+        if (Winding(window, x, y) == 0) return DistanceTo(window, x, y) < 0.5 ? Any : part(x, y);
+        return std::abs(x - (box.min.x + box.max.x) / 2) < 5 && y > box.min.y + 0.5 && y < box.min.y + 2.5 ? +EndMill.FEt : Any;
+    };
+}
 const TVectorArray Tag = Rectangle(30, 30, 80, 70) + Circle(30, 50, 9), HoleOfTag = Circle(30, 50, 4), SlotOfTag = Rectangle(25, 46, 35, 54),
                    Comb = Rectangle(20, 20, 80, 80), SlotsOfComb = Rectangle(30, 50, 35, 80) + Rectangle(50, 50, 55, 80);
 const TVectorArray One{{KindContour, 35, 55}, {KindPoint, 40, 60}, {KindPoint, 40, 40}}, Seven{{KindContour, 52, 60}, {KindPoint, 62, 60}, {KindPoint, 55, 40}};
@@ -1678,6 +1692,11 @@ const TFirstJob FirstJobs[] = {
     {"a name and an arrow on their plate", DrawNamePlateWithArrow, {MillContour, MillContour, Output}, NameAnd(Arrow())},
     {"a name and an egg on their plate", [] { DrawNamePlate(), WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + Egg), CountAllLayers(); },
      {MillContour, MillContour, Output}, NameAnd(Egg)},
+    {"a triangular window in a part", [] { Draw(Rectangle(20, 20, 80, 80) + TriangularWindow); }, {MillContour, Output},
+     AlongWindow(TriangularWindow, SquareStays(EndMill.FEt))},
+    {"a name beside a window with a disc at each corner", [] {
+         DrawNamePlate(), WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + WindowWithCorners), CountAllLayers();
+     }, {MillContour, MillContour, Output}, AlongWindow(WindowWithCorners, NameIsEngraved)},
     {"a name and a tree on their plate", [] { DrawNamePlate(), WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + Tree), CountAllLayers(); },
      {MillContour, MillContour, Output}, NameAnd(Tree)},
     {"a name and a paw in the layer of an engraver", DrawNameAndPaw, {MillContour, InLayer(1), MillContour, Output},
