@@ -176,12 +176,15 @@ void TurnUpwards(std::vector<TShape*> letters, const std::vector<TShape*>& all)
 bool BelongsTo(const TShape& letter, const TShape& shape)
 {
     constexpr double equal = 0.03, near = 0.4, nearDash = 0.2;             // slots for straps lie farther away
+    constexpr double colon = 4;               // between its dots, in their own height
     const auto &[low, high] = shape.box;
     const auto &[lowest, highest] = letter.box;
     const double height = shape.height(), letterHeight = letter.height(), taller = std::max(height, letterHeight);
     const double besideX = std::max(low.x - highest.x, lowest.x - high.x), besideY = std::max(low.y - highest.y, lowest.y - high.y);
     if (besideX < 0 && besideY < 0) return false;          // the centre line of an opening
     if (shape.isSlot && !letter.isClosed) return false;    // the scale of a slide control
+    const bool isDot = letter.isRound && letter.held == 0 && IsCopyOf(*letter.contour, *shape.contour);          // beside or below this one
+    if (isDot) return besideX < 0 ? besideY < colon * height : besideX < 2 * height && std::abs(low.y - lowest.y) < equal * height;
     const bool isAtFoot = std::abs(low.y - lowest.y) < equal * taller, isAsHigh = isAtFoot && std::abs(high.y - highest.y) < equal * taller;
     const bool isOnLine = std::min(+high.y, +highest.y) - std::max(+low.y, +lowest.y) > taller / 2;
     if ((!shape.isRound || shape.held > 0) && (isAsHigh || (isOnLine && besideX < near * taller && (letter.isClosed || isAtFoot)))) return true;
