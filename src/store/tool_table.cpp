@@ -102,8 +102,9 @@ TToolUse UseOf(const TToolRecord& tool)
     const auto holds = [&](std::string_view word) { return tool.FWi == 0 && name.find(word) != name.npos; };
     if (HasDrillPoint(tool) || holds("BOHRER") || (holds("DRILL") && !holds("SLOT"))) return ToolForDrilling;
     if (holds("GEWINDE") || holds("THREAD")) return ToolForThreads;
-    constexpr float deepestLines = 1;         // a laser goes deeper
-    const bool engraves = tool.FWi > 0 || (tool.FrK == 0 && tool.FrS > 0 && tool.FrS <= WidestEngraver && tool.FEt <= deepestLines);
+    constexpr float deepestLines = 1;
+    const bool isFine = tool.FrK == 0 && tool.FrS > 0 && tool.FrS <= WidestEngraver && tool.FEt <= deepestLines && !holds("LASER");
+    const bool engraves = tool.FWi > 0 || isFine;
     return engraves ? ToolForLines : tool.FrK > 0 ? ToolForRoundings : ToolForParts;
 }
 

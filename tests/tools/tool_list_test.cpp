@@ -238,5 +238,6 @@ TEST_CASE_FIXTURE(TToolList, "a drill that was typed by its diameter cuts nothin
         CHECK(ToolToCutOut(GetParam(ToolTableBlock), 0, 5) == (std::string(name).starts_with("Slot") ? 1 : 0));
     }
     CHECK(UseOf({.FEt = 0.2f, .FrS = 0.2f}) == ToolForLines);  // an engraver whose angle nobody has typed
+    CHECK(UseOf({.FrText = "Laser", .FEt = 1, .FrS = 0.1f}) == ToolForParts);
     CHECK(UseOf({.FrS = 1, .FWi = 67.5f}) == ToolForLines);    // it makes the grooves along which plates are folded
 }
