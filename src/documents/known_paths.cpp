@@ -250,19 +250,8 @@ TMadePaths::TMadePaths()
     std::ranges::sort(drawn, {}, &TKnownContour::left);
     std::set<int> operations;
     for (auto& path : paths) {
-        path.missing = lookFor(path.contours, path.operation);
         const bool isCopy = !operations.insert(path.operation).second;
-        if (path.wasScaled() && path.settings().DeleteOriginals != 'J') {
-            path.missing = *path.moved;        // its cutter didn't grow along
-            continue;
-        }
-        if (path.missing.empty() && !isCopy) {
-            const auto drawnOnes = std::ranges::count_if(path.contours, [](const TKnownContour& contour) { return contour.places.size() > 1; });
-            auto others = path.moved ? lookFor(*path.moved, path.operation) : TKnownContours{};
-            if (std::ssize(others) < drawnOnes) path.missing = std::move(others);              // else it was moved alone
-            continue;
-        }
-        path.missing = path.moved && path.settings().DeleteOriginals != 'J' ? lookFor(*path.moved, path.operation) : TKnownContours{};
+        path.missing = missingOf(path, isCopy);
     }
     for (auto& path : paths)
         if (path.isPlaced() && path.moved) std::erase_if(path.missing, [&](const TKnownContour& then) { return LiesAsBeside(path.places, then, drawn); });
@@ -270,6 +259,17 @@ TMadePaths::TMadePaths()
     for (auto& path : paths)
         if (path.lacksAll() && wasCopiedAlone(path)) copies.push_back(&path);
     for (auto* path : copies) path->missing.clear();
+}
+
+TKnownContours TMadePaths::missingOf(const TMadePath& path, bool isCopy)
+{
+    const bool standThere = lookFor(path.contours, path.operation).empty() && !isCopy, wereDeleted = path.settings().DeleteOriginals == 'J';
+    if (!wereDeleted && path.wasScaled()) return *path.moved;            // its cutter didn't grow along
+    if (!path.moved || (wereDeleted && !standThere)) return {};
+    const auto missing = lookFor(*path.moved, path.operation);
+    const auto drawnOnes = std::ranges::count_if(path.contours, [](const TKnownContour& contour) { return contour.places.size() > 1; });
+    const bool wasMovedAlone = standThere && std::ssize(missing) >= drawnOnes;
+    return wasMovedAlone ? TKnownContours{} : missing;
 }
 
 // The contours stand where they were, and no other copy has any beside it. Nothing is drawn at its place.

@@ -64,6 +64,7 @@ public:
 
 private:
     TKnownContours lookFor(const TKnownContours& contours, int path);
+    TKnownContours missingOf(const TMadePath& path, bool isCopy);          // where it is now
     bool wasCopiedAlone(const TMadePath& path) const;
 
     TKnownLines drawnLines{drawn};

@@ -130,7 +130,7 @@ static bool LeaveSingleLinesOut()
 
 bool TextsStayOut() { return TextsLeftOut > 0; }
 
-static bool LeaveOnly(const TVectorArray& wanted)
+static bool TakeAlone(const TVectorArray& wanted)
 {
     const auto all = ReadVectorFile(SelectionFile);
     if (wanted.size() == all.size()) return false;
@@ -142,7 +142,7 @@ static bool LeaveOnly(const TVectorArray& wanted)
 void LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes)
 {
     const bool areParts = params.MachiningSide == SideRaised && params.ClearingMethod == ClearingNone;
-    if (areParts) LeaveOnly(WithoutTextsWithin(ReadVectorFile(SelectionFile), withDrawnOnes));
+    if (areParts) TakeAlone(WithoutTextsWithin(ReadVectorFile(SelectionFile), withDrawnOnes));
 }
 
 bool TakeToMill(const TVectorArray& left)
@@ -155,28 +155,28 @@ bool TakeToMill(const TVectorArray& left)
 bool LeaveFinishedOut(const TKnownContours& finished)
 {
     const auto left = Divide(ReadVectorFile(SelectionFile), finished).others;
-    if (!left.empty()) LeaveOnly(left);
+    if (!left.empty()) TakeAlone(left);
     return !left.empty();
 }
 
-bool LeaveOpenings()
+bool TakeOpeningsAlone()
 {
     const auto openings = TextsAndOthers(ReadVectorFile(SelectionFile), true).others;
-    return !openings.empty() && LeaveOnly(openings);
+    return !openings.empty() && TakeAlone(openings);
 }
 
 static TVectorArray WithoutBorders(const TVectorArray& drawn, const TVectorArray& some) { return Divide(some, BordersAmong(ContoursIn(drawn))).others; }
 static TVectorArray WithoutBorders(const TVectorArray& drawn) { return WithoutBorders(drawn, drawn); }
-void LeaveBorders(const TToolRecord& tool)
+void LeaveBordersOut(const TToolRecord& tool)
 {
     const auto letters = WithoutBorders(ReadVectorFile(SelectionFile));
-    if (UseOf(tool) == ToolForLines || FitsIntoLetters(tool, letters)) LeaveOnly(letters);
+    if (UseOf(tool) == ToolForLines || FitsIntoLetters(tool, letters)) TakeAlone(letters);
 }
 
-void LeaveTexts()
+void TakeTextsAlone()
 {
     const auto texts = TextsAndOthers(ReadVectorFile(SelectionFile), false).known;
-    if (!texts.empty()) LeaveOnly(WithoutBorders(texts));
+    if (!texts.empty()) TakeAlone(WithoutBorders(texts));
 }
 
 // Ticks and the marks of threads within a part are engraved as drawn, as all figures of scales are, and a line without length is none. Beside parts
@@ -217,7 +217,7 @@ static bool LeaveLinesOut()
 static void LeaveLinesThroughHolesOut()        // unless somebody wants these alone
 {
     const auto others = WithoutLinesThroughHoles(ReadVectorFile(SelectionFile));
-    if (!others.empty()) LeaveOnly(others);
+    if (!others.empty()) TakeAlone(others);
 }
 
 static bool AreAreas(bool* areLines = nullptr)

@@ -28,6 +28,6 @@ bool LeaveFinishedOut(const TKnownContours& finished);     // they have got thei
 // Whoever cuts a name plate out doesn't mean its letters, nor the border around them: within drawn outlines both are left to be engraved. Texts
 // alone can be cut out, too.
 void LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes = true);
-bool LeaveOpenings();                         // of a part in another layer: letters and pictograms beside them are engraved later. True: there were some
-void LeaveBorders(const TToolRecord& tool);   // around letters that it fits into: their ground stays
-void LeaveTexts();                            // without the outlines around them, which are cut out later
+bool TakeOpeningsAlone();                     // of a part in another layer: letters and pictograms beside them are engraved later. True: there were some
+void LeaveBordersOut(const TToolRecord& tool); // around letters that it fits into: their ground stays
+void TakeTextsAlone();                        // without the outlines around them, which are cut out later

@@ -92,7 +92,7 @@ void TakeAnswer(T& params, TShapes answer, bool wasOpening, bool toolIsPicked)
     params.ClearingMethod = isCutOut ? +ClearingNone : answer == Hole ? ClearingOfOpening(params) : ClearingOfPocket(params.ClearingMethod);
     params.MachiningSide = answer == Hole || answer == Engraved || (answer == Raised && holdTexts) ? SideRecessed : SideRaised;
     if (answer != Engraved || !holdTexts) return;
-    LeaveTexts();
+    TakeTextsAlone();
     const auto letters = ContoursToMachine();
     const auto tool = ReadToolRecord(params.ToolNumber);
     const bool isOwn = IsOwnTool(GetParam(ToolTableBlock), params.ToolNumber), writes = FitsIntoLetters(tool, letters) && tool.FEt < DepthOfPartAround(letters);
@@ -282,7 +282,7 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
         return answer;
     }
     if (const auto marked = MarkedAnswer(now, params)) return AskShapes(params, *marked, toolIsPicked, openings);
-    if (now.shapes == Engraved && !now.formIsPicked && !WereField(contours)) LeaveBorders(now.tool);
+    if (now.shapes == Engraved && !now.formIsPicked && !WereField(contours)) LeaveBordersOut(now.tool);
     const bool clearsMore = isNew && now.shapes == Raised && LieAt(Beside, ClosedOnes(OtherContours()), contours);         // around a hole, its part
     return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn})) ? now.shapes : Unclear;
 }
@@ -387,7 +387,7 @@ TShapes SettleParts(T& params, const T& proposed, bool isNew)
     const auto shapes = SettledShapes(params, proposed, PossibleOpenings(WithoutReliefsWithin(ContoursToMachine())), isNew);
     if (shapes == Unclear || shapes == Followed) return shapes;
     if ((shapes == CutOut || shapes == AllCutOut) && !SettleEdges()) return Unclear;
-    if (shapes == Hole && LeaveOpenings()) params.ToolNumber = CutterBeside(params, RoomBeside(params, false));
+    if (shapes == Hole && TakeOpeningsAlone()) params.ToolNumber = CutterBeside(params, RoomBeside(params, false));
     LeaveTextsOut(params, shapes != AllCutOut);
     if (shapes == Hole) LetGoThroughPart(params, toolIsPicked);
     return shapes;
