@@ -55,10 +55,12 @@ static bool AreHourMarks(const TKnownContours& marks)      // a flange has anoth
 static auto NeighboursOf(const TKnownContours& dots)       // how many stand close beside one, at least and at most
 {
     constexpr double close = 0.6;             // widths
+    constexpr double screw = 0.3;             // of the bore that it stands beside, as those of motors and fans
     const auto widthOf = [](const TKnownContour& dot) { return dot.right - dot.left; };
     return std::ranges::minmax(dots | std::views::transform([&](const TKnownContour& a) {
         return std::ranges::count_if(dots, [&](const TKnownContour& b) {
-            return &a != &b && std::hypot(a.x - b.x, a.y - b.y) < (widthOf(a) + widthOf(b)) / 2 + close * std::max(widthOf(a), widthOf(b));
+            const auto [smaller, larger] = std::minmax({widthOf(a), widthOf(b)});
+            return &a != &b && smaller > screw * larger && std::hypot(a.x - b.x, a.y - b.y) < (smaller + larger) / 2 + close * larger;
         });
     }));
 }

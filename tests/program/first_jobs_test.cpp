@@ -1430,7 +1430,8 @@ void DrawNameAndPaw()                          // in layer 1, in front of their 
 }
 const TVectorArray Compartments = Rectangle(24, 24, 48, 76) + Rectangle(52, 24, 76, 76), OpenField = Rectangle(40, 20, 65, 50);
 const TVectorArray PushButtons = Circle(35, 50, 11.25) + Circle(65, 50, 11.25),
-                   JacksAndLights = Circle(35, 45, 4.75) + Circle(35, 55, 1.6) + Circle(65, 45, 4.75) + Circle(65, 55, 1.6);
+                   JacksAndLights = Circle(35, 45, 4.75) + Circle(35, 55, 1.6) + Circle(65, 45, 4.75) + Circle(65, 55, 1.6),
+                   MotorHoles = Circle(50, 50, 11) + Around(4, Moved(Circle(0, 0, 1.6), 0, 22, 0), M_PI / 4);
 const TVectorArray Fields = Around(6, Moved(Circle(5), 0, -36, -50)) + Circle(5);           // of a game
 const TVectorArray StrapSlots = Moved(Slot(4.5, 2), 0, 32, 70) + Moved(Slot(4.5, 2), 0, 68, 70);
 double NameBetweenSlots(double x, double y)
@@ -1763,6 +1764,8 @@ const TFirstJob FirstJobs[] = {
     {"holes for push buttons, in a panel that was bought", [] { Draw(PushButtons); }, {MillContour, Output}, Nothing},
     {"jacks with their lights, in the layer of an engraver", DrawLogo(JacksAndLights), {MillContour, InLayer(1), MillContour, Output},
      StaysWithout(Rectangle(20, 20, 80, 80), JacksAndLights), {}, {Parts}},
+    {"the holes for a motor, in the layer of an engraver", DrawLogo(MotorHoles), {MillContour, InLayer(1), MillContour, Output},
+     StaysWithout(Rectangle(20, 20, 80, 80), MotorHoles), {}, {Parts}},
     {"the fields of a game, in the layer of an engraver", DrawLogo(Fields), {MillContour, InLayer(1), MillContour, Output},
      SquareWithEngraved(Fields), {}, {Parts}},
     {"a paw, in the layer of an engraver", DrawLogo(PawPrint), {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(PawPrint), {}, {Parts}},
