@@ -130,6 +130,7 @@ bool GoesDownOnce(std::span<const TVectorRecord> path, float toolDepth)
     constexpr double most = 0.6;              // two passes are equally long, a helix and its last round nearly so
     return std::ranges::all_of(ElementsOf(path), [&](const TElementRange& range) {
         const auto element = path.subspan(range.first, range.last - range.first);
+        if (std::ranges::count(element, KindLine, &TVectorRecord::kind) == 0) return true;          // it lies at the tool's depth
         double above = 0, down = 0;
         const TVectorRecord* from = nullptr;
         for (const auto& r : element) {
