@@ -101,7 +101,8 @@ struct TShape {
     bool isPointed;
     TShape* around = nullptr;                 // the next one
     int held = 0, meeting = Alone;
-    bool holdsUneven = false, holdsLetters = false, isDrawn = false, isUnclear = false, isOrnament = false;
+    bool holdsUneven = false, holdsLetters = false, holdsGroup = false, isDrawn = false, isUnclear = false, isOrnament = false;
+    bool mayBePicture = false;                // or a line around holes
 
     double width() const { return box.max.x - box.min.x; }
     double height() const { return box.max.y - box.min.y; }
@@ -114,6 +115,7 @@ struct TShape {
         if (!isDrawn) return false;
         return !isPlain || ((holdsUneven || liesAslant() || meeting != Alone) && !isBorder()) || (around && around->isPicture());
     }
+    bool mayLieInPicture() const { return around && (around->mayBePicture || around->mayLieInPicture()); }
     bool runsAlongEdge() const
     {
         const double thin = held > 0 ? ThinFrame : ThinGasket;
@@ -310,6 +312,8 @@ void CountHeldOnes(const std::vector<TShape>& shapes)
         if (!shape.around || !shape.isClosed || wheels.contains(shape.around->meeting)) continue;
         auto& outer = *shape.around;
         outer.held++, outer.holdsUneven |= !shape.isRound, outer.holdsLetters |= !shape.isPlain;
+        if (outer.held > 1)
+            for (auto* holder = &outer; holder; holder = holder->around) holder->holdsGroup = true;
     }
 }
 
@@ -338,6 +342,11 @@ void FindDrawnOnes(const std::vector<TShape*>& neighbours)
         const bool isWideRing = shape->width() > widestStep && (shape->isBorder() || besideWords);
         shape->isOrnament = shape->isRound && shape->held > 0 && (isWideRing || std::ranges::any_of(letters, isBeside));         // or an O
     }
+    constexpr double small = 0.3;             // the labels of a panel, beside a line around several holes
+    double smallest = 0;
+    for (const auto* letter : letters)
+        if (letter->isClosed && !letter->isPlain) smallest = smallest > 0 ? std::min(smallest, letter->height()) : letter->height();
+    for (auto* shape : neighbours) shape->mayBePicture = shape->holdsGroup && !shape->isBorder() && smallest > small * shape->height();
     FindPictures(others, letters);
 }
 
@@ -357,7 +366,7 @@ TDrawnInParts DrawnInParts(const TKnownContours& contours, bool areInPart)
         const bool isDrawn = shape.isDrawn || (shape.around && shape.around->isPicture()) || shape.isRing() ||
                              (shape.around && ReachesAcross(*shape.contour, *shape.around->contour));
         if (shape.isClosed && isDrawn) found.surely.push_back(*shape.contour);
-        else if (shape.isUnclear) found.maybe.push_back(*shape.contour);
+        else if (shape.isUnclear || shape.mayLieInPicture()) found.maybe.push_back(*shape.contour);
     }
     return found;
 }

@@ -1014,6 +1014,9 @@ const TVectorArray CarBody = [] {
     return records;
 }();
 const TVectorArray Wheels = Circle(37, 30, 4) + Circle(62, 30, 4), Hubs = Circle(37, 30, 2) + Circle(62, 30, 2), NameOfCar = Moved(Ells, 0, 0, 18);
+const TVectorArray Socket = Circle(50, 67, 10) + Circle(46, 67, 1.5) + Circle(54, 67, 1.5),
+                   Camera = Rectangle(35, 58, 65, 77) + Circle(50, 67, 7) + Circle(50, 67, 4) + Circle(60, 73, 1.5),
+                   Lights = Rectangle(23, 30, 37, 65) + Circle(30, 36, 4) + Circle(30, 47, 4) + Circle(30, 58, 4);
 const TVectorArray Smiley = Circle(38, 60, 5) + Circle(62, 60, 5) + Mouth;
 const TVectorArray PawOfCircles = Circle(50, 42, 13) + Circle(30, 56, 5) + Circle(43, 66, 5) + Circle(57, 66, 5) + Circle(70, 56, 5);
 const TVectorArray RelievedWindow = Rectangle(30, 30, 70, 60) + Circle(30, 30, 2) + Circle(70, 30, 2) + Circle(70, 60, 2) + Circle(30, 60, 2);
@@ -1772,6 +1775,10 @@ const TFirstJob FirstJobs[] = {
     {"a row of icons", DrawLogo(Icons), {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Icons)},
     {"a disc with two rings as close as a chamfer", [] { Draw(Circle(16) + Circle(12) + Circle(11.5)), StoreToolRecord(1, FlatEngraver); },
      {MillContour, MillContour, Output}, [](double x, double y) { return std::hypot(x - 50, y - 50) < 11 ? 0 : Any; }},
+    {"a socket and a name", DrawInSquare(Socket + Ells), {MillContour, MillContour, Output}, SquareWithEngraved(Socket + Ells)},
+    {"a camera and a name", DrawInSquare(Camera + Ells), {MillContour, MillContour, Output}, SquareWithEngraved(Camera + Ells)},
+    {"traffic lights and a name", DrawInSquare(Lights + Moved(Ells, 0, 10, 0)), {MillContour, MillContour, Output},
+     SquareWithEngraved(Lights + Moved(Ells, 0, 10, 0))},
     {"a car whose wheels have hubs, and a name", DrawInSquare(CarBody + Wheels + Hubs + NameOfCar), {MillContour, MillContour, Output},
      [](double x, double y) {
          const bool isJoint = Winding(CarBody, x, y) != 0 && Winding(Wheels, x, y) != 0;
