@@ -268,6 +268,17 @@ void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>
     }
 }
 
+// It tells where its holes are, and joins nothing.
+bool IsBoltCircle(const TShape& circle, const std::vector<TShape>& shapes)
+{
+    constexpr double narrow = 0.1;            // a flower's petals are larger
+    const auto isHoleOnIt = [&](const TShape& hole) {
+        const double away = std::hypot(hole.contour->x - circle.contour->x, hole.contour->y - circle.contour->y);
+        return hole.isRound && hole.area < narrow * circle.area && std::abs(away - circle.width() / 2) < ContourSlack;
+    };
+    return circle.isRound && std::ranges::any_of(shapes, isHoleOnIt);
+}
+
 std::vector<TShape> ShapesIn(const TKnownContours& contours)
 {
     constexpr double oval = 0.05;             // an O
@@ -286,7 +297,10 @@ std::vector<TShape> ShapesIn(const TKnownContours& contours)
         shapes.push_back({&contour, box, std::abs(SignedArea(polygon)), isClosed, isRound, isSlot, isPlain, HasPoint(polygon)});
     }
     const TContourMap map(polygons);
-    const auto joined = MeetingGroups(polygons);
+    auto meeting = polygons;
+    for (size_t i = 0; i < shapes.size(); i++)
+        if (IsBoltCircle(shapes[i], shapes)) meeting[i].clear();
+    const auto joined = MeetingGroups(meeting);
     for (size_t i = 0; i < shapes.size(); i++) {
         auto& shape = shapes[i];
         shape.meeting = joined[i];

@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "edit/contour_points.h"
+#include "paths/contours.h"
 #include "paths/shapes.h"
 
 TEST_CASE("the point of a name belongs to it, also where its largest letter is a W")
@@ -13,4 +14,11 @@ TEST_CASE("the point of a name belongs to it, also where its largest letter is a
     const auto point = Moved(AroundCentre(24, [](double) { return 1.5; }), 0, 12.5f, 1.5f);
     name.insert(name.end(), point.begin(), point.end());
     CHECK(DrawnInParts(ContoursIn(name), true).surely.size() == 3);
+}
+
+TEST_CASE("a bolt circle joins its holes to no picture")
+{
+    const auto circle = [](double radius, float x) { return Moved(AroundCentre(72, [=](double) { return radius; }), 0, x, 0); };
+    const auto drawn = JoinContours({circle(20, 0), circle(6, 0), circle(2, 20), circle(2, -20)});
+    CHECK(DrawnInParts(ContoursIn(drawn), true).surely.size() == 1);       // the line itself
 }
