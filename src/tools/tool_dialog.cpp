@@ -302,12 +302,12 @@ int TToolDialog::Edit()
 }
 
 // An end mill and a ball cutter stay what they are with another shank, what has no tip yet is an end mill, and no flank comes to a point as wide as that.
-static void LetTipFollow(TToolRecord& tool, const TToolRecord& before)
+static void LetTipFollow(TToolRecord& tool, const TToolRecord& before, size_t typed)
 {
     constexpr float usualTip = 0.1f;
-    const bool hasTip = before.FrS > 0 || before.FrK > 0 || before.FWi > 0;
-    if (tool.SnR != before.SnR && (before.FrS == before.SnR || !hasTip)) tool.FrS = tool.SnR;
-    if (tool.SnR != before.SnR && before.FrK == before.SnR) tool.FrK = tool.SnR;
+    const bool isShank = typed == offsetof(R, SnR), hasTip = before.FrS > 0 || before.FrK > 0 || before.FWi > 0;
+    if (isShank && (before.FrS == before.SnR || !hasTip)) tool.FrS = tool.SnR;
+    if (isShank && before.FrK == before.SnR) tool.FrK = tool.SnR;
     if (tool.FWi > 0 && before.FWi == 0 && tool.FrS == tool.SnR) tool.FrS = usualTip;
 }
 
@@ -354,7 +354,7 @@ int TToolDialog::EditValue()
     if (mayBeDiameter && AskYesNo(GetProgramText(isDiameter) + ' ' + RealToText(0, 3, value) + " mm?")) value /= 2;
     const auto before = Tool();
     SetValue(Tool(), f, value / factor);
-    LetTipFollow(Tool(), before);
+    LetTipFollow(Tool(), before, f.offset);
     RoundInfeeds();
     return code;
 }

@@ -4,6 +4,7 @@
 #include <doctest/doctest.h>
 
 #include "platform/text.h"
+#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "store/tool_table.h"
 #include "support/menus.h"
@@ -134,11 +135,13 @@ TEST_CASE_FIXTURE(TScreen, "an end mill and a ball cutter stay what they are wit
 
 TEST_CASE_FIXTURE(TScreen, "a tool in an empty row is an end mill as wide as its shank")
 {
-    tools[2] = InitToolRecord(2);
-    Script::PressKeys("Mill 5\r2.5\r");
-    PressOk();
-    CHECK(choose(""));
-    CHECK(+tools[2].FrS == 2.5f);
+    for (const float radius : {2.5f, TToolRecord{}.SnR}) {
+        tools[2] = InitToolRecord(2);
+        Script::PressKeys("Mill\r" + RealToText(0, 1, radius) + '\r');
+        PressOk();
+        CHECK(choose(""));
+        CHECK(+tools[2].FrS == radius);
+    }
 }
 
 TEST_CASE_FIXTURE(TScreen, "an end mill that gets a flank is pointed")
