@@ -313,6 +313,15 @@ std::vector<TShape> ShapesIn(const TKnownContours& contours)
     return shapes;
 }
 
+void TakeInLettersAcross(std::vector<TShape>& shapes)       // of a name that is too long for its sign
+{
+    for (auto& shape : shapes) {
+        if (shape.around || shape.isPlain || shape.meeting == Alone) continue;
+        for (const auto& letter : shapes)
+            if (letter.around && letter.around->meeting == shape.meeting && !letter.isPlain && BelongsTo(letter, shape)) shape.around = letter.around;
+    }
+}
+
 void CountHeldOnes(const std::vector<TShape>& shapes)
 {
     std::set<int> wheels;                     // hub and spokes are joined to their round opening, and so is what they hold
@@ -370,6 +379,7 @@ TDrawnInParts DrawnInParts(const TKnownContours& contours, bool areInPart)
 {
     if (contours.empty()) return {};
     auto shapes = ShapesIn(contours);
+    TakeInLettersAcross(shapes);
     CountHeldOnes(shapes);
     std::map<const TShape*, std::vector<TShape*>> neighbours;              // in a part, by what lies around them
     for (auto& shape : shapes)

@@ -23,7 +23,9 @@
 #include "store/elements.h"
 #include "store/object_properties.h"
 #include "store/plane_geometry.h"
+#include "store/text_store.h"
 #include "store/tool_table.h"
+#include "text/text_layout.h"
 #include "tools/tool_list.h"
 
 static TVectorArray WithoutThoseWithin(const TVectorArray& drawn, const TKnownContours& known)
@@ -178,6 +180,15 @@ TElements TextsAndOthers(const TVectorArray& contours, bool areInPart) { return 
 
 bool AreTexts(const TVectorArray& contours) { return !contours.empty() && AreAllAmong(ContoursIn(contours), LettersOfLayer(CurrentLayer)); }
 
+static std::vector<TKnownContours> WordsAmong(const TKnownContours& letters)           // each text, and the drawn ones
+{
+    const auto store = ReadTextStore();
+    std::vector<TKnownContours> words{Without(letters, ContoursIn(DrawingTexts.vectors(-1)))};
+    for (const auto& [line, frame] : store.lines)
+        if (TextLineHasText(line)) words.push_back(ContoursIn(LettersOfLine(store.header, line)));
+    return words;
+}
+
 // They and the borders around them.
 static TKnownContours TextsWithin(const TVectorArray& drawn, const TKnownContours& letters)
 {
@@ -196,6 +207,11 @@ static TKnownContours TextsWithin(const TVectorArray& drawn, const TKnownContour
             if (LiesWithin(*owners[size_t(part->first)], *owners[size_t(border.first)])) engraved.push_back(*owners[size_t(border.first)]);
     }
     std::ranges::sort(engraved, {}, &TKnownContour::left);
+    if (AreAllAmong(letters, engraved)) return engraved;
+    for (const auto& word : WordsAmong(letters)) {         // it may be too long for its part
+        const auto reachOut = Without(word, engraved);
+        if (2 * reachOut.size() < word.size()) Add(engraved, reachOut);
+    }
     return engraved;
 }
 

@@ -1613,6 +1613,14 @@ const TFirstJob FirstJobs[] = {
         Write("Haus", "LatoB.HZE", 45), TurnTextIntoLines(), StoreToolRecord(0, FlatEngraver), StoreToolRecord(1, EndMill);
         WriteVectorFile(LayerFileName(1), Rectangle(5, 25, 69, 75)), CountAllLayers();
     }, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, Nothing},
+    {"a name is too long for its sign, which lies in the same layer", [] {
+        Write("Garage", "LatoB.HZE", 50, 15), StoreToolRecord(1, FlatEngraver);
+        WriteVectorFile(LayerFileName(0), Rectangle(8, 28, 86.5f, 68)), CountAllLayers();
+    }, {MillContour, MillContour, Output}, Nothing},
+    {"letters that are lines by now are too long for their sign, which lies in the same layer", [] {
+        Write("Garage", "LatoB.HZE", 50, 15), TurnTextIntoLines(), StoreToolRecord(1, FlatEngraver);
+        WriteVectorFile(LayerFileName(0), Letters() + Rectangle(8, 28, 80, 68)), CountAllLayers();
+    }, {MillContour, MillContour, Output}, Nothing},
     {"an engraved name stays as deep when its sign gets extra depth", DrawSign,
      {AsDrawn, InLayer(1), MillContour, InLayer(16), {DepthPasses, "0.6\r"}, Output}, SignIsCutDeeper},
     {"a pocket keeps its floor when its part gets extra depth", DrawSquareAndHoleApart,
