@@ -228,6 +228,23 @@ bool IsWindowWithCorners(const std::vector<TShape*>& shapes, int meeting)
     return others.size() == 1 && discs.size() == 4 && std::ranges::all_of(discs, isLikeFirst);
 }
 
+// Close together, of one width and on one line, but not of one length: hardly a panel has such openings.
+bool AreBarsOfChart(std::vector<TShape*> shapes)
+{
+    constexpr size_t least = 3;
+    constexpr double slack = ContourSlack;
+    std::erase_if(shapes, [](const TShape* shape) { return shape->isRound; });
+    const auto isBar = [&](const TShape* shape) {
+        const auto &bar = *shape, &first = *shapes[0];
+        const bool stands = std::abs(bar.width() - first.width()) < slack && std::abs(bar.box.min.y - first.box.min.y) < slack;
+        const bool lies = std::abs(bar.height() - first.height()) < slack && std::abs(bar.box.min.x - first.box.min.x) < slack;
+        return (stands || lies) && std::ranges::any_of(shapes, [&](const TShape* other) {
+            return !HasSameForm(*bar.contour, *other->contour) && GapBetween(bar.box, other->box) < bar.shortSide();
+        });
+    };
+    return shapes.size() >= least && std::ranges::all_of(shapes, isBar);
+}
+
 // Convex shapes that lie aslant, or with hardly anything between them, may be a picture, with all that lies in it; round ones only close beside them.
 // So may a bar with its dot, and strokes beside that or beside letters. Any other alone is an opening, and so are several of one form.
 void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>& drawn)
@@ -237,7 +254,7 @@ void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>
     double tallest = 0;
     for (const auto* letter : drawn)          // one alone is a pictogram
         if (letters > 1 && letter->isClosed && (!letter->isPlain || letter->held > 0)) tallest = std::max(tallest, letter->height());
-    const bool areAlike = drawn.empty() && AreAlike(shapes);
+    const bool areAlike = drawn.empty() && AreAlike(shapes), areBars = (letters > 0 || DrawingTexts.any()) && AreBarsOfChart(shapes);
     TExtentsRecord picture;
     std::vector<const TShape*> pieces;
     for (auto* shape : shapes) {
@@ -263,8 +280,8 @@ void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>
         const bool isStroke = !shape->isRound && !shape->isSlot && shape->shortSide() < stroke * tallest;
         const bool isJoined = std::ranges::any_of(shapes, [&](const TShape* other) { return other != shape && crosses(other); });
         const bool isPiece = isJoined && !IsWindowWithCorners(shapes, shape->meeting);
-        shape->isUnclear |= (isPicture && liesInPicture) || isStroke || shape->runsAlongEdge() || std::ranges::any_of(drawn, crosses) ||
-                            (isPiece && (letters > 1 || DrawingTexts.any()));          // a tree's crown on its trunk
+        shape->isUnclear |= (areBars && !shape->isRound) || (isPicture && liesInPicture) || isStroke || shape->runsAlongEdge() ||
+                            std::ranges::any_of(drawn, crosses) || (isPiece && (letters > 1 || DrawingTexts.any()));          // a tree's crown on its trunk
     }
 }
 

@@ -248,7 +248,7 @@ TVectorArray Ell(float x)                      // of strokes of 2 mm
     AddContour(records, {{x, 40}, {x + 8, 40}, {x + 8, 42}, {x + 2, 42}, {x + 2, 54}, {x, 54}});
     return records;
 }
-const TVectorArray Ells = Ell(32) + Ell(46) + Ell(60);
+const TVectorArray Ells = Ell(32) + Ell(46) + Ell(60), Chart = Rectangle(36, 60, 41, 66) + Rectangle(44, 60, 49, 70) + Rectangle(52, 60, 57, 74);
 const TVectorArray Zigzag{{KindContour, 30, 40}, {KindPoint, 40, 60}, {KindContour, 40, 60}, {KindPoint, 50, 40}, {KindContour, 50, 40}, {KindPoint, 60, 60}};
 const TVectorArray NineMensMorris = Rectangle(25, 25, 75, 75) + Rectangle(32, 32, 68, 68) + Rectangle(39, 39, 61, 61);
 const TVectorArray LinesOfMorris{{KindContour, 25, 50}, {KindPoint, 39, 50}, {KindContour, 61, 50}, {KindPoint, 75, 50}};
@@ -1780,6 +1780,7 @@ const TFirstJob FirstJobs[] = {
     {"the fields of a game, in the layer of an engraver", DrawLogo(Fields), {MillContour, InLayer(1), MillContour, Output},
      SquareWithEngraved(Fields), {}, {Parts}},
     {"a paw, in the layer of an engraver", DrawLogo(PawPrint), {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(PawPrint), {}, {Parts}},
+    {"a chart above a name", DrawInSquare(Chart + Ells), {MillContour, MillContour, Output}, SquareWithEngraved(Chart + Ells)},
     {"a row of icons", DrawLogo(Icons), {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Icons)},
     {"a disc with two rings as close as a chamfer", [] { Draw(Circle(16) + Circle(12) + Circle(11.5)), StoreToolRecord(1, FlatEngraver); },
      {MillContour, MillContour, Output}, [](double x, double y) { return std::hypot(x - 50, y - 50) < 11 ? 0 : Any; }},
