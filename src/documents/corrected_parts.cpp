@@ -9,11 +9,13 @@
 #include "documents/drawn_in_parts.h"
 #include "documents/known_paths.h"
 #include "documents/parts_elsewhere.h"
+#include "edit/contour_points.h"
 #include "paths/contours.h"
 #include "screen/menus.h"
 #include "services/current_command.h"
 #include "services/program_texts.h"
 #include "store/elements.h"
+#include "store/extents.h"
 #include "tools/path_file_tools.h"
 #include "ui/widgets/choice_box.h"
 
@@ -37,6 +39,18 @@ bool LieAcross(const TKnownContour& part, const TKnownContour& shape)
     return BoxesMeet(part, shape, -ContourSlack) && !StaysWithin(part, shape) && !StaysWithin(shape, part);
 }
 
+bool Cross(const TKnownContour& a, const TKnownContour& b)
+{
+    const auto isInside = [](double share) { return share > 0 && share < 1; };
+    const auto crossesB = [&](const TVectorRecord& from, const TVectorRecord& to) {
+        return std::ranges::adjacent_find(b.places, [&](const TVectorRecord& start, const TVectorRecord& end) {
+            const auto crossing = CrossingOf({from.x, from.y, to.x, to.y}, {start.x, start.y, end.x, end.y});
+            return crossing && isInside(crossing->onFirst) && isInside(crossing->onSecond);
+        }) != b.places.end();
+    };
+    return LieAcross(a, b) && std::ranges::adjacent_find(a.places, crossesB) != a.places.end();
+}
+
 TKnownContours Outermost(const TKnownContours& drawn)
 {
     TKnownContours outlines;
@@ -50,17 +64,20 @@ TKnownContours Outermost(const TKnownContours& drawn)
     return outlines;
 }
 
-bool HasOpenings(const TKnownContour& part, const TKnownContours& lines)
+TKnownContours OpeningsOf(const TKnownContour& part, const TKnownContours& lines)
 {
-    const auto contents = DrawnWithin(part, lines);
-    const auto letters = DrawnInParts(contents, true).surely;
-    return std::ranges::any_of(contents, [&](const TKnownContour& shape) { return IsClosed(shape) && !IsAmong(letters, shape); });
+    auto openings = DrawnWithin(part, lines);
+    const auto letters = DrawnInParts(openings, true).surely;
+    std::erase_if(openings, [&](const TKnownContour& shape) { return !IsClosed(shape) || IsAmong(letters, shape); });
+    return openings;
 }
+bool HasOpenings(const TKnownContour& part, const TKnownContours& lines) { return !OpeningsOf(part, lines).empty(); }
 
 class TComparison {                           // of what is there with what is added
 public:
-    TComparison(const TVectorArray& added, const TVectorArray& letters, const TVectorArray& there)
-        : drawn(ContoursIn(JoinContours({added, letters}))), newLines(ContoursIn(added)), oldLines(ContoursIn(there)) {}
+    TComparison(const TVectorArray& added, const TVectorArray& letters, const TLayersWithMore& layers)
+        : drawn(ContoursIn(JoinContours({added, letters}))), newLines(ContoursIn(added)), oldLines(ContoursIn(layers.withoutOtherTexts)),
+          there(ContoursIn(layers.all)) {}
 
     TKnownContours parts() const
     {
@@ -95,10 +112,34 @@ public:
         const auto* outline = newOutlineOf(part);
         return outline && AreSame(part, *outline) && !bringsAgain(part, *outline) && !HasOpenings(*outline, newLines) && !liesOverOld(part, *outline);
     }
+    bool crosses(std::span<const TKnownContour> old) const
+    {
+        return std::ranges::any_of(old, [&](const TKnownContour& a) {
+            return IsAmong(there, a) && std::ranges::any_of(drawn, [&](const TKnownContour& b) { return Cross(a, b); });
+        });
+    }
+    bool crossesMilled() const { return crosses(milled); }
+    bool areEngraved(const TKnownContours& parts) const { return finished.empty() && AreAllAmong(parts, milled); }        // on a bought plate
+    TPartsDrawnAnew otherJob() const          // all goes, but the sign that gets its next name
+    {
+        constexpr float limit = 1000000;
+        TExtentsRecord box{{KindBoxMin, -limit, -limit}, {KindBoxMax, limit, limit}};
+        const auto isAround = [&](const TKnownContour& sign) {
+            return std::ranges::all_of(drawn, [&](const TKnownContour& shape) { return StaysWithin(sign, shape); }) && AreDrawnIn({sign}, RecordsOf(drawn));
+        };
+        const auto sign = Outermost(drawn).size() > 1 ? std::ranges::find_if(there, isAround) : there.end();
+        const auto name = sign == there.end() ? TKnownContours{} : Without(DrawnWithin(*sign, there), OpeningsOf(*sign, there));
+        TPartsDrawnAnew job{.isOtherJob = true};
+        const auto goes = [&](const TMadePath& path) { return AreAllAmong(path.contoursBeside(), there); };
+        if (!name.empty()) box = VectorArrayExtents(RecordsOf(name));
+        else if (!finished.empty()) std::ranges::copy_if(made.paths, std::back_inserter(job.paths), goes);     // new engravings take the place of others
+        job.old = ContoursIn(RectangleOutline({KindPoint, box.min.x, box.min.y}, {KindPoint, box.max.x, box.max.y}));
+        return job;
+    }
     std::optional<TPathMap> wayToCopy(const TKnownContour& part, const TKnownContour& copy) const      // with what is in it, or some of that
     {
-        const auto& there = DrawnWithin(copy, oldLines).empty() ? made.drawn : oldLines;          // else it may have a name of its own
-        const auto original = DrawnWithin(part, there), contents = DrawnWithin(copy, there);
+        const auto& known = DrawnWithin(copy, oldLines).empty() ? made.drawn : oldLines;          // else it may have a name of its own
+        const auto original = DrawnWithin(part, known), contents = DrawnWithin(copy, known);
         for (const auto& way : contents.empty() ? std::vector<TPathMap>{} : WaysBetween(part, copy))
             if (AreAllAmong(contents, MovedBy(way, original))) return way;
         return {};
@@ -133,26 +174,29 @@ private:
         return AreSame(part, outline) && HasOpenings(outline, newLines) && HasOpenings(part, oldLines);
     }
 
-    TKnownContours drawn, newLines, oldLines;             // the last two without texts that stay
+    TKnownContours drawn, newLines, oldLines, there;
     TKnownLines lines{drawn};
     TMadePaths made;
+    TKnownContours milled = ContoursOf(made.paths, &TMadePath::contoursBeside);
     TKnownContours finished = ContoursOf(made.paths, &TMadePath::parts, [](const TMadePath& path) { return path.missing.empty(); });
 };
 
 }  // namespace
 
-std::optional<TPartsDrawnAnew> PartsDrawnAnew(const TVectorArray& added, const TVectorArray& letters, const TVectorArray& there)
+std::optional<TPartsDrawnAnew> PartsDrawnAnew(const TVectorArray& added, const TVectorArray& letters, const TLayersWithMore& layers)
 {
     constexpr int isThere = 3758, replace = 3603, append = 2083, cancel = 609;
-    TComparison comparison(added, letters, there);
+    TComparison comparison(added, letters, layers);
     auto parts = comparison.parts();
     const auto others = std::ranges::partition(parts, [&](const TKnownContour& part) { return comparison.replaces(part); });
     TPartsDrawnAnew anew{{parts.begin(), others.begin()}};
-    if (std::ranges::none_of(anew.old, [&](const TKnownContour& part) { return comparison.corrects(part); })) return TPartsDrawnAnew{};
-    const bool isMore = std::ranges::all_of(anew.old, [&](const TKnownContour& part) { return comparison.bringsMore(part); });
+    const bool isCorrected = std::ranges::any_of(anew.old, [&](const TKnownContour& part) { return comparison.corrects(part); });
+    if (!isCorrected && !comparison.crossesMilled()) return TPartsDrawnAnew{};
+    const bool isMore = isCorrected && std::ranges::all_of(anew.old, [&](const TKnownContour& part) { return comparison.bringsMore(part); });
     const int answer = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(isThere),
                                      {{GetProgramText(replace), "OK"}, {GetProgramText(append)}, {GetProgramText(cancel), "Abbruch"}}, isMore ? 2 : 1);
     if (answer != 1) return answer == 2 ? std::optional(TPartsDrawnAnew{}) : std::nullopt;
+    if (!isCorrected || comparison.areEngraved(parts) || comparison.crosses(others)) return comparison.otherJob();
     for (const auto& copy : others)
         for (const auto& part : std::span(parts.begin(), others.begin())) {
             const auto way = comparison.wayToCopy(part, copy);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <ranges>
 #include <span>
 #include <utility>
 
@@ -228,15 +229,22 @@ TVectorArray LettersOf(const TIncomingDrawing& drawing)
     return letters;
 }
 
-TVectorArray DrawnInLayersOf(const TIncomingDrawing& drawing)
+bool BringsTexts(const TIncomingDrawing& drawing, int layer)
 {
-    std::vector<TVectorArray> drawn;
+    return std::ranges::any_of(drawing.texts, [=](const TTextSlot& text) { return text.line.layer == layer; });
+}
+
+TLayersWithMore DrawnInLayersOf(const TIncomingDrawing& drawing)
+{
+    std::vector<TVectorArray> drawn, all;
     for (int layer = 0; layer < LayerCount; layer++) {
-        if (!drawing.layers[layer].empty()) drawn.push_back(LinesOfLayer(layer));
-        const auto liesThere = [=](const TTextSlot& text) { return text.line.layer == layer; };
-        if (std::ranges::any_of(drawing.texts, liesThere)) drawn.push_back(DrawingTexts.vectors(layer));
+        const bool getsLines = !drawing.layers[layer].empty(), getsTexts = BringsTexts(drawing, layer);
+        if (!getsLines && !getsTexts) continue;
+        all.push_back(LinesOfLayer(layer)), all.push_back(DrawingTexts.vectors(layer));
+        if (getsLines) drawn.push_back(LinesOfLayer(layer));
+        if (getsTexts) drawn.push_back(DrawingTexts.vectors(layer));
     }
-    return JoinContours(drawn);
+    return {JoinContours(drawn), JoinContours(all)};
 }
 
 void BringToCopies(TIncomingDrawing& drawing, const std::vector<TPartsDrawnAnew::TCopy>& copies)
@@ -305,17 +313,20 @@ bool AddToDrawing(TIncomingDrawing drawing)
     if (!AnyLayerFileUsed(PathLayers3D)) std::ranges::move(TakeStampOf(drawing), std::back_inserter(files));
     for (int layer = 0; layer < LayerCount; layer++) {
         auto& records = drawing.layers[layer];
-        if (records.empty()) continue;
+        const bool getsMore = !records.empty() || (anew->isOtherJob && BringsTexts(drawing, layer));
+        auto oldPaths = anew->paths | std::views::reverse | std::views::filter([=](const TMadePath& path) { return path.layer == layer; });
+        if (!getsMore && oldPaths.empty()) continue;
         const auto name = LayerFileName(layer);
-        const auto there = FileThere(name) ? ReadVectors(name) : TVectorArray();
+        auto there = FileThere(name) ? ReadVectors(name) : TVectorArray();
         if (!there) return false;
+        for (const auto& path : oldPaths) there->erase(there->begin() + path.first, there->begin() + path.last);
         const auto added = RecordsIn(records);
-        files.push_back({name, BytesOf(Joined(DivideByParts(*there, anew->old).others, {added.begin(), added.end()}))});
+        files.push_back({name, BytesOf(Joined(getsMore ? DivideByParts(*there, anew->old).others : *there, {added.begin(), added.end()}))});
     }
-    if (!drawing.texts.empty()) {
+    if (!drawing.texts.empty() || anew->isOtherJob) {
         auto store = ReadTextStore();
         std::erase_if(store.lines, [&](const TTextSlot& old) {
-            const bool comesAnew = std::ranges::any_of(drawing.texts, [&](const TTextSlot& text) { return text.line.layer == old.line.layer; });
+            const bool comesAnew = BringsTexts(drawing, old.line.layer) || (anew->isOtherJob && !drawing.layers[old.line.layer].empty());
             return comesAnew && AreDrawnIn(anew->old, LettersOfLine(store.header, old.line));
         });
         store.lines.insert(store.lines.end(), drawing.texts.begin(), drawing.texts.end());

@@ -1386,6 +1386,11 @@ TWanted PlateStays(const TVectorArray& plate, double thick = 3)            // wi
     };
 }
 
+TWanted EngravedAlone(const TVectorArray& drawn)
+{
+    return [=](double x, double y) { return DistanceTo(drawn, x, y) < 0.5 || Winding(drawn, x, y) != 0 ? Any : 0; };
+}
+
 const TVectorArray AroundHoles = Circle(25, 45, 8) + Circle(75, 45, 8), Frame = Rectangle(35, 30, 65, 60), Window = Rectangle(38, 33, 62, 57);
 std::function<void()> DrawPanel(const TVectorArray& plate, const TVectorArray& apart, const TToolRecord& tool)             // in layer 1, with this tool
 {
@@ -1515,6 +1520,22 @@ const TFirstJob FirstJobs[] = {
     {"the next name for the same plate comes from its customer", [] { Draw(Rectangle(20, 20, 80, 80) + Star(4, 55, 55)); },
      {MillContour, InLayer(0), MillContour, FileComes(Rectangle(20, 20, 80, 80) + Star(5, 45, 45)), InLayer(0), MillContour, InLayer(0), MillContour, Output},
      [](double x, double y) { return BesideSquare(x, y) > -2 || Winding(Star(5, 45, 45), x, y) != 0 || DistanceTo(Star(5, 45, 45), x, y) < 0.5 ? Any : 0; }},
+    {"the next name for a bought plate comes from its customer", [] { Draw(Star(4, 20, 50) + Star(5, 50, 50) + Star(4, 80, 50), FlatEngraver); },
+     {MillContour, FileComes(Star(5, 22, 52) + Star(4, 55, 52)), InLayer(0), MillContour, Output}, EngravedAlone(Star(5, 22, 52) + Star(4, 55, 52))},
+    {"the next name for a bought plate lies between the letters of the last one",
+     [] { Draw(Star(4, 20, 50) + Star(5, 50, 50), FlatEngraver); },
+     {MillContour, FileComes(Star(5, 35, 50) + Star(4, 66, 50)), InLayer(0), MillContour, Output}, EngravedAlone(Star(5, 35, 50) + Star(4, 66, 50))},
+    {"the next name for a finished sign comes without its outline",
+     [] { Draw(Rectangle(5, 5, 95, 95) + Circle(12, 50, 2) + Star(4, 35, 50) + Star(5, 68, 50)); },
+     {MillContour, InLayer(0), MillContour, FileComes(Star(5, 40, 50) + Star(4, 75, 50)), InLayer(0), MillContour, InLayer(0), MillContour, Output},
+     [](double x, double y) {
+         const double outline = std::max(std::abs(x - 50), std::abs(y - 50)) - 45, hole = std::hypot(x - 12, y - 50) - 2;
+         if (outline > 2 || std::abs(outline) < 0.3 || std::abs(hole) < 0.7) return Any;
+         return outline > 0 || hole < 0 ? 3 : EngravedAlone(Star(5, 40, 50) + Star(4, 75, 50))(x, y);
+     }},
+    {"the next customer's part lies across finished ones", [] { Draw(Circle(20, 20, 8) + Circle(20, 20, 3) + Circle(85, 80, 8) + Circle(85, 80, 3)); },
+     {MillContour, FileComes(Rectangle(15, 15, 70, 60) + Circle(60, 50, 3)), InLayer(0), MillContour, Output},
+     [](double x, double y) { return x > 74 ? 0 : PlateStays(Rectangle(15, 15, 70, 60) + Circle(60, 50, 3))(x, y); }},
     {"a frame near the edge of a bought plate, in the engraver's layer",
      [] { Draw(Rectangle(3, 3, 97, 97), FlatEngraver), StoreToolRecord(1, EndMill); }, {MillContour, Output},
      [](double x, double y) { return std::abs(std::max(std::abs(x - 50), std::abs(y - 50)) - 47) < 0.5 ? +FlatEngraver.FEt : Any; }},
