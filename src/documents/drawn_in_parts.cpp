@@ -250,10 +250,13 @@ bool AreBarsOfChart(std::vector<TShape*> shapes)
 void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>& drawn)
 {
     constexpr double little = 0.25, close = 0.5, touching = -0.01, stroke = 0.35, muchLarger = 36, alike = 0.25;
+    constexpr double slender = 12;            // vents, and slots for tools, are shorter
     const auto letters = std::ranges::count_if(drawn, &TShape::isClosed);
     double tallest = 0;
     for (const auto* letter : drawn)          // one alone is a pictogram
         if (letters > 1 && letter->isClosed && (!letter->isPlain || letter->held > 0)) tallest = std::max(tallest, letter->height());
+    double tallestText = 0;
+    for (const auto& letter : ContoursIn(DrawingTexts.vectors(-1))) tallestText = std::max(tallestText, double(letter.top - letter.bottom));
     const bool areAlike = drawn.empty() && AreAlike(shapes), areBars = (letters > 0 || DrawingTexts.any()) && AreBarsOfChart(shapes);
     TExtentsRecord picture;
     std::vector<const TShape*> pieces;
@@ -277,7 +280,8 @@ void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>
             return areInRow || GapBetween(shape->box, piece->box) < close * shape->shortSide();
         };
         const bool liesInPicture = shape->isRound ? std::ranges::any_of(pieces, isClose) : GapBetween(shape->box, picture) < little * shape->shortSide();
-        const bool isStroke = !shape->isRound && !shape->isSlot && shape->shortSide() < stroke * tallest;
+        const bool isUnderline = shape->longSide() > slender * shape->shortSide() && shape->shortSide() < stroke * tallestText;
+        const bool isStroke = !shape->isRound && !shape->isSlot && (shape->shortSide() < stroke * tallest || isUnderline);
         const bool isJoined = std::ranges::any_of(shapes, [&](const TShape* other) { return other != shape && crosses(other); });
         const bool isPiece = isJoined && !IsWindowWithCorners(shapes, shape->meeting);
         shape->isUnclear |= (areBars && !shape->isRound) || (isPicture && liesInPicture) || isStroke || shape->runsAlongEdge() ||

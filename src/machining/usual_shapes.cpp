@@ -222,14 +222,15 @@ static bool MayBeWord(const TVectorArray& contours)
     });
 }
 
-// In an engraver's layer, with hardly a cutter's width left beside it.
+// With hardly a cutter's width left beside it: nobody lays a part there.
 static bool MayBeBorderOfPlate(const TVectorArray& contours)
 {
-    constexpr float widest = 4;
+    constexpr float widest = 4, onEdge = 0.1f;
     const auto box = VectorArrayExtents(contours);
     const auto& [low, high] = PlateExtents;
-    const float rim = std::max({box.min.x - low.x, box.min.y - low.y, high.x - box.max.x, high.y - box.max.y});
-    return UseOf(ReadToolRecord(CurrentLayer)) == ToolForLines && rim < widest;
+    const auto [least, most] = std::minmax({box.min.x - low.x, box.min.y - low.y, high.x - box.max.x, high.y - box.max.y});
+    const auto tool = ReadToolRecord(CurrentLayer);
+    return UseOf(tool) == ToolForLines ? most < widest : least > onEdge && most < 2 * tool.FrS + onEdge;
 }
 
 TShapes UsualShapes()

@@ -1731,6 +1731,9 @@ const TFirstJob FirstJobs[] = {
     {"a name beside a window with a disc at each corner", [] {
          DrawNamePlate(), WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + WindowWithCorners), CountAllLayers();
      }, {MillContour, MillContour, Output}, AlongWindow(WindowWithCorners, NameIsEngraved)},
+    {"a name and the bar below it on their plate",
+     [] { DrawNamePlate(), WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + Rectangle(15, 33, 85, 36)), CountAllLayers(); },
+     {MillContour, MillContour, Output}, NameAnd(Rectangle(15, 33, 85, 36))},
     {"a name and a tree on their plate", [] { DrawNamePlate(), WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + Tree), CountAllLayers(); },
      {MillContour, MillContour, Output}, NameAnd(Tree)},
     {"a name and a paw in the layer of an engraver", DrawNameAndPaw, {MillContour, InLayer(1), MillContour, Output},
