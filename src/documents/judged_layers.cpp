@@ -111,7 +111,7 @@ bool HoldsShapesLeft(const TVectorArray& lines, int layer, const TPartsWithin& p
     const auto isInPart = [](const TMadePath& path) { return path.made.Kind == OperationContourMilling && !path.cutsPartsOut(); };
     const auto milled = ContoursOf(TMadePaths().paths, &TMadePath::milled, isInPart), drawn = ContoursIn(LinesOfLayer(layer));
     if (!AreSomeAmong(drawn, milled)) return false;
-    const auto left = ContoursIn(WithoutLinesThroughHoles(lines)), heads = ContoursIn(LeftUnmilled(paths, lines).heads);
+    const auto left = ContoursIn(WithoutHelpLines(lines)), heads = ContoursIn(LeftUnmilled(paths, lines).heads);
     return std::ranges::any_of(left, [&](const TKnownContour& shape) { return IsClosed(shape) && parts.hold(shape) && !IsAmong(heads, shape); });
 }
 

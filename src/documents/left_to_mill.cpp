@@ -122,7 +122,7 @@ static bool AreSunkHeads(const TVectorArray& drawn)        // with their holes
     return !sunk.empty() && AreAllAmong(ContoursIn(drawn), sunk);
 }
 
-static TKnownContours DrawnInOtherLayers() { return ContoursIn(WithoutLinesThroughHoles(LinesOfOtherLayers(CurrentLayer))); }
+static TKnownContours DrawnInOtherLayers() { return ContoursIn(WithoutHelpLines(LinesOfOtherLayers(CurrentLayer))); }
 
 bool GoRoundOpenings(const TVectorArray& contours)
 {
@@ -199,7 +199,7 @@ TVectorArray LinesLeft(const TVectorArray& all)
     const auto isWhole = [](const TMadePath& path) { return path.missing.empty() || !path.isMadeBy(CommandAsDrawn); };         // else all is made anew
     const auto texts = TextsOfLines(), edges = EdgesOf(paths);
     const TPartsWithin parts(edges);
-    const auto drawn = WithoutLinesThroughHoles(all);
+    const auto drawn = WithoutHelpLines(all);
     auto lines = ContoursIn(Divide(drawn, ContoursOf(paths, &TMadePath::milled, isWhole)).others), helpful = lines;           // they show where holes are
     std::erase_if(helpful, [&](const TKnownContour& line) {
         const auto isBeside = [&](const TVectorRecord& place) { return !parts.hold(place); };
@@ -232,7 +232,7 @@ TVectorArray WithoutMilledContours(const TVectorArray& drawn)
 
 TVectorArray BordersLeft(float depth)
 {
-    const auto lines = WithoutLinesThroughHoles(LinesOfLayer(CurrentLayer));
+    const auto lines = WithoutHelpLines(LinesOfLayer(CurrentLayer));
     const auto drawn = ContoursIn(JoinContours({lines, DrawingTexts.vectors(CurrentLayer)}));
     const auto left = Divide(lines, BordersAmong(drawn, ContoursOf(TMadePaths().paths, &TMadePath::milled))).known;
     const auto around = LayerThatCutsOut(left);

@@ -134,7 +134,7 @@ static TKnownContours DiscsOfPictures(int number, const TDrawnInParts& drawn)
 
 static TDrawnInParts DrawnInLayer(int number, bool areInPart)
 {
-    const auto lines = LinesOfLayer(number), elsewhere = LinesOfOtherLayers(number);
+    const auto lines = WithoutHelpLines(LinesOfLayer(number)), elsewhere = LinesOfOtherLayers(number);
     auto [drawn, rings] = DrawnAmong(lines, elsewhere, false);
     auto [inOtherLayer, others] = DrawnAmong(lines, elsewhere, true).drawn;
     if (!areInPart) Add(inOtherLayer, others);             // nobody has called them holes

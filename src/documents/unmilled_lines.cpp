@@ -81,7 +81,29 @@ static TKnownContours LinesThroughHoles(const TKnownContours& shapes)
     return lines;
 }
 
-TVectorArray WithoutLinesThroughHoles(const TVectorArray& drawn) { return Divide(drawn, LinesThroughHoles(TMadePaths().drawn)).others; }
+// Around nothing but brackets and the like, each with its screw holes: a sign's pictures and letters have none.
+static bool IsBoardOfParts(const TKnownContour& outline, const TKnownContours& shapes)
+{
+    constexpr double widestHole = 0.25;       // of the part
+    const auto drawn = DrawnWithin(outline, shapes);
+    auto parts = drawn;
+    std::erase_if(parts, [&](const TKnownContour& shape) { return LiesWithinSome(drawn, shape); });
+    const auto hasScrewHoles = [&](const TKnownContour& part) {
+        const auto holes = DrawnWithin(part, drawn);
+        const double widest = widestHole * std::min(part.right - part.left, part.top - part.bottom);
+        return holes.size() > 1 && std::ranges::all_of(holes, [=](const TKnownContour& hole) { return IsDisc(hole) && hole.right - hole.left < widest; });
+    };
+    return parts.size() > 1 && std::ranges::all_of(parts, hasScrewHoles) && !std::ranges::all_of(PolygonsOfAll(parts), IsConvex);
+}
+
+TVectorArray WithoutHelpLines(const TVectorArray& drawn)
+{
+    const auto shapes = TMadePaths().drawn;
+    auto lines = LinesThroughHoles(shapes);
+    std::ranges::copy_if(shapes, std::back_inserter(lines), [&](const TKnownContour& shape) { return IsClosed(shape) && IsBoardOfParts(shape, shapes); });
+    std::ranges::sort(lines, {}, &TKnownContour::left);
+    return Divide(drawn, lines).others;
+}
 
 TKnownContours AroundOpenings(const TKnownContours& openings, const TVectorArray& lines)
 {

@@ -20,4 +20,4 @@ TVectorArray LinesAroundParts(const TLeftUnmilled& unmilled, const TVectorArray&
 TKnownContours WithDashes(const TKnownContours& some, TKnownContours lines);           // and all that lies in line with these
 // Rings, frames and the heads of screws: cut out, they would take these along.
 TKnownContours AroundOpenings(const TKnownContours& openings, const TVectorArray& lines);
-TVectorArray WithoutLinesThroughHoles(const TVectorArray& drawn);           // closed ones in a part, which tell where its holes are: a bolt circle
+TVectorArray WithoutHelpLines(const TVectorArray& drawn);  // closed ones: a bolt circle, which tells where holes are, and the board that parts lie on

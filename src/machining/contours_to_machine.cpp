@@ -214,16 +214,16 @@ static bool LeaveLinesOut()
     return WriteVectorFile(SelectionFile, split.staying);
 }
 
-static void LeaveLinesThroughHolesOut()        // unless somebody wants these alone
+static void LeaveHelpLinesOut()        // unless somebody wants these alone
 {
-    const auto others = WithoutLinesThroughHoles(ReadVectorFile(SelectionFile));
+    const auto others = WithoutHelpLines(ReadVectorFile(SelectionFile));
     if (!others.empty()) TakeAlone(others);
 }
 
 static bool AreAreas(bool* areLines = nullptr)
 {
     constexpr int notAllClosed = 1395, linesAsDrawn = 6905, goOn = 15;
-    LeaveLinesThroughHolesOut();
+    LeaveHelpLinesOut();
     const auto all = ContoursToMachine();
     if (!LeaveSingleLinesOut() || !LeaveLinesOut()) return false;
     const auto contours = ContoursToMachine();

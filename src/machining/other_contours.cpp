@@ -6,6 +6,7 @@
 
 #include "documents/contours_within.h"
 #include "documents/known_contours.h"
+#include "documents/unmilled_lines.h"
 #include "paths/contour_machining.h"
 #include "paths/contours.h"
 #include "paths/path_connection.h"
@@ -53,4 +54,7 @@ bool LieAt(TPlace place, const std::vector<TVectorArray>& contours, const TVecto
     return std::ranges::any_of(contours, [&](const TVectorArray& contour) { return parts.hold(ContoursIn(contour).front()) == (place == Within); });
 }
 
-bool LieInOutline(const TVectorArray& shapes) { return LieAt(Within, SplitContours(shapes), JoinContours(ClosedOnes(OtherContours()))); }
+bool LieInOutline(const TVectorArray& shapes)
+{
+    return LieAt(Within, SplitContours(shapes), WithoutHelpLines(JoinContours(ClosedOnes(OtherContours()))));
+}

@@ -1441,6 +1441,12 @@ const TVectorArray PushButtons = Circle(35, 50, 11.25) + Circle(65, 50, 11.25),
                    JacksAndLights = Circle(35, 45, 4.75) + Circle(35, 55, 1.6) + Circle(65, 45, 4.75) + Circle(65, 55, 1.6),
                    MotorHoles = Circle(50, 50, 11) + Around(4, Moved(Circle(0, 0, 1.6), 0, 22, 0), M_PI / 4);
 const TVectorArray Fields = Around(6, Moved(Circle(5), 0, -36, -50)) + Circle(5);           // of a game
+const TVectorArray Brackets = [] {             // from the same board
+    TVectorArray bracket;
+    AddContour(bracket, {{10, 10}, {42, 10}, {42, 24}, {24, 24}, {24, 42}, {10, 42}});
+    bracket = bracket + Circle(17, 35, 2) + Circle(35, 17, 2);
+    return bracket + Moved(bracket, 0, 45, 0) + Moved(bracket, 0, 0, 45);
+}();
 const TVectorArray StrapSlots = Moved(Slot(4.5, 2), 0, 32, 70) + Moved(Slot(4.5, 2), 0, 68, 70);
 double NameBetweenSlots(double x, double y)
 {
@@ -1805,6 +1811,8 @@ const TFirstJob FirstJobs[] = {
      SquareWithEngraved(Fields), {}, {Parts}},
     {"a paw, in the layer of an engraver", DrawLogo(PawPrint), {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(PawPrint), {}, {Parts}},
     {"a chart above a name", DrawInSquare(Chart + Ells), {MillContour, MillContour, Output}, SquareWithEngraved(Chart + Ells)},
+    {"brackets, with their board drawn around them", [] { Draw(Rectangle(2, 2, 98, 98) + Brackets); }, {MillContour, Output},
+     PlateStays(Brackets), {}, {Parts}},
     {"a row of icons", DrawLogo(Icons), {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Icons)},
     {"a disc with two rings as close as a chamfer", [] { Draw(Circle(16) + Circle(12) + Circle(11.5)), StoreToolRecord(1, FlatEngraver); },
      {MillContour, MillContour, Output}, [](double x, double y) { return std::hypot(x - 50, y - 50) < 11 ? 0 : Any; }},
