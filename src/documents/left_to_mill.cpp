@@ -193,6 +193,17 @@ static bool AreCentreLines(const TKnownContour& line, const TKnownContour& other
     return areStraight && std::min(line.length, other.length) > longest && std::hypot(line.x - other.x, line.y - other.y) < ContourSlack;
 }
 
+// The figures of a dial, where the loops of an 8 look like holes. Those have got their paths with the part.
+static bool AreFiguresAmong(const TKnownContours& lines, const TKnownContours& closed)
+{
+    constexpr double slack = 1.05;
+    return !HoldEachOther(closed) && std::ranges::all_of(closed, [&](const TKnownContour& shape) {
+        return std::ranges::any_of(lines, [&](const TKnownContour& line) {
+            return !IsClosed(line) && line.places.size() > 2 && shape.top - shape.bottom < slack * (line.top - line.bottom);
+        });
+    });
+}
+
 TVectorArray LinesLeft(const TVectorArray& all)
 {
     const auto paths = TMadePaths().paths;
@@ -209,9 +220,14 @@ TVectorArray LinesLeft(const TVectorArray& all)
     helpful = WithDashes(helpful, lines);
     std::erase_if(lines, [&](const TKnownContour& line) { return IsAmong(helpful, line); });
     const auto letters = LettersOfStrokes(lines), borders = BordersAmong(lines);
-    std::erase_if(lines, [&](const TKnownContour& shape) {
-        return IsClosed(shape) && !IsAmong(texts, shape) && !IsAmong(letters, shape) && !IsAmong(borders, shape);
+    auto shapes = lines;
+    std::erase_if(shapes, [&](const TKnownContour& shape) {
+        return !IsClosed(shape) || IsAmong(texts, shape) || IsAmong(letters, shape) || IsAmong(borders, shape);
     });
+    const auto isCutOut = [&](const TKnownContour& shape) { return IsAmong(edges, shape); };
+    const bool hasPart = std::ranges::any_of(ContoursIn(all), isCutOut);
+    const bool haveNoPath = Without(shapes, ContoursOf(paths, &TMadePath::contoursBeside)).size() == shapes.size();           // nor were too narrow for it
+    if (!hasPart || !haveNoPath || !AreFiguresAmong(lines, shapes)) lines = Without(lines, shapes);
     auto finished = FinishedParts();
     Add(finished, MilledSoFar(false)), Add(finished, RaisedSoFar());
     const auto [left, others] = Divide(drawn, lines);

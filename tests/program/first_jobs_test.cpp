@@ -999,6 +999,7 @@ TWanted AlongWindow(const TVectorArray& window, const TWanted& part)        // b
 const TVectorArray Tag = Rectangle(30, 30, 80, 70) + Circle(30, 50, 9), HoleOfTag = Circle(30, 50, 4), SlotOfTag = Rectangle(25, 46, 35, 54),
                    Comb = Rectangle(20, 20, 80, 80), SlotsOfComb = Rectangle(30, 50, 35, 80) + Rectangle(50, 50, 55, 80);
 const TVectorArray One{{KindContour, 35, 55}, {KindPoint, 40, 60}, {KindPoint, 40, 40}}, Seven{{KindContour, 52, 60}, {KindPoint, 62, 60}, {KindPoint, 55, 40}};
+const TVectorArray Zero = Moved(AroundCentre(48, [](double angle) { return 1 / std::hypot(std::cos(angle) / 1.05, std::sin(angle) / 1.75); }), 0, 30, 30);
 TVectorArray CornersOf(double radius) { return Circle(20, 20, radius) + Circle(80, 20, radius) + Circle(80, 80, radius) + Circle(20, 80, radius); }
 constexpr TToolRecord Laser{.FrText = "Laser", .FEt = 3, .Off = 3, .FrS = 0.1f, .SnR = 0.1f, .VXY = 10, .EVZ = 10, .Spd = 1000, .WSt = 1};
 const TVectorArray BoxWalls = Rectangle(5, 10, 35, 30) + Rectangle(41, 10, 71, 30) + Rectangle(77, 10, 97, 30);
@@ -2349,6 +2350,9 @@ const TFirstJob FirstJobs[] = {
     {"the same, drawn a hair beyond it", [] { Draw(Comb + Moved(SlotsOfComb, 0, 0, 0.005f)); }, {MillContour, Output}, StaysWithout(Comb, SlotsOfComb)},
     {"a hole that ends a hair beyond the edge", [] { Draw(Rectangle(20, 20, 80, 80) + Circle(75.005f, 50, 5)); }, {MillContour, Output},
      [](double x, double y) { return std::abs(x - 80) < 1 ? Any : StaysWithout(Rectangle(20, 20, 80, 80), Circle(75, 50, 5))(x, y); }},
+    {"a dial's figures in single lines, of which some are closed",
+     [] { Draw(Rectangle(20, 20, 80, 80) + Seven + Zero + Moved(Zero, 0, 40, 0)), StoreToolRecord(1, FlatEngraver); }, {MillContour, Output},
+     [](double x, double y) { return DistanceTo(Seven + Zero + Moved(Zero, 0, 40, 0), x, y) < 0.5 ? Any : SquareStays(EndMill.FEt)(x, y); }},
     {"the next number in single lines, whose first figure stays",
      [] { Draw(Rectangle(20, 20, 80, 80) + One + Moved(One, 0, 20, 0)), StoreToolRecord(1, FlatEngraver); },
      {MillContour, FileComes(Rectangle(20, 20, 80, 80) + One + Seven), MillContour, Output},
