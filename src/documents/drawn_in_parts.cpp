@@ -101,6 +101,7 @@ struct TShape {
     bool isPointed;
     TShape* around = nullptr;                 // the next one
     int held = 0, meeting = Alone;
+    double heldArea = 0, heldLength = 0;
     bool holdsUneven = false, holdsLetters = false, holdsGroup = false, isDrawn = false, isUnclear = false, isOrnament = false;
     bool mayBePicture = false;                // or a line around holes
 
@@ -108,6 +109,7 @@ struct TShape {
     double height() const { return box.max.y - box.min.y; }
     double longSide() const { return std::max(width(), height()); }
     double shortSide() const { return std::min(width(), height()); }
+    double strokeWidth() const { return 2 * (area - heldArea) / (contour->length + heldLength); }        // of a letter
     bool liesAslant() const { return !isRound && !isSlot && area < 0.8 * width() * height(); }          // no window along a side of the part
     bool isBorder() const { return around ? area > Wide * around->area : !isRound && holdsLetters; }         // in which all is as in the part itself
     bool isPicture() const                    // and so is what lies in it
@@ -179,6 +181,7 @@ bool BelongsTo(const TShape& letter, const TShape& shape)
 {
     constexpr double equal = 0.03, near = 0.4, nearDash = 0.2;             // slots for straps lie farther away
     constexpr double colon = 4;               // between its dots, in their own height
+    constexpr double slim = 0.75;             // dots are at least about as wide as the strokes
     const auto &[low, high] = shape.box;
     const auto &[lowest, highest] = letter.box;
     const double height = shape.height(), letterHeight = letter.height(), taller = std::max(height, letterHeight);
@@ -192,7 +195,8 @@ bool BelongsTo(const TShape& letter, const TShape& shape)
     if ((!shape.isRound || shape.held > 0) && (isAsHigh || (isOnLine && besideX < near * taller && (letter.isClosed || isAtFoot)))) return true;
     const double farthest = (shape.isSlot ? nearDash : near) * letterHeight;
     if (!letter.isClosed || shape.longSide() > near * letterHeight || std::max(besideX, besideY) > farthest) return false;
-    return besideX < 0 || !shape.isRound || isAtFoot;
+    const bool isScrewHole = shape.isRound && shape.width() < slim * letter.strokeWidth();           // above or below the figures of a house number
+    return !isScrewHole && (besideX < 0 || !shape.isRound || isAtFoot);
 }
 
 bool IsDotOf(const TShape& bar, const TShape& dot)        // of an i or !
@@ -355,6 +359,7 @@ void CountHeldOnes(const std::vector<TShape>& shapes)
     for (const auto& shape : shapes) {
         if (!shape.around || !shape.isClosed || wheels.contains(shape.around->meeting)) continue;
         auto& outer = *shape.around;
+        outer.heldArea += shape.area, outer.heldLength += shape.contour->length;
         outer.held++, outer.holdsUneven |= !shape.isRound, outer.holdsLetters |= !shape.isPlain;
         if (outer.held > 1)
             for (auto* holder = &outer; holder; holder = holder->around) holder->holdsGroup = true;

@@ -22,3 +22,15 @@ TEST_CASE("a bolt circle joins its holes to no picture")
     const auto drawn = JoinContours({circle(20, 0), circle(6, 0), circle(2, 20), circle(2, -20)});
     CHECK(DrawnInParts(ContoursIn(drawn), true).surely.size() == 1);       // the line itself
 }
+
+TEST_CASE("the screw holes above and below the figure of a house number are none of its dots")
+{
+    TVectorArray figure;
+    AddContour(figure, {{0, 62}, {38, 62}, {38, 52}, {18, 0}, {7, 0}, {27, 52}, {0, 52}});
+    const auto disc = [](double radius, float y) { return Moved(AroundCentre(24, [=](double) { return radius; }), 0, 19, y); };
+    const auto drawn = [&](double radius) {
+        return DrawnInParts(ContoursIn(JoinContours({figure, disc(radius, 72), disc(radius, -10)})), true).surely.size();
+    };
+    CHECK(drawn(2.2) == 1);
+    CHECK(drawn(5) == 3);
+}
