@@ -254,6 +254,7 @@ bool AreBarsOfChart(std::vector<TShape*> shapes)
 void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>& drawn)
 {
     constexpr double little = 0.25, close = 0.5, touching = -0.01, stroke = 0.35, muchLarger = 36, alike = 0.25;
+    constexpr double large = 0.15;            // a sign's name, beside which hardly any window is cut
     constexpr double slender = 12;            // vents, and slots for tools, are shorter
     const auto letters = std::ranges::count_if(drawn, &TShape::isClosed);
     double tallest = 0;
@@ -271,7 +272,9 @@ void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>
             const auto [smaller, larger] = std::minmax(shape->area, other->area);
             return !areHoles && larger < muchLarger * smaller && gap > touching && gap < little * std::min(shape->shortSide(), other->shortSide());
         });
-        if (!areAlike && (isTile || shape->liesAslant())) picture = UnionExtents(picture, shape->box), pieces.push_back(shape);
+        const bool isOnSign = shape->around && std::max(tallest, tallestText) > large * shape->around->shortSide();
+        const bool mayBeLogo = isOnSign && !shape->isRound && !shape->isSlot && !IsWindowWithCorners(shapes, shape->meeting);
+        if (!areAlike && (isTile || shape->liesAslant() || mayBeLogo)) picture = UnionExtents(picture, shape->box), pieces.push_back(shape);
         for (auto* dot : shapes)
             if (IsDotOf(*shape, *dot)) shape->isUnclear = dot->isUnclear = true, tallest = std::max(tallest, shape->longSide());
     }
