@@ -269,7 +269,7 @@ TEST_CASE("a sign that is mirrored layer by layer has its holes and its name in 
     milling.insert(milling.end(), mirroring.begin(), mirroring.end());
     milling.insert(milling.end(), {InLayer(0), MillContour});
     user.work(milling, {});
-    CHECK(VectorArrayExtents(ReadVectorFile(LayerFileName(1))).max.x == doctest::Approx(57.5));
+    CHECK(+VectorArrayExtents(ReadVectorFile(LayerFileName(1))).max.x == doctest::Approx(57.5));
     CHECK(Text(ReadVectorFile(LayerFileName(2))) == "11(45 15) 10(45 27) 10(35 27) 10(35 24) 10(42 24) 10(42 15) 10(45 15)");
 }
 TEST_CASE("an opening as large as another panel is no copy of it")
