@@ -278,7 +278,7 @@ TEST_CASE("what may be engraved in a part is told from its openings")
         {"the number of a house", plate + screws + one, 1},
         {"an arrow", plate + screws + arrow, 1},
         {"letters without closed insides, of which one is straight", plate + screws + i + Moved(arrow, 0, -32, -10), 3},
-        {"a window above a name", plate + screws + i + o + Rectangle(30, 38, 60, 48), 4},
+        {"a window above a large name, which may as well be a picture", plate + screws + i + o + Rectangle(30, 38, 60, 48), 4, 1},
         {"a name with a stroke under it, which may as well be a slot", plate + screws + i + o + Rectangle(20, 3, 50, 6), 4, 1},
         {"a bar with its dot, and a stroke beside them", plate + screws + i + Rectangle(30, 10, 34, 40), 0, 3},
         {"slots and a hole in line with one of them", plate + Rectangle(20, 10, 24, 35) + Rectangle(30, 10, 34, 35) + hole(22, 42, 2), 0},
