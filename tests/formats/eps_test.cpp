@@ -43,6 +43,11 @@ TEST_CASE("EPS: the paths behind the prolog")
     CHECK(Read("0 0 m 1-2 3 L").fault == FaultAt(MessageImpossible, 8));
     CHECK(ReadIllustratorEps("0 0 m 1 1 L S\n", 8, 0).problem == GetProgramText(MessageNothingThere));
 
+    const auto picture = Read("8 8 8 [8 0 0 8 0 0] image|0123456789abcdef0123456789abcdef0123456789abcdef0123456789|c0ffee|"
+        "mark currentfile|false 3 colorimage| mL(9cSf*_9u&gCv2<Y!8Qm_0l5R+mS1Ac'd(f7=*h3o4Kc)VzP9aT|m9c;Z~>|0 0 m 1 0 L S");
+    CHECK(Text(picture.records) == "11(0 0) 10(1 0)");
+    CHECK(picture.warning.starts_with(GetProgramText(NoticeElements) + " image, colorimage\r\n"));
+
     const auto plain = Lines("%!PS-Adobe-3.0 EPSF-3.0|newpath 0 0 moveto 72 0 lineto|72 72 lineto closepath|1 setlinewidth stroke"
                              "|gsave 144 0 moveto 216 0 lineto stroke grestore|showpage");
     CHECK(Text(ReadIllustratorEps(plain, 8, 0).records) == "11(0 0) 10(25.4 0) 10(25.4 25.4) 10(0 0) 11(50.8 0) 10(76.2 0)");

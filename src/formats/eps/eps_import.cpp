@@ -35,6 +35,7 @@ constexpr struct TLoss { std::string_view word; TImportNotice notice; std::strin
     {"show", NoticeTexts}, {"ashow", NoticeTexts}, {"widthshow", NoticeTexts}, {"awidthshow", NoticeTexts}, {"kshow", NoticeTexts},
     {"xshow", NoticeTexts}, {"yshow", NoticeTexts}, {"xyshow", NoticeTexts}, {"glyphshow", NoticeTexts},
     {"Tx", NoticeTexts}, {"Tj", NoticeTexts}, {"TJ", NoticeTexts},
+    {"image", NoticeElements}, {"imagemask", NoticeElements}, {"colorimage", NoticeElements}, {"XI", NoticeElements},
 };
 constexpr std::string_view WordEnds = " \t%()/[]{}";
 
@@ -108,7 +109,8 @@ void Build(TEpsReader& in, std::string_view name)
 {
     const bool begins = name == "m" || name == "re";
     if (begins && std::exchange(in.clips, false)) in.paths.discard();      // some programs' clipping ends the path itself
-    if (!in.paths.run(name, in.operands)) in.problem = MessageBadEps;
+    const bool isOther = in.operands.empty();              // "mark", "currentfile"
+    if (!in.paths.run(name, in.operands) && !isOther) in.problem = MessageBadEps;
     in.layerUsed = in.layerUsed || begins;
 }
 
@@ -182,6 +184,7 @@ constexpr TOperator Operators[] = {
     {"rg", "", ChooseColour, "rg"},
     {"Xa", "", ChooseColour, "rg"},
     {"setrgbcolor", "", ChooseColour, "rg"},
+    {"colorimage", "", Ignore},
     {"M", "", Ignore},                        // some programs put q and cm behind it
     {"", "m", Build, "m"},
     {"", "lL", Build, "l"},
@@ -228,6 +231,18 @@ void ReadOperand(TEpsReader& in)
     else in.operands.push_back(*number);
 }
 
+// Which would be read as operators: text of 85 characters that ends with "~>", or hexadecimal digits.
+bool IsDataOfPicture(std::string_view line)
+{
+    constexpr size_t least = 50;
+    constexpr std::string_view letters = "ABCDEFabcdef";
+    auto data = Trimmed(line);
+    if (data.find_first_of(" \t") != data.npos) return false;
+    if (data.size() >= least || data.ends_with("~>")) return true;
+    const bool hasBoth = data.find_first_of(letters) != data.npos && data.find_first_of(Digits) != data.npos;
+    return hasBoth && data.find_first_not_of(std::string(letters) + std::string(Digits)) == data.npos;
+}
+
 void ReadLine(TEpsReader& in)
 {
     for (TakeWhile(in.line, " \t"); !in.line.empty() && in.problem == 0; TakeWhile(in.line, " \t")) {
@@ -257,6 +272,7 @@ TImported ReadIllustratorEps(std::string_view text, int curveSteps, int firstLay
         in.lines = TLineReader(text);         // a plain file has none
     }
     for (auto line = in.lines.next(); line && !in.ended; line = in.lines.next()) {
+        if (IsDataOfPicture(*line)) continue;
         in.line = *line;
         NotePassedWords(in, *line);
         ReadLine(in);
