@@ -1,6 +1,7 @@
 #include "formats/page_paths.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "store/elements.h"
 #include "store/extents.h"
@@ -28,6 +29,9 @@ bool TPagePaths::run(std::string_view name, std::span<const double> operands)
             const double* n = o.numbers;
             p.state.placement = TPlacement{n[0], n[1], n[2], n[3], n[4], n[5]}.then(p.state.placement);
         }},
+        {"W", 0, [](TPagePaths& p, const TOperands&) { p.state.clip = std::make_shared<TPath>(p.path); }},
+        {"W*", 0, [](TPagePaths& p, const TOperands&) { p.state.clip = std::make_shared<TPath>(p.path); }},
+        {"sh", 0, [](TPagePaths& p, const TOperands&) { p.fillClip(); }},
         {"g", 1, [](TPagePaths& p, const TOperands& o) { p.state.fillsWhite = o.numbers[0] == 1; }},
         {"rg", 3, [](TPagePaths& p, const TOperands& o) { p.state.fillsWhite = std::ranges::min(std::span(o.numbers, 3)) == 1; }},
         {"k", 4, [](TPagePaths& p, const TOperands& o) { p.state.fillsWhite = std::ranges::max(std::span(o.numbers, 4)) == 0; }},
@@ -107,6 +111,13 @@ void TPagePaths::fill()
     if (std::ranges::all_of(path, isSpeck)) discard();     // some programs fill each contour of a letter by itself
     const bool isRectangle = path.size() == 5 && std::all_of(path.begin() + 1, path.end(), [](const TPiece& p) { return p.kind == TPiece::Line; });
     hasPage = hasPage || (isBlank && state.fillsWhite && isRectangle);
+}
+
+void TPagePaths::fillClip()
+{
+    if (const auto clip = std::exchange(state.clip, nullptr)) path = *clip;
+    fill();
+    keep();
 }
 
 void TPagePaths::keep()

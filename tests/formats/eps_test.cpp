@@ -31,6 +31,7 @@ TEST_CASE("EPS: the paths behind the prolog")
         {"0 0 m 1 0 L B|%AI5_EndLayer--|%AI5_EndLayer--|0 1 m 1 1 L", "11(0 0) 10(1 0) 128(5 0) 11(0 1) 10(1 1)"},
         {"q 0 0 9 9 re W n 1 0 0 -1 0 9 cm 0 0 m 1 1 l S Q 2 2 m 3 3 l S", "11(0 9) 10(1 8) 11(2 2) 10(3 3)"},
         {"1 0 0 -1 0 9 cm q|10 M q 1 0 0 1 2 0 cm|0 0 m 1 1 l S Q|0 0 m 1 1 l S Q", "11(2 9) 10(3 8) 11(0 9) 10(1 8)"},
+        {"q|1 1 m 3 1 L 3 3 L h W n|[ 2 0 0 2 0 0 ] concat|shfill|Q|1 1 m 2 2 L S", "11(1 1) 10(3 1) 10(3 3) 10(1 1) 11(1 1) 10(2 2)"},      // a gradient
         {"0 0 9 9 re|W|[1 0 0 -1 0 9] cm|[2 2] 0 d|0 0 m|1 1 l|S", "11(0 9) 10(1 8)"},
     };
     for (const auto& c : cases) {

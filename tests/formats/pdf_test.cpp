@@ -27,6 +27,7 @@ TEST_CASE("PDF: the paths that a page paints")
         {{"0 0 m 4 0 l 4 4 l 5 5 m 6 5 l 6 6 l f*"}, "11(0 0) 10(4 0) 10(4 4) 10(0 0) 11(5 5) 10(6 5) 10(6 6) 10(5 5)"},
         {{"9 9 m 8 8 l S 1 1 2 3 re f"}, "11(9 9) 10(8 8) 11(1 1) 10(3 1) 10(3 4) 10(1 4) 10(1 1)"},
         {{"0 0 5 5 re 6 6 m 7 7 l W n 1 1 m 2 2 l S"}, "11(1 1) 10(2 2)"},
+        {{"q 0 0 9 9 re W n q 1 1 m 3 1 l 3 3 l W n 2 0 0 2 0 0 cm /S sh /S sh Q Q 1 1 m 2 2 l S"}, "11(1 1) 10(3 1) 10(3 3) 10(1 1) 11(1 1) 10(2 2)"},
         {{"q 0 1 -1 0 10 0 cm 1 0 m 2 0 l S Q " + deep + " Q Q 1 0 m 2 0 l S"}, "11(10 1) 10(10 2) 11(1 0) 10(2 0)"},
         {{"q 1 0 0 1 5 0 cm /F Do /Missing Do 0 0 m 1 1 l S"}, "11(7 2) 10(9 4) 11(5 0) 10(6 1)", "Q Q 1 1 m 2 2 l S q 9 0 0 9 0 0 cm"},
         {{"BI /W 9 /H 1 /BPC 8 /CS /G ID 5 5 l S (\nEI 0 0 m 1 0 l S"}, "11(0 0) 10(1 0)"},
@@ -63,9 +64,9 @@ TEST_CASE("PDF: packed streams are read, but none that unpacks without end")
 
 TEST_CASE("PDF: texts and pictures stay behind, and the user is told")
 {
-    const char *text = "BT (Hi) Tj ET ", *picture = "BI /W 1 /H 1 /BPC 8 /CS /G ID 5 EI ";
+    const std::string text = "BT (Hi) Tj ET ", picture = "BI /W 1 /H 1 /BPC 8 /CS /G ID 5 EI ";
     const struct { std::string content; const char* remark; } cases[] = {
-        {"", ""}, {text, "Texts are not imported!"}, {picture, "Pictures are not imported!"}, {std::string(text) + picture, "Texts and pictures are not imported!"},
+        {"", ""}, {text, "Texts are not imported!"}, {picture, "Pictures are not imported!"}, {text + picture, "Texts and pictures are not imported!"},
     };
     for (const auto& c : cases) CHECK(Read({c.content + "0 0 m 1 1 l S"}).imported.remark == c.remark);
     auto withPicture = PdfOf({{"/F Do 0 0 m 1 1 l S"}}, "5");

@@ -39,10 +39,16 @@ constexpr struct TLoss { std::string_view word; TImportNotice notice; std::strin
 };
 constexpr std::string_view WordEnds = " \t%()/[]{}";
 
+// "[1 0 0 1 5 0] concat" holds until the state is restored; words of the file's own for that aren't known.
+bool IsPlacement(const TEpsReader& in, std::string_view line)
+{
+    return line.starts_with('[') && (line.ends_with("] cm") || (line.ends_with("] concat") && in.paths.hasSavedState()));
+}
+
 void NotePassedWords(TEpsReader& in, std::string_view line)
 {
     const bool defines = line.starts_with('/') && line.find('{') != line.npos;
-    if (defines || line.starts_with('%')) return;
+    if (defines || line.starts_with('%') || IsPlacement(in, line)) return;
     for (auto rest = line; !rest.empty();) {
         while (!rest.empty() && !IsLetter(rest.front())) rest.remove_prefix(1);
         const auto before = line.substr(0, line.size() - rest.size());
@@ -154,13 +160,20 @@ void EndUnpainted(TEpsReader& in, std::string_view closing)        // cutting li
     Paint(in, closing);
 }
 
-void Clip(TEpsReader& in, std::string_view) { in.clips = true; }
+void Clip(TEpsReader& in, std::string_view)
+{
+    in.paths.run("W", {});
+    in.clips = true;
+}
+
 void Ignore(TEpsReader&, std::string_view) {}
 
 // Programs spell their operators in many ways, but begin them alike: "L", "li", "lineto".
 struct TOperator { std::string_view word, firstLetters; void (*run)(TEpsReader&, std::string_view); std::string_view name = {}; };
 constexpr TOperator Operators[] = {
     {"cm", "", Build, "cm"},
+    {"concat", "", Build, "cm"},
+    {"shfill", "", Build, "sh"},
     {"q", "", Build, "q"},
     {"Q", "", Build, "Q"},
     {"re", "", Build, "re"},
@@ -247,7 +260,7 @@ void ReadLine(TEpsReader& in)
 {
     for (TakeWhile(in.line, " \t"); !in.line.empty() && in.problem == 0; TakeWhile(in.line, " \t")) {
         if (in.line.front() == '%') ReadComment(in);
-        else if (in.line.front() == '[' && in.line.ends_with("] cm")) in.line.remove_prefix(1);
+        else if (IsPlacement(in, in.line)) in.line.remove_prefix(1);
         else if (StartsWithOneOf(in.line, "(/@[")) PassRestOfLine(in);
         else if (StartsWithOneOf(in.line, NumberCharacters)) ReadOperand(in);
         else ReadWord(in);
