@@ -74,6 +74,21 @@ std::optional<int> LayerCutOutWithin(int operation)
     return {};
 }
 
+std::vector<int> LayersOnPartsOf(int layer)
+{
+    const auto paths = TMadePaths().paths;
+    const auto milled = ContoursOf(paths, &TMadePath::contoursBeside);
+    const auto edges = ContoursOf(paths, &TMadePath::milled, [=](const TMadePath& path) { return path.layer == layer && path.freesParts(); });
+    const TPartsWithin parts(edges);
+    std::vector<int> layers;
+    for (int other = 0; other <= HighestLayer; other++) {
+        auto work = Without(ContoursIn(JoinContours({LinesOfLayer(other), DrawingTexts.vectors(other)})), milled);
+        Add(work, ContoursOf(paths, &TMadePath::contoursBeside, [=](const TMadePath& path) { return path.layer == other; }));
+        if (!work.empty() && std::ranges::all_of(work, [&](const TKnownContour& contour) { return parts.hold(contour); })) layers.push_back(other);
+    }
+    return layers;
+}
+
 std::optional<int> LastLayerWithin(const TVectorArray& contours)
 {
     const auto outlines = ContoursIn(contours);

@@ -2,6 +2,7 @@
 #pragma once
 #include <optional>
 #include <span>
+#include <vector>
 
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
@@ -12,6 +13,7 @@ std::optional<int> LayerThatCutsOut(const TVectorArray& contours);
 float DepthOfPartsIn(int layer);              // that are cut out there: what is drilled goes deeper
 float DepthOfPartAround(const TVectorArray& contours);     // cut out already, or as it is drawn; 0: there is none
 std::optional<int> LayerCutOutWithin(int operation);       // before the part that this one cuts out was drawn around it: nobody wants that
+std::vector<int> LayersOnPartsOf(int layer);  // that mill nothing but what lies in the parts that are cut out there
 std::optional<int> LastLayerWithin(const TVectorArray& contours);          // that mills something there: cut out before it, they would be loose
 
 // What was milled as a part before the one around it was drawn, as deep as that one, and doesn't lie in an opening. Nobody wants it to fall out.

@@ -96,14 +96,19 @@ void StoreInlaySettings(T params, const T& proposed)
     KeepMilling(params, proposed);
 }
 
-// What was made of the same contours goes out alone: together the two would leave nothing. The part around a pocket goes and comes with it.
-void LeaveOthersOut(const std::vector<TInlayPart>& parts, std::optional<int> around, const T& made)
+// What was made of the same contours goes out alone: together the two would leave nothing. The part around a pocket goes and comes with it, and so
+// does what else is milled there.
+void LeaveOthersOut(std::vector<TInlayPart> parts, std::optional<int> around, const T& made)
 {
-    for (const auto& part : parts) {
-        if (!part.isOfThese || part.settings.MachiningSide == made.MachiningSide || part.layer == made.TargetLayer) continue;
-        LetLayerGoOut(part.layer, false);
-        if (around && *around != made.TargetLayer) LetLayerGoOut(*around, made.MachiningSide == SideRecessed);
-    }
+    std::erase_if(parts, [&](const TInlayPart& part) {
+        return !part.isOfThese || part.settings.MachiningSide == made.MachiningSide || part.layer == made.TargetLayer;
+    });
+    if (parts.empty()) return;
+    auto layers = around ? LayersOnPartsOf(*around) : std::vector<int>();
+    if (around) layers.push_back(*around);
+    for (const int layer : layers)
+        if (layer != made.TargetLayer) LetLayerGoOut(layer, made.MachiningSide == SideRecessed);
+    for (const auto& part : parts) LetLayerGoOut(part.layer, false);
 }
 
 // --- the passes -----------------------------------------------------------------------------------

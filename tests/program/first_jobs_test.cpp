@@ -2251,9 +2251,13 @@ const TFirstJob FirstJobs[] = {
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
     {"the pocket for an inlay, in a part that was cut out", DrawSquareAndFigureApart, {MillContour, InLayer(1), Inlays, Output},
      SquareWithEngraved(Rectangle(35, 35, 65, 65), HalfOfPart), {2952}},
-    {"the pocket for an inlay, in a part that was cut out, and then the piece for it", DrawSquareAndFigureApart,
-     {MillContour, InLayer(1), Inlays, Inlays, Output},
-     [](double x, double y) { return DistanceTo(Rectangle(35, 35, 65, 65), x, y) < 4 ? Any : 0; }, {2952, 2952}},
+    {"the pocket for an inlay, in a part that was cut out, and then the piece for it", [] {
+         DrawSquareAndFigureApart();
+         StoreToolRecord(2, FlatEngraver), WriteVectorFile(LayerFileName(2), Line(25, 28, 75, 28)), CountAllLayers();          // on the part
+     }, {MillContour, InLayer(1), Inlays, Inlays, Output}, [](double x, double y) {
+         const double away = DistanceTo(Rectangle(35, 35, 65, 65), x, y);
+         return away > 4 || (away > 0.5 && std::max(std::abs(x - 50), std::abs(y - 50)) < 15) ? 0 : away > 0.5 && away < 2.5 ? +EndMill.FEt : Any;
+     }, {2952, 2952}},
     {"the pocket for an inlay, in a part that was cut out, and the piece for it beside that", [] {
          WriteVectorFile(LayerFileName(1), Rectangle(15, 35, 41, 61)), WriteVectorFile(LayerFileName(2), Rectangle(65, 35, 91, 61));
          Draw(Rectangle(5, 20, 55, 80));
