@@ -141,7 +141,7 @@ struct TShapeFacts {
 // Others that were raised before say nothing of these: all around them would be cleared away.
 bool AreUnusual(const TShapeFacts& now)
 {
-    const bool isKnown = now.haveSettings || (now.shapes != Raised && WereMade(now.shapes));
+    const bool isKnown = now.haveSettings || (now.shapes != Raised && WereMade(now.shapes, now.usual));
     const bool mayBeParts = now.usual == Engraved && !now.layerAround && !AreTexts(now.contours) && !LieInDrawnPart(now.contours);
     return !now.formIsPicked && (now.shapes != now.usual || mayBeParts) && !isKnown;
 }
@@ -346,7 +346,7 @@ float ProposeMilling(T& params)
         if (!before) ProposeEngraver(params, Divide(contours, BordersAmong(ContoursIn(contours))).others, around);
         return AnyRoom;
     }
-    const auto picked = ShapesOf(params), expected = WereMade(picked) ? picked : usual;
+    const auto picked = ShapesOf(params), expected = WereMade(picked, usual) ? picked : usual;
     const bool areParts = expected == CutOut || expected == Raised || (expected == Unclear && HoldEachOther(ContoursIn(contours)));
     if (areParts && !before && HasOnlySunk(params.ToolNumber) && CheckTool(ReadToolRecord(CurrentLayer)) == 0) params.ToolNumber = int16_t(CurrentLayer);
     const bool isPointed = UseOf(ReadToolRecord(params.ToolNumber)) == ToolForLines;

@@ -242,15 +242,17 @@ TShapes UsualShapes()
     return mayBeSunk || MayBeWord(contours) || MayBeBorderOfPlate(contours) ? Unclear : CutOut;
 }
 
-bool WereMade(TShapes shapes)
+bool WereMade(TShapes shapes, TShapes usual)
 {
     const TMadePaths made;
     const auto isThere = [&](const TKnownContour& then) {
         return std::ranges::any_of(made.drawn, [&](const TKnownContour& now) { return HasSameForm(then, now); });
     };
+    const auto isPicture = [](const TMadePath& path) { return !DrawnInParts(path.contoursBeside(), true).surely.empty(); };
     return std::ranges::any_of(made.paths, [&](const TMadePath& path) {
         const auto milled = path.likeContour();
-        return milled && ShapesOf(*milled) == shapes && (!path.lacksAll() || std::ranges::any_of(path.someMissing(), isThere));
+        if (!milled || ShapesOf(*milled) != shapes || (usual == Hole && isPicture(path))) return false;
+        return !path.lacksAll() || std::ranges::any_of(path.someMissing(), isThere);
     });
 }
 

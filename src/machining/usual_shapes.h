@@ -14,5 +14,6 @@ TShapes PocketsOrOpenings(const TVectorArray& contours);
 TVectorArray Outermost(const TVectorArray& contours);
 bool LieInDrawnPart(const TVectorArray& contours);    // all of them; what is as large as the plate is a sheet with parts in it
 bool AreEngraved(const TVectorArray& contours);       // texts, and what may be a picture in a part that isn't cut out yet
-bool WereMade(TShapes shapes);                        // in this drawing, of what is still there, maybe elsewhere: the user has said what he wants
+// In this drawing, of what is still there, maybe elsewhere: the user has said what he wants. Pictures say nothing of what is usually a hole.
+bool WereMade(TShapes shapes, TShapes usual = Unclear);
 bool WereField(const TVectorArray& contours);         // with a border around it: it stays one

@@ -2229,6 +2229,11 @@ const TFirstJob FirstJobs[] = {
     {"two parts with a common edge", [] { DrawSquareAway(), ClearNothing(); },
      {{Rectangles, "20 20\r50 50\r50 20\r80 50\r\x1B\x1B"}, SelectAll, MillContour, Output}, PartedInMiddle},
     {"a square is milled once more", DrawSquare, {MillContour, MillContour, Output}, SquareStays(3)},
+    {"a square after its hole, which was milled as a layer after a picture", [] {
+         DrawSquareAndHoleApart();
+         StoreToolRecord(1, FlatEngraver), WriteVectorFile(LayerFileName(2), Star(5, 65, 65)), CountAllLayers();
+     }, {InLayer(2), MillLayer, InLayer(1), MillLayer, InLayer(0), MillLayer, Output},
+     [](double x, double y) { return std::hypot(x - 65, y - 65) < 15 ? Any : SquareWithHole(x, y); }},
     {"a square after its hole", DrawSquare, {{Circles, "50 50\r54 50\r\x1B"}, Holes, MillContour, Output}, SquareWithHole, {1432}},
     {"a square whose hole lies in another layer", DrawSquareAndHoleApart, {MillContour, Output}, SquareWithHole},
     {"a square, then its hole in another layer", [] { DrawSquareAndHoleApart(), ClearNothing(); },
