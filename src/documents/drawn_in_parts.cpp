@@ -480,6 +480,12 @@ static TKnownContours AmongStrokes(const TKnownContours& drawn, bool areClosed)
 TKnownContours LettersOfStrokes(const TKnownContours& drawn) { return AmongStrokes(drawn, true); }
 TKnownContours OpenLettersOfStrokes(const TKnownContours& drawn) { return AmongStrokes(drawn, false); }
 
+static bool FillsOut(const TKnownContour& outline, const TKnownContour& shape)        // as the white fields of a football
+{
+    constexpr double most = 0.85;
+    return shape.right - shape.left > most * (outline.right - outline.left) && shape.top - shape.bottom > most * (outline.top - outline.bottom);
+}
+
 TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& milled)
 {
     const auto texts = ContoursIn(DrawingTexts.vectors(-1));
@@ -489,8 +495,10 @@ TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& mille
         (isPlain ? plain : letters).push_back(contour);
     }
     const auto holdsWord = [&](const TKnownContour& outline) {             // a heart, or a frame with notched corners
+        constexpr double rugged = 1.4;        // than a string around it: a picture whose insides are no letters
         const auto isInBox = [&](const TKnownContour& letter) { return LiesWithin(outline, letter); };
         if (!RoundOf(outline.places) || IsAmong(texts, outline) || std::ranges::count_if(letters, isInBox) < 2) return false;           // a B
+        if (const auto polygon = PolygonsOf(outline.places).front(); Perimeter(polygon) > rugged * LengthOfStringAround(polygon)) return false;
         const TKnownContours one{outline};
         const TPartsWithin within(one);
         return std::ranges::count_if(letters, [&](const TKnownContour& letter) { return isInBox(letter) && within.hold(letter); }) > 1;
@@ -503,7 +511,7 @@ TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& mille
     const auto holdsLetter = [&](const TKnownContour& outline) {           // itself: those in a wide frame lie within its inner edge
         return std::ranges::any_of(letters, [&](const TKnownContour& letter) {
             const auto liesBetween = [&](const TKnownContour& other) { return LiesWithin(outline, other) && LiesWithin(other, letter); };
-            return LiesWithin(outline, letter) && std::ranges::none_of(plain, liesBetween);
+            return LiesWithin(outline, letter) && !FillsOut(outline, letter) && std::ranges::none_of(plain, liesBetween);
         });
     };
     auto borders = plain;

@@ -34,3 +34,19 @@ TEST_CASE("the screw holes above and below the figure of a house number are none
     CHECK(drawn(2.2) == 1);
     CHECK(drawn(5) == 3);
 }
+
+TEST_CASE("what holds the insides of a picture is none of its borders")
+{
+    const auto ell = [](double x, double y, double size) {
+        TVectorArray records;
+        AddContour(records, {{x, y}, {x + size, y}, {x + size, y + size / 3}, {x + size / 3, y + size / 3}, {x + size / 3, y + size}, {x, y + size}});
+        return records;
+    };
+    TVectorArray motorbike, ball;
+    AddContour(motorbike, {{0, 0}, {20, 0}, {20, 20}, {40, 20}, {40, 0}, {60, 0}, {60, 20}, {52, 45}, {42, 45}, {42, 42}, {49, 42}, {52, 25},
+                           {30, 25}, {30, 40}, {10, 40}, {10, 25}, {0, 25}});
+    AddContour(ball, {{0, 0}, {40, 0}, {40, 40}, {0, 40}});
+    CHECK(BordersAmong(ContoursIn(JoinContours({motorbike, ell(3, 3, 12), ell(43, 3, 12)}))).empty());
+    CHECK(BordersAmong(ContoursIn(JoinContours({ball, ell(2, 2, 36)}))).empty());
+    CHECK(BordersAmong(ContoursIn(JoinContours({ball, ell(5, 5, 30)}))).size() == 1);
+}
