@@ -101,8 +101,8 @@ struct TShape {
     bool isPointed;
     TShape* around = nullptr;                 // the next one
     int held = 0, meeting = Alone;
-    double heldArea = 0, heldLength = 0;
-    bool holdsUneven = false, holdsLetters = false, holdsGroup = false, isDrawn = false, isUnclear = false, isOrnament = false;
+    double heldArea = 0, heldLength = 0, tallestLetter = 0;
+    bool holdsUneven = false, holdsLetters = false, holdsGroup = false, holdsText = false, isDrawn = false, isUnclear = false, isOrnament = false;
     bool mayBePicture = false;                // or a line around holes
 
     double width() const { return box.max.x - box.min.x; }
@@ -116,6 +116,13 @@ struct TShape {
     {
         if (!isDrawn) return false;
         return !isPlain || ((holdsUneven || liesAslant() || meeting != Alone) && !isBorder()) || (around && around->isPicture());
+    }
+    bool isLetter() const { return isDrawn && !isBorder() && (!isRound || held == 0 || (held == 1 && holdsUneven)); }
+    TShape& part() { return around ? around->part() : *this; }
+    bool isSign() const                       // with a large name
+    {
+        constexpr double large = 0.15;
+        return tallestLetter > large * shortSide();
     }
     bool mayLieInPicture() const { return around && (around->mayBePicture || around->mayLieInPicture()); }
     bool runsAlongEdge() const
@@ -229,7 +236,7 @@ bool IsWindowWithCorners(const std::vector<TShape*>& shapes, int meeting)
     for (const auto* shape : shapes)
         if (shape->meeting == meeting) (shape->isRound ? discs : others).push_back(shape);
     const auto isLikeFirst = [&](const TShape* disc) { return IsCopyOf(*discs[0]->contour, *disc->contour); };
-    return others.size() == 1 && discs.size() == 4 && std::ranges::all_of(discs, isLikeFirst);
+    return meeting != Alone && others.size() == 1 && discs.size() == 4 && std::ranges::all_of(discs, isLikeFirst);
 }
 
 // Close together, of one width and on one line, but not of one length: hardly a panel has such openings.
@@ -249,19 +256,72 @@ bool AreBarsOfChart(std::vector<TShape*> shapes)
     return shapes.size() >= least && std::ranges::all_of(shapes, isBar);
 }
 
+double DistanceFromEdge(const TKnownContour& hole, const TKnownContour& part)
+{
+    return std::min({hole.left - part.left, part.right - hole.right, hole.bottom - part.bottom, part.top - hole.top});
+}
+
+bool LiesWithinReach(const TKnownContour& disc, const TKnownContour& other, double reach)
+{
+    const double far = (disc.right - disc.left) / 2 + reach;
+    if (std::max({other.left - disc.x, disc.x - other.right, other.bottom - disc.y, disc.y - other.top}) > far) return false;
+    for (size_t i = 1; i < other.places.size(); i++) {
+        const auto &from = other.places[i - 1], &to = other.places[i];
+        if (DistanceToLine({disc.x, disc.y}, {from.x, from.y}, {to.x, to.y}) < far) return true;
+    }
+    return false;
+}
+
+// Beside a large name hardly any windows are cut. Its holes are slots, discs that stand alone, and narrow ones that lie closer to the edge than to all else.
+// In a pictogram there are none.
+void FindHolesOfSign(const std::vector<TShape*>& neighbours)
+{
+    constexpr double close = 0.6, apart = 1.5;             // in widths, of the larger disc, and from other shapes
+    constexpr double small = 0.25, widestScrew = 11;       // those of a bell stand beside its hole
+    const auto& around = *neighbours[0]->around;
+    const auto liesBeside = [&](const TShape* disc, const auto& reach) {
+        return std::ranges::any_of(neighbours, [&](const TShape* other) {
+            return other != disc && !other->isBorder() && LiesWithinReach(*disc->contour, *other->contour, reach(*other));
+        });
+    };
+    std::set<const TShape*> alongEdge;
+    for (const auto* disc : neighbours) {
+        const auto toEdge = [edge = DistanceFromEdge(*disc->contour, *around.contour)](const TShape&) { return edge; };
+        if (!disc->isDrawn && disc->isRound && disc->width() < widestScrew && !liesBeside(disc, toEdge)) alongEdge.insert(disc);
+    }
+    const bool isPictogram = around.around && !around.isBorder() && !around.holdsText;
+    for (auto* shape : neighbours) {
+        const auto reach = [&](const TShape& other) {
+            const auto [smaller, larger] = std::minmax({shape->width(), other.width()});
+            if (!other.isRound) return apart * shape->width();
+            return alongEdge.contains(&other) || smaller < small * larger ? 0 : close * larger;
+        };
+        const bool isHole = shape->isSlot || alongEdge.contains(shape) || (shape->isRound && !liesBeside(shape, reach));
+        shape->isUnclear |= !shape->isDrawn && (isPictogram || !(isHole || IsWindowWithCorners(neighbours, shape->meeting)));
+    }
+}
+
+double TallestOf(const std::vector<TShape*>& letters)      // one alone is a pictogram
+{
+    double tallest = 0;
+    if (std::ranges::count_if(letters, &TShape::isClosed) > 1)
+        for (const auto* letter : letters)
+            if (letter->isClosed && (!letter->isPlain || letter->held > 0)) tallest = std::max(tallest, letter->height());
+    return tallest;
+}
+
 // Convex shapes that lie aslant, or with hardly anything between them, may be a picture, with all that lies in it; round ones only close beside them.
 // So may a bar with its dot, and strokes beside that or beside letters. Any other alone is an opening, and so are several of one form.
-void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>& drawn)
+void FindPictures(const std::vector<TShape*>& neighbours)
 {
     constexpr double little = 0.25, close = 0.5, touching = -0.01, stroke = 0.35, muchLarger = 36, alike = 0.25;
-    constexpr double large = 0.15;            // a sign's name, beside which hardly any window is cut
     constexpr double slender = 12;            // vents, and slots for tools, are shorter
+    std::vector<TShape*> shapes, drawn;
+    std::ranges::copy_if(neighbours, std::back_inserter(shapes), [](const TShape* shape) { return !shape->isDrawn; });
+    std::ranges::copy_if(neighbours, std::back_inserter(drawn), &TShape::isLetter);
     const auto letters = std::ranges::count_if(drawn, &TShape::isClosed);
-    double tallest = 0;
-    for (const auto* letter : drawn)          // one alone is a pictogram
-        if (letters > 1 && letter->isClosed && (!letter->isPlain || letter->held > 0)) tallest = std::max(tallest, letter->height());
-    double tallestText = 0;
-    for (const auto& letter : ContoursIn(DrawingTexts.vectors(-1))) tallestText = std::max(tallestText, double(letter.top - letter.bottom));
+    const double tallestText = neighbours[0]->part().tallestLetter;
+    double tallest = TallestOf(drawn);
     const bool areAlike = drawn.empty() && AreAlike(shapes), areBars = (letters > 0 || DrawingTexts.any()) && AreBarsOfChart(shapes);
     TExtentsRecord picture;
     std::vector<const TShape*> pieces;
@@ -272,9 +332,7 @@ void FindPictures(const std::vector<TShape*>& shapes, const std::vector<TShape*>
             const auto [smaller, larger] = std::minmax(shape->area, other->area);
             return !areHoles && larger < muchLarger * smaller && gap > touching && gap < little * std::min(shape->shortSide(), other->shortSide());
         });
-        const bool isOnSign = shape->around && std::max(tallest, tallestText) > large * shape->around->shortSide();
-        const bool mayBeLogo = isOnSign && !shape->isRound && !shape->isSlot && !IsWindowWithCorners(shapes, shape->meeting);
-        if (!areAlike && (isTile || shape->liesAslant() || mayBeLogo)) picture = UnionExtents(picture, shape->box), pieces.push_back(shape);
+        if (!areAlike && (isTile || shape->liesAslant())) picture = UnionExtents(picture, shape->box), pieces.push_back(shape);
         for (auto* dot : shapes)
             if (IsDotOf(*shape, *dot)) shape->isUnclear = dot->isUnclear = true, tallest = std::max(tallest, shape->longSide());
     }
@@ -325,6 +383,11 @@ std::vector<TShape> ShapesIn(const TKnownContours& contours)
         shapes.push_back({&contour, box, std::abs(SignedArea(polygon)), isClosed, isRound, isSlot, isPlain, HasPoint(polygon)});
     }
     const TContourMap map(polygons);
+    for (const auto& letter : ContoursIn(DrawingTexts.vectors(-1)))
+        for (const auto& [outline, winding] : map.windings({letter.within.x, letter.within.y})) {
+            auto& around = shapes[size_t(outline)];
+            around.holdsText = true, around.tallestLetter = std::max(around.tallestLetter, letter.top - letter.bottom);
+        }
     auto meeting = polygons;
     for (size_t i = 0; i < shapes.size(); i++)
         if (IsBoltCircle(shapes[i], shapes)) meeting[i].clear();
@@ -399,7 +462,8 @@ void FindDrawnOnes(const std::vector<TShape*>& neighbours)
     for (const auto* letter : letters)
         if (letter->isClosed && !letter->isPlain) smallest = smallest > 0 ? std::min(smallest, letter->height()) : letter->height();
     for (auto* shape : neighbours) shape->mayBePicture = shape->holdsGroup && !shape->isBorder() && smallest > small * shape->height();
-    FindPictures(others, letters);
+    auto& part = neighbours[0]->part();
+    part.tallestLetter = std::max(part.tallestLetter, TallestOf(letters));
 }
 
 }  // namespace
@@ -414,6 +478,7 @@ TDrawnInParts DrawnInParts(const TKnownContours& contours, bool areInPart)
     for (auto& shape : shapes)
         if (areInPart || shape.around) neighbours[shape.around].push_back(&shape);
     for (const auto& together : neighbours | std::views::values) FindDrawnOnes(together);
+    for (const auto& [around, together] : neighbours) around && together[0]->part().isSign() ? FindHolesOfSign(together) : FindPictures(together);
     TDrawnInParts found;
     for (const auto& shape : shapes) {
         const bool isDrawn = shape.isDrawn || (shape.around && shape.around->isPicture()) || shape.isRing() ||

@@ -70,14 +70,14 @@ static TKnownContours RingsAmong(const TVectorArray& lines, const TVectorArray& 
 struct TDrawnInLayer { TDrawnInParts drawn; TKnownContours rings; };
 static const TDrawnInLayer& DrawnAmong(const TVectorArray& lines, const TVectorArray& others, bool areInPart)
 {
-    struct TAnswer { TVectorArray all; bool haveTexts; TDrawnInLayer found; };
+    struct TAnswer { TVectorArray all; TDrawnInLayer found; };
     static TAnswer answers[2];                // each step of a command asks for the same
-    auto& [known, hadTexts, found] = answers[areInPart];
-    const auto all = JoinContours({lines, others});
+    auto& [known, found] = answers[areInPart];
+    const auto all = JoinContours({lines, others, DrawingTexts.vectors(-1)});
     const bool areKnown = std::ranges::equal(known, all, [](const auto& a, const auto& b) { return std::memcmp(&a, &b, sizeof a) == 0; });
-    if (areKnown && hadTexts == DrawingTexts.any()) return found;
+    if (areKnown) return found;
     found = {DrawnInParts(ContoursIn(lines), areInPart), areInPart ? TKnownContours{} : RingsAmong(lines, others)};
-    known = all, hadTexts = DrawingTexts.any();
+    known = all;
     return found;
 }
 

@@ -1018,6 +1018,17 @@ const TVectorArray Wheels = Circle(37, 30, 4) + Circle(62, 30, 4), Hubs = Circle
 const TVectorArray Socket = Circle(50, 67, 10) + Circle(46, 67, 1.5) + Circle(54, 67, 1.5),
                    Camera = Rectangle(35, 58, 65, 77) + Circle(50, 67, 7) + Circle(50, 67, 4) + Circle(60, 73, 1.5),
                    Lights = Rectangle(23, 30, 37, 65) + Circle(30, 36, 4) + Circle(30, 47, 4) + Circle(30, 58, 4);
+TVectorArray Outline(std::initializer_list<std::pair<double, double>> corners)
+{
+    TVectorArray records;
+    AddContour(records, corners);
+    return records;
+}
+const TVectorArray Face = Circle(44, 66, 2.5) + Circle(56, 66, 2.5) + Outline({{40, 58}, {43, 52}, {50, 49}, {57, 52}, {60, 58}, {50, 53}}),
+                   MoonAndTower = Circle(40, 66, 5) + Outline({{47, 45}, {62, 45}, {62, 72}, {58, 72}, {58, 68}, {51, 68}, {51, 72}, {47, 72}}),
+                   Grapes = Circle(43, 66, 3) + Circle(50, 66, 3) + Circle(57, 66, 3) + Circle(46.5, 60, 3) + Circle(53.5, 60, 3) + Circle(50, 54, 3),
+                   WashingMachine = Rectangle(38, 44, 62, 72) + Circle(50, 55, 8) + Circle(57, 68, 1.7),
+                   Switches = Circle(32, 35, 5) + Circle(50, 35, 5) + Circle(68, 35, 5), LowName = Moved(Ells, 0, 0, -16);
 const TVectorArray Smiley = Circle(38, 60, 5) + Circle(62, 60, 5) + Mouth;
 const TVectorArray PawOfCircles = Circle(50, 42, 13) + Circle(30, 56, 5) + Circle(43, 66, 5) + Circle(57, 66, 5) + Circle(70, 56, 5);
 const TVectorArray RelievedWindow = Rectangle(30, 30, 70, 60) + Circle(30, 30, 2) + Circle(70, 30, 2) + Circle(70, 60, 2) + Circle(30, 60, 2);
@@ -1817,6 +1828,17 @@ const TFirstJob FirstJobs[] = {
     {"a row of icons", DrawLogo(Icons), {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Icons)},
     {"a disc with two rings as close as a chamfer", [] { Draw(Circle(16) + Circle(12) + Circle(11.5)), StoreToolRecord(1, FlatEngraver); },
      {MillContour, MillContour, Output}, [](double x, double y) { return std::hypot(x - 50, y - 50) < 11 ? 0 : Any; }},
+    {"a face and a name", DrawInSquare(Face + LowName), {MillContour, MillContour, Output}, SquareWithEngraved(Face + LowName)},
+    {"a moon beside a tower, and a name", DrawInSquare(MoonAndTower + LowName), {MillContour, MillContour, Output},
+     SquareWithEngraved(MoonAndTower + LowName)},
+    {"grapes and a name", DrawInSquare(Grapes + LowName), {MillContour, MillContour, Output}, SquareWithEngraved(Grapes + LowName)},
+    {"a washing machine and a name", DrawInSquare(WashingMachine + LowName), {MillContour, MillContour, Output},
+     SquareWithEngraved(WashingMachine + LowName)},
+    {"the holes for switches below a name", DrawInSquare(Switches + Moved(Ells, 0, 0, 15)), {MillContour, MillContour, Output},
+     [](double x, double y) {
+         return DistanceTo(Switches, x, y) < 0.5 || (Winding(Switches, x, y) != 0 && DistanceTo(Switches, x, y) > 3)
+                    ? Any : Winding(Switches, x, y) != 0 ? +EndMill.FEt : SquareWithEngraved(Moved(Ells, 0, 0, 15))(x, y);
+     }},
     {"a socket and a name", DrawInSquare(Socket + Ells), {MillContour, MillContour, Output}, SquareWithEngraved(Socket + Ells)},
     {"a camera and a name", DrawInSquare(Camera + Ells), {MillContour, MillContour, Output}, SquareWithEngraved(Camera + Ells)},
     {"traffic lights and a name", DrawInSquare(Lights + Moved(Ells, 0, 10, 0)), {MillContour, MillContour, Output},
