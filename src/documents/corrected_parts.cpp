@@ -9,6 +9,7 @@
 #include "documents/drawn_in_parts.h"
 #include "documents/known_paths.h"
 #include "documents/parts_elsewhere.h"
+#include "documents/unmilled_lines.h"
 #include "edit/contour_points.h"
 #include "paths/contours.h"
 #include "screen/menus.h"
@@ -48,7 +49,7 @@ bool Cross(const TKnownContour& a, const TKnownContour& b)
             return crossing && isInside(crossing->onFirst) && isInside(crossing->onSecond);
         }) != b.places.end();
     };
-    return LieAcross(a, b) && std::ranges::adjacent_find(a.places, crossesB) != a.places.end();
+    return BoxesMeet(a, b, -ContourSlack) && std::ranges::adjacent_find(a.places, crossesB) != a.places.end();
 }
 
 TKnownContours Outermost(const TKnownContours& drawn)
@@ -118,7 +119,7 @@ public:
             return IsAmong(there, a) && std::ranges::any_of(drawn, [&](const TKnownContour& b) { return Cross(a, b); });
         });
     }
-    bool crossesMilled() const { return crosses(milled); }
+    bool isOtherJob() const { return crosses(milled) || bringsOtherParts; }
     bool areEngraved(const TKnownContours& parts) const { return finished.empty() && AreAllAmong(parts, milled); }        // on a bought plate
     TPartsDrawnAnew otherJob() const          // all goes, but the sign that gets its next name
     {
@@ -127,7 +128,7 @@ public:
         const auto isAround = [&](const TKnownContour& sign) {
             return std::ranges::all_of(drawn, [&](const TKnownContour& shape) { return StaysWithin(sign, shape); }) && AreDrawnIn({sign}, RecordsOf(drawn));
         };
-        const auto sign = Outermost(drawn).size() > 1 ? std::ranges::find_if(there, isAround) : there.end();
+        const auto sign = Outermost(drawn).size() > 1 && !bringsOtherParts ? std::ranges::find_if(there, isAround) : there.end();
         const auto name = sign == there.end() ? TKnownContours{} : Without(DrawnWithin(*sign, there), OpeningsOf(*sign, there));
         TPartsDrawnAnew job{.isOtherJob = true};
         const auto goes = [&](const TMadePath& path) { return AreAllAmong(path.contoursBeside(), there); };
@@ -146,6 +147,12 @@ public:
     }
 
 private:
+    bool liesOnOther(const TKnownContour& part) const      // goes round it, or is a part of its own in it
+    {
+        return IsAmong(there, part) && std::ranges::any_of(drawn, [&](const TKnownContour& shape) {
+            return LiesWithin(shape, part) ? !DrawnWithin(shape, {part}).empty() : LiesWithin(part, shape) && HasScrewHoles(shape, drawn);
+        });
+    }
     bool bringsAgain(const TKnownContour& part, const TKnownContour& outline) const        // most of what lay in it, or little else
     {
         constexpr size_t enough = 100;
@@ -179,6 +186,7 @@ private:
     TMadePaths made;
     TKnownContours milled = ContoursOf(made.paths, &TMadePath::contoursBeside);
     TKnownContours finished = ContoursOf(made.paths, &TMadePath::parts, [](const TMadePath& path) { return path.missing.empty(); });
+    bool bringsOtherParts = std::ranges::any_of(finished, [&](const TKnownContour& part) { return liesOnOther(part); });
 };
 
 }  // namespace
@@ -191,7 +199,7 @@ std::optional<TPartsDrawnAnew> PartsDrawnAnew(const TVectorArray& added, const T
     const auto others = std::ranges::partition(parts, [&](const TKnownContour& part) { return comparison.replaces(part); });
     TPartsDrawnAnew anew{{parts.begin(), others.begin()}};
     const bool isCorrected = std::ranges::any_of(anew.old, [&](const TKnownContour& part) { return comparison.corrects(part); });
-    if (!isCorrected && !comparison.crossesMilled()) return TPartsDrawnAnew{};
+    if (!isCorrected && !comparison.isOtherJob()) return TPartsDrawnAnew{};
     const bool isMore = isCorrected && std::ranges::all_of(anew.old, [&](const TKnownContour& part) { return comparison.bringsMore(part); });
     const int answer = ShowChoiceBox(MenuTextOfCommand(CurrentCommand), GetProgramText(isThere),
                                      {{GetProgramText(replace), "OK"}, {GetProgramText(append)}, {GetProgramText(cancel), "Abbruch"}}, isMore ? 2 : 1);

@@ -81,18 +81,22 @@ static TKnownContours LinesThroughHoles(const TKnownContours& shapes)
     return lines;
 }
 
-// Around nothing but brackets and the like, each with its screw holes: a sign's pictures and letters have none.
-static bool IsBoardOfParts(const TKnownContour& outline, const TKnownContours& shapes)
+bool HasScrewHoles(const TKnownContour& part, const TKnownContours& shapes)
 {
-    constexpr double widestHole = 0.25;       // of the part
+    constexpr double widest = 0.25;           // of the part
+    const auto holes = DrawnWithin(part, shapes);
+    const auto isSmall = [size = widest * std::min(part.right - part.left, part.top - part.bottom)](const TKnownContour& hole) {
+        return hole.right - hole.left < size;
+    };
+    return std::ranges::count_if(holes, isSmall) > 1 && std::ranges::all_of(holes, IsDisc);
+}
+
+static bool IsBoardOfParts(const TKnownContour& outline, const TKnownContours& shapes)         // around nothing but brackets and the like
+{
     const auto drawn = DrawnWithin(outline, shapes);
     auto parts = drawn;
     std::erase_if(parts, [&](const TKnownContour& shape) { return LiesWithinSome(drawn, shape); });
-    const auto hasScrewHoles = [&](const TKnownContour& part) {
-        const auto holes = DrawnWithin(part, drawn);
-        const double widest = widestHole * std::min(part.right - part.left, part.top - part.bottom);
-        return holes.size() > 1 && std::ranges::all_of(holes, [=](const TKnownContour& hole) { return IsDisc(hole) && hole.right - hole.left < widest; });
-    };
+    const auto hasScrewHoles = [&](const TKnownContour& part) { return HasScrewHoles(part, drawn); };
     return parts.size() > 1 && std::ranges::all_of(parts, hasScrewHoles) && !std::ranges::all_of(PolygonsOfAll(parts), IsConvex);
 }
 

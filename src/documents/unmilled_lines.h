@@ -20,4 +20,5 @@ TVectorArray LinesAroundParts(const TLeftUnmilled& unmilled, const TVectorArray&
 TKnownContours WithDashes(const TKnownContours& some, TKnownContours lines);           // and all that lies in line with these
 // Rings, frames and the heads of screws: cut out, they would take these along.
 TKnownContours AroundOpenings(const TKnownContours& openings, const TVectorArray& lines);
+bool HasScrewHoles(const TKnownContour& part, const TKnownContours& shapes);           // and no other openings: a sign's pictures and letters have none
 TVectorArray WithoutHelpLines(const TVectorArray& drawn);  // closed ones: a bolt circle, which tells where holes are, and the board that parts lie on

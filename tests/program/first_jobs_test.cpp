@@ -1398,6 +1398,10 @@ TWanted PlateStays(const TVectorArray& plate, double thick = 3)            // wi
     };
 }
 
+const TVectorArray LetterL{{KindContour, 40, 40}, {KindPoint, 52, 40}, {KindPoint, 52, 44}, {KindPoint, 44, 44}, {KindPoint, 44, 60}, {KindPoint, 40, 60},
+                           {KindPoint, 40, 40}};
+const TVectorArray LetterT{{KindContour, 45, 40}, {KindPoint, 49, 40}, {KindPoint, 49, 56}, {KindPoint, 54, 56}, {KindPoint, 54, 60}, {KindPoint, 40, 60},
+                           {KindPoint, 40, 56}, {KindPoint, 45, 56}, {KindPoint, 45, 40}};
 TWanted EngravedAlone(const TVectorArray& drawn)
 {
     return [=](double x, double y) { return DistanceTo(drawn, x, y) < 0.5 || Winding(drawn, x, y) != 0 ? Any : 0; };
@@ -1554,6 +1558,14 @@ const TFirstJob FirstJobs[] = {
     {"the next customer's part lies across finished ones", [] { Draw(Circle(20, 20, 8) + Circle(20, 20, 3) + Circle(85, 80, 8) + Circle(85, 80, 3)); },
      {MillContour, FileComes(Rectangle(15, 15, 70, 60) + Circle(60, 50, 3)), InLayer(0), MillContour, Output},
      [](double x, double y) { return x > 74 ? 0 : PlateStays(Rectangle(15, 15, 70, 60) + Circle(60, 50, 3))(x, y); }},
+    {"the next customer's part lies within a finished one", [] { Draw(Rectangle(5, 5, 95, 95) + Circle(15, 15, 3)); },
+     {MillContour, FileComes(Circle(50, 50, 25) + Circle(50, 50, 14) + Circle(30, 50, 2) + Circle(70, 50, 2)), InLayer(0), MillContour, Output},
+     PlateStays(Circle(50, 50, 25) + Circle(50, 50, 14) + Circle(30, 50, 2) + Circle(70, 50, 2))},
+    {"the next customer's part lies around a finished one", [] { Draw(Circle(50, 50, 10) + Circle(50, 50, 5)); },
+     {MillContour, FileComes(Rectangle(10, 10, 90, 90) + Circle(20, 20, 3)), InLayer(0), MillContour, Output},
+     PlateStays(Rectangle(10, 10, 90, 90) + Circle(20, 20, 3))},
+    {"the next name for a bought plate has an L where a T was", [] { Draw(LetterT, FlatEngraver); },
+     {MillContour, FileComes(LetterL), InLayer(0), MillContour, Output}, EngravedAlone(LetterL)},
     {"a frame near the edge of a bought plate, in the engraver's layer",
      [] { Draw(Rectangle(3, 3, 97, 97), FlatEngraver), StoreToolRecord(1, EndMill); }, {MillContour, Output},
      [](double x, double y) { return std::abs(std::max(std::abs(x - 50), std::abs(y - 50)) - 47) < 0.5 ? +FlatEngraver.FEt : Any; }},
