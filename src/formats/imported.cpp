@@ -9,9 +9,11 @@
 #include "formats/format_text.h"
 #include "formats/pen.h"
 #include "formats/reading_progress.h"
+#include "platform/dialogs.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/quiet_files.h"
+#include "services/system.h"
 #include "services/whole_files.h"
 #include "store/export_settings.h"
 #include "store/extents.h"
@@ -77,7 +79,7 @@ bool HasFlatPathWithoutDepth(const TVectorArray& records)
     });
 }
 
-std::string SizesText(const TVectorArray& records, double scale)     // before and after; plans may lie farther out than a box of ours reaches
+TPenPoint SizeOf(const TVectorArray& records)              // plans may lie farther out than a box of ours reaches
 {
     TPenPoint min{INFINITY, INFINITY}, max{-INFINITY, -INFINITY};
     for (const auto& r : records) {
@@ -85,8 +87,7 @@ std::string SizesText(const TVectorArray& records, double scale)     // before a
         min = {std::min<double>(min.x, r.x), std::min<double>(min.y, r.y)};
         max = {std::max<double>(max.x, r.x), std::max<double>(max.y, r.y)};
     }
-    const auto sizeText = [size = max - min](double by) { return ShortNumber(size.x * by, 1) + " x " + ShortNumber(size.y * by, 1) + " mm"; };
-    return min.x <= max.x ? sizeText(1) + " -> " + sizeText(scale) + "\r\n" : "";
+    return min.x <= max.x ? max - min : TPenPoint{};
 }
 
 float LeastDepthOfContours(const TVectorArray& records)    // of those with depths the shallowest, measured where it is deepest; 0: there is none
@@ -258,8 +259,14 @@ double OfferTrueSize(TImported& imported)
 {
     const auto [unit, scale] = std::exchange(imported.unit, {});
     if (scale == 1 || !imported.problem.empty()) return 1;
+    constexpr double longest = 1000;          // many files name a unit that nobody chose: nothing of that size lies on a small machine
+    const auto size = SizeOf(imported.records);
+    const auto sizeText = [=](double by) { return ShortNumber(size.x * by, 1) + " x " + ShortNumber(size.y * by, 1) + " mm"; };
     const auto reason = unit.empty() ? "" : GetProgramText(scale > 1 ? NoticeNotMillimetres : NoticeNotInches) + ' ' + unit + "\r\n";
-    if (!AskYesNo(reason + SizesText(imported.records, scale) + GetProgramText(MessageTrueSize))) return 1;
+    const auto sizes = size.x + size.y > 0 ? sizeText(1) + " -> " + sizeText(scale) + "\r\n" : "";
+    const bool enterSaysNo = std::max(size.x, size.y) * scale > longest;
+    const auto question = reason + sizes + GetProgramText(MessageTrueSize);
+    if (ShowMessageBox(ProductName(), question, BoxIcon::Question, BoxButtons::YesNo, enterSaysNo) != BoxAnswer::Yes) return 1;
     ScaleImport(imported, scale);
     return scale;
 }

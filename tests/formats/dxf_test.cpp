@@ -67,6 +67,8 @@ TEST_CASE("DXF arcs and bulges, as they are and inside inserts")
         {"0|INSERT|2|Quarter|41|-1", "-3 0, -3 0 to 0 3, 0 3"},
         {"0|INSERT|2|Quarter|41|2|42|3", "6 0, 0 0 to 6 9, 0 9"},
         {"0|INSERT|2|Quarter|41|0|42|0|0|INSERT|2|Quarter", "3 0, 0 0 to 3 3, 0 3"},
+        {"0|ARC|10|-10|20|20|40|5|50|0|51|90|230|-1", "5 20, 5 20 to 10 25, 10 25"},
+        {"0|INSERT|2|Quarter|10|9|230|-1", "-12 0, -12 0 to -9 3, -9 3"},
         {"0|INSERT|2|Outer|50|180", "-13 0, -13 -3 to -10 0, -10 -3"},
     };
     for (const auto& c : cases) {
@@ -75,6 +77,8 @@ TEST_CASE("DXF arcs and bulges, as they are and inside inserts")
         CHECK(Course(records) == c.course);
         CHECK(ContourCount(records) == 1);
     }
+    CHECK(Text(Drawn(Read({"0|INSERT|2|Line|10|5|50|90|70|2|71|2|44|10|45|20", "0|BLOCK|2|Line|0|LINE|11|1|0|ENDBLK"}).records)) ==
+          "11(5 0) 10(5 1) 11(5 10) 10(5 11) 11(-15 0) 10(-15 1) 11(-15 10) 10(-15 11)");
     const std::string circle = "0|CIRCLE|10|0|20|0|40|0.5", inches = "9|$INSUNITS|70|1";          // enlarged afterwards, it must still be round
     CHECK(Read({.entities = circle, .header = inches}).records.size() > 4 * Read({circle}).records.size());
 }
@@ -186,9 +190,10 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a DXF drawing in inches comes in at its size, 
 TEST_CASE_FIXTURE(TEmptyDrawing, "a DXF drawing that says no unit and would be a speck may be in inches")
 {
     PutParam(ImportFolderBlock, TText<255>(DataFolder));
-    const struct { const char *header, *size, *box; } cases[] = {
-        {"", "3", "0 0 to 76.2 50.8"}, {"9|$INSUNITS|70|0", "3", "0 0 to 76.2 50.8"}, {"9|$INSUNITS|70|4", "3", "0 0 to 3 2"},
-        {"", "8", "0 0 to 203.2 50.8"}, {"", "30", "0 0 to 30 2"},
+    const struct { const char *header, *size, *box; bool isAsked = true; } cases[] = {
+        {"", "3", "0 0 to 76.2 50.8"}, {"9|$INSUNITS|70|0", "3", "0 0 to 76.2 50.8"}, {"9|$INSUNITS|70|4", "3", "0 0 to 3 2", false},
+        {"", "8", "0 0 to 203.2 50.8"}, {"", "30", "0 0 to 30 2", false},
+        {"9|$INSUNITS|70|1", "120", "0 0 to 120 2"},       // the unit of its program's empty drawings
     };
     for (const auto& c : cases) {
         CAPTURE(c.header);
@@ -196,7 +201,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a DXF drawing that says no unit and would be a
         WriteVectorFile("Layer0.TMP", {});
         WriteWholeFile("Speck.DXF", FileOf({std::string("0|LINE|21|2|11|") + c.size, "", "", c.header}));
         Script::PressKeys("Speck\r");
-        if (std::string_view(c.box).ends_with("50.8")) Script::PressButton("Ja");            // its true size
+        if (c.isAsked) Script::PressKeys("\r");            // for its true size
         Script::PressButton("Nein");           // join
         ImportDxf();
         CHECK(Script::Done());
