@@ -60,33 +60,57 @@ bool IsLeftBehind(const TDrawnAlong& along, const TKnownContours& others, const 
     const auto& [part, way, how, now, _] = along.gone;
     const auto there = MovedBy(way, along.drawn);
     if (how == TPartElsewhere::TurnedOnSpot) return !AreAllAmong(there, others);
-    if (AreSomeAmong(there, others)) return false;
+    if (AreSomeAmong(there, Without(others, along.drawn))) return false;
     if (how == TPartElsewhere::WasCopied) return DrawnWithin(now, others).empty();            // it may have got others of its own
     return (AreSomeAmong(along.drawn, known) || !MayHaveComeAlong(along)) && !WasCentred(along);
 }
 
-// Whoever mirrors one layer after the other has done so with these, too: they only have to come to their place.
-std::vector<TDrawnAlong> MirroredByLayers(TDrawnAlong& along)
+// In the part, as it was cut out. Its layers may have got new paths since.
+TKnownContours DrawnBefore(const TFinishedPart& part)
 {
-    auto then = along.gone.part->milled;
-    Add(then, DrawnThen);
-    const auto wanted = MovedBy(along.gone.way, DrawnWithin(along.gone.part->outline, then));
+    return DrawnWithin(part.outline, IsAmong(DrawnThen, part.outline) ? DrawnThen : part.milled);
+}
+
+std::vector<TKnownContours> ByLayers(const TKnownContours& drawn)              // the lines of each, and its texts
+{
+    std::vector<TKnownContours> all;
+    for (int layer = 0; layer <= HighestLayer; layer++)
+        for (const auto& records : {LinesOfLayer(layer), DrawingTexts.vectors(layer)}) {
+            auto here = drawn;
+            std::erase_if(here, [of = ContoursIn(records)](const TKnownContour& contour) { return !IsAmong(of, contour); });
+            if (!here.empty()) all.push_back(std::move(here));
+        }
+    return all;
+}
+
+// Whoever changes one layer after the other has moved these, too.
+TKnownContours WithoutMovedLayers(const TDrawnAlong& along)
+{
+    const auto wanted = MovedBy(along.gone.way, DrawnBefore(*along.gone.part));
+    auto left = along.drawn;
+    for (const auto& here : ByLayers(along.drawn))
+        if (along.gone.how == TPartElsewhere::WasMoved && AreAllAmong(here, wanted)) left = Without(left, here);
+    return left;
+}
+
+// What was mirrored or scaled like that only has to come to its place.
+std::vector<TDrawnAlong> ChangedByLayers(TDrawnAlong& along)
+{
+    const auto wanted = MovedBy(along.gone.way, DrawnBefore(*along.gone.part));
     const auto bringsThere = [&](const TPathMap& way, const TKnownContours& drawn) { return AreAllAmong(MovedBy(way, drawn), wanted); };
-    std::vector<TDrawnAlong> mirrored;
-    for (int layer = 0; layer <= HighestLayer; layer++) {
-        TDrawnAlong here{along.gone, along.drawn};
-        std::erase_if(here.drawn, [lines = ContoursIn(LinesOfLayer(layer))](const TKnownContour& contour) { return !IsAmong(lines, contour); });
-        if (bringsThere(along.gone.way, here.drawn)) continue;
-        const auto& first = here.drawn.front();
+    std::vector<TDrawnAlong> changed;
+    for (const auto& drawn : ByLayers(along.drawn)) {
+        if (bringsThere(along.gone.way, drawn)) continue;
+        TDrawnAlong here{along.gone, drawn};
         const auto isItsPlace = [&](const TKnownContour& place) {
-            here.gone.way = {.x = place.left - first.left, .y = place.bottom - first.bottom};
-            return IsCopyOf(first, place) && bringsThere(here.gone.way, here.drawn);
+            here.gone.way = {.x = place.left - drawn[0].left, .y = place.bottom - drawn[0].bottom};
+            return IsCopyOf(drawn[0], place) && bringsThere(here.gone.way, drawn);
         };
         if (std::ranges::none_of(wanted, isItsPlace)) continue;
-        along.drawn = Without(along.drawn, here.drawn);
-        mirrored.push_back(std::move(here));
+        along.drawn = Without(along.drawn, drawn);
+        changed.push_back(std::move(here));
     }
-    return mirrored;
+    return changed;
 }
 
 bool AskAbout(const std::vector<TDrawnAlong>& all)
@@ -192,8 +216,9 @@ bool TakeDrawnAlong()
         TDrawnAlong along{gone, gone.part->drawn};
         const bool wasTurned = gone.how == TPartElsewhere::TurnedOnSpot;       // then what isn't known was turned with it
         std::erase_if(along.drawn, [&](const TKnownContour& contour) { return !IsAmong(others, contour) || (wasTurned && !IsAmong(known, contour)); });
+        along.drawn = WithoutMovedLayers(along);
         if (along.drawn.empty() || !IsLeftBehind(along, others, known)) continue;
-        std::ranges::move(MirroredByLayers(along), std::back_inserter(all));
+        std::ranges::move(ChangedByLayers(along), std::back_inserter(all));
         if (!along.drawn.empty()) all.push_back(std::move(along));
     }
     if (all.empty() || !AskAbout(all)) return false;

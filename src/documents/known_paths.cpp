@@ -8,8 +8,10 @@
 #include <utility>
 
 #include "documents/contours_within.h"
+#include "documents/drawn_in_parts.h"
 #include "paths/contour_areas.h"
 #include "paths/narrow_places.h"
+#include "paths/welding.h"
 #include "services/drawing_state.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
@@ -237,6 +239,21 @@ static bool LiesAsBeside(const TVectorArray& places, const TKnownContour& then, 
     });
 }
 
+// Their part was scaled with them: they have other places and another size. Letters have other points then.
+static TKnownContours ScaledAmong(const TKnownContours& drawn, const TKnownContours& then)
+{
+    const auto& longest = *std::ranges::max_element(then, {}, &TKnownContour::length);
+    const bool mayBeOther = then.size() == 1 && IsClosed(longest) && IsConvex(PolygonsOf(longest.places).front());
+    for (const auto& now : drawn) {
+        const double scale = now.length / longest.length;
+        if (mayBeOther || HasSameForm(longest, now) || std::abs(scale * longest.spread - now.spread) > ContourSlack) continue;
+        auto places = RecordsOf(then);
+        TPathMap{scale, 0, 0, scale, now.left - scale * longest.left, now.bottom - scale * longest.bottom}.apply(places);
+        if (auto scaled = ContoursIn(places); AreAllAmong(scaled, drawn)) return scaled;
+    }
+    return {};
+}
+
 TMadePaths::TMadePaths()
 {
     for (int layer = 0; layer <= HighestLayer; layer++) {
@@ -259,6 +276,8 @@ TMadePaths::TMadePaths()
     for (auto& path : paths)
         if (path.lacksAll() && wasCopiedAlone(path)) copies.push_back(&path);
     for (auto* path : copies) path->missing.clear();
+    for (auto& path : paths)
+        if (path.lacksAll() && !path.isPlaced() && !AreSomeAmong(path.missing, drawn)) path.scaled = ScaledAmong(drawn, path.missing);
 }
 
 TKnownContours TMadePaths::missingOf(const TMadePath& path, bool isCopy)
@@ -290,6 +309,7 @@ bool TMadePaths::wasCopiedAlone(const TMadePath& path) const
 
 bool TMadePaths::became(const TMadePath& path, const TKnownContour& then, const TKnownContour& now)
 {
+    if (!path.scaled.empty()) return now.madeInto > path.operation && IsAmong(path.scaled, now);
     return now.madeInto > path.operation && (HasSameForm(then, now) || (LiesInPlaceOf(then, now) && !path.isPlaced()));
 }
 

@@ -11,6 +11,7 @@
 #include "services/drawing_state.h"
 #include "services/vector_arrays.h"
 #include "services/work_file_names.h"
+#include "vectorops/transform_selection.h"
 
 // Whatever moves, turns or mirrors a closed contour keeps its turning sense. Else it was drawn anew, from another corner.
 static bool KeepsSense(const TKnownContour& then, const TKnownContour& now)
@@ -46,7 +47,8 @@ static bool IsDrawnAroundOthers(const TKnownContour& then, const TPathMap& scale
 
 bool MayBeDrawnAnew(const TKnownContour& then, const TPathMap& scale)
 {
-    const double percent = 100 * std::hypot(scale.xx, scale.yx);           // whoever scales types a whole number
+    const double factor = std::hypot(scale.xx, scale.yx), percent = 100 * factor;         // whoever scales mostly types a whole number
+    if (WasScaledBy(factor)) return false;
     return IsDrawnAroundOthers(then, scale) || scale.mirrors() || std::abs(percent - std::round(percent)) > 0.01;
 }
 

@@ -194,8 +194,9 @@ std::vector<TPathsOfPart> PathsThatGo(const TMadePaths& made, const TParts& fini
         const auto* cut = one.part->cut;
         TPathsOfPart going{one, {}};
         for (const auto* path : byParts[one.part]) {
+            const bool isAnew = one.part->isMissing && path->missing.empty() && AreSomeAmong(path->contoursBeside(), made.drawn);       // since it went
             const bool isWhole = path->missing.empty() || (!isThere && path->lacksAll());
-            if (!isWhole || !MayGoAlong(*path, one.part->outline) || !one.way.keepsSizes()) continue;
+            if (isAnew || !isWhole || !MayGoAlong(*path, one.part->outline) || !one.way.keepsSizes()) continue;
             if (AreDrawn(MovedBy(one.way, path->contoursBeside()), made) && !HaveSuchPath(one.way, *path, made)) going.paths.push_back(path);
         }
         if (going.paths.empty()) continue;

@@ -184,6 +184,8 @@ bool TurnTextsIntoLines(TVectorArray& selection)
     return WriteVectorFile(SelectionFile, selection) && DeleteSelectedTexts();
 }
 
+constinit std::vector<float> ScaleFactors;
+
 bool Stretches(const TPointTransform& t) { return ChangesShape(t) && (t.mode != ScalePoints || std::abs(t.a) != std::abs(t.b)); }
 
 // False: refused, given up, or the disk is full.
@@ -201,11 +203,19 @@ bool ChangeSelection(TVectorArray& selection, const std::vector<TPointTransform>
     if (answer == TextsToVectors && !TurnTextsIntoLines(selection)) return false;
     for (const auto& step : steps) Transform(selection, step);
     if (!StoreSelection(selection)) return false;
+    for (const auto& step : steps)
+        if (step.mode == ScalePoints) ScaleFactors.push_back(std::abs(step.a));
     if (changesShape) TellIfHolesKeepSizes(ScopeSelection);
     return true;
 }
 
 }  // namespace
+
+bool WasScaledBy(double factor)
+{
+    constexpr double rounding = 1e-4;
+    return std::ranges::any_of(ScaleFactors, [=](float scaled) { return std::abs(scaled - factor) < rounding; });
+}
 
 void TransformSelectionFile(const std::vector<TPointTransform>& steps, int flags)
 {

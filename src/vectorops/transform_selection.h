@@ -12,6 +12,7 @@ void TransformSelectionInteractively(int mode, int copies);
 // One step after the other, and then the view is drawn again. What would leave nothing of it is refused.
 enum TSelectionChangeFlags { ChangeLeavesCopy = 1, ChangeWithoutUndo = 2 };
 void TransformSelectionFile(const std::vector<TPointTransform>& steps, int flags = 0);
+bool WasScaledBy(double factor);              // something, since the program began
 
 void MoveVectors(bool copy);                  // 67 and 68
 void RotateVectors();                         // 62

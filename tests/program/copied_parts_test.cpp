@@ -212,6 +212,10 @@ TEST_CASE("holes that went with their panel aren't asked about")
 {
     GoOnWithPanel({SelectAll, MovePanel, InLayer(1), SelectAll, MovePanel, InLayer(0), MillContour, InLayer(1), MillContour}, 12, 14, Go, false);
 }
+TEST_CASE("nor are those that have got their paths there")
+{
+    GoOnWithPanel({SelectAll, MovePanel, InLayer(1), SelectAll, MovePanel, MillContour, InLayer(0), MillContour}, 12, 14, Go, false);
+}
 TEST_CASE("a frame is moved, to have what is drawn in its middle")
 {
     GoOnWithPanel({SelectAll, {MoveSelected, 2, "0 0\r-4 -1.5\r"}, MillContour}, -4, -1.5, Stay, false);

@@ -2604,6 +2604,13 @@ const TFirstJob FirstJobs[] = {
          WriteTextLine(1, line), LoadTextStoreHeader();
      }, {MillContour, InLayer(0), MillContour, InLayer(0), SelectAll, {ScaleSelected, 1, "120\r"}, InLayer(0), MillContour, InLayer(0), MillContour, Output},
      LargerSign},
+    {"a sign is made smaller, and its letters come to lie elsewhere", [] {
+         Draw(Rectangle(10, 10, 80, 45)), StoreToolRecord(1, FlatEngraver), ChangeToolsByMachine();
+         auto line = DefaultTextLine();
+         line.font = "LatoB.HZE", line.text = "Meier", line.x = 45, line.y = 23.5f, line.height = 9;
+         WriteTextLine(1, line), LoadTextStoreHeader();
+     }, {MillContour, InLayer(0), MillContour, InLayer(0), SelectAll, {ScaleSelected, 1, "80\r"}, InLayer(0), MillContour, InLayer(0), MillContour, Output},
+     [](double x, double y) { return std::abs(x - 38) < 20 && std::abs(y - 24) < 6 ? Any : PlateStays(Rectangle(10, 10, 66, 38))(x, y); }},
     {"the outline of a finished part comes once more, without its opening", [] { Draw(Rectangle(20, 20, 80, 80) + Circle(50, 50, 3)); },
      {MillContour, FileComes(Rectangle(20, 20, 80, 80)), InLayer(0), MillContour, Output}, SquareWithOpening},
     {"a customer's part that is drawn about its origin, and its corrected drawing", [] { Draw({}); },
@@ -2695,6 +2702,22 @@ const TFirstJob FirstJobs[] = {
          InLayer(1), SelectAll, {MirrorSelected, 2, "\r"}, InLayer(0), MillContour, InLayer(1), MillContour, InLayer(2), MillContour, Output},
      PlateStays(Rectangle(10, 20, 90, 80) + Circle(72, 50, 6) + Circle(16, 26, 2) + Circle(84, 26, 2) + Circle(16, 74, 2) + Circle(84, 74, 2) +
                 Circle(70, 34, 4) + Circle(60, 62, 3))},
+    {"a finished tray and its pocket in another layer are made smaller, one by one", [] {
+         Draw(Rectangle(10, 10, 80, 60)), StoreToolRecord(1, BlindMill), WriteVectorFile(LayerFileName(1), Rectangle(18, 18, 72, 52)), CountAllLayers();
+     }, {InLayer(1), MillContour, InLayer(0), MillContour, InLayer(0), SelectAll, {ScaleSelected, 1, "90\r"}, InLayer(1), SelectAll, {ScaleSelected, 1, "90\r"},
+         InLayer(1), MillContour, InLayer(0), MillContour, InLayer(1), MillContour, Output}, [](double x, double y) {
+         const double pocket = std::max(std::abs(x - 41.5) - 24.3, std::abs(y - 32.5) - 15.3);
+         return std::abs(pocket) < 0.6 ? Any : pocket < 0 ? +BlindMill.FEt : PlateStays(Rectangle(10, 10, 73, 55))(x, y);
+     }},
+    {"a finished panel and its row of holes in another layer are moved, one by one, as far as these lie apart", [] {
+         Draw(Rectangle(10, 10, 70, 45)), WriteVectorFile(LayerFileName(1), Circle(20, 27, 3) + Circle(40, 27, 3) + Circle(60, 27, 3)), CountAllLayers();
+     }, {InLayer(1), MillContour, InLayer(0), MillContour, InLayer(0), SelectAll, {MoveSelected, 2, "0 0\r20 0\r"}, InLayer(1), SelectAll,
+         {MoveSelected, 2, "0 0\r20 0\r"}, InLayer(1), MillContour, InLayer(0), MillContour, Output},
+     PlateStays(Rectangle(30, 10, 90, 45) + Circle(40, 27, 3) + Circle(60, 27, 3) + Circle(80, 27, 3))},
+    {"a finished panel gets the width of another one, its holes lie in another layer", [] {
+         Draw(Rectangle(10, 10, 80, 45)), WriteVectorFile(LayerFileName(1), Circle(17, 27.5f, 3.5f) + Circle(73, 27.5f, 3.5f)), CountAllLayers();
+     }, {InLayer(1), MillContour, InLayer(0), MillContour, InLayer(0), SelectAll, {ScaleSelected, 4, "50\r"}, InLayer(0), MillContour, InLayer(1), MillContour,
+         Output}, PlateStays(Rectangle(10, 10, 60, 35) + Circle(15, 22.5f, 2.5f) + Circle(55, 22.5f, 2.5f))},
     {"a finished panel gets another start point, its hole lies in another layer", DrawPanelAndHoleApart,
      {InLayer(0), MillContour, InLayer(1), MillContour, InLayer(0), StartPoint, Element(45, 35), "\x1B", InLayer(0), MillContour, Output},
      PanelWithHole(5, 12)},
