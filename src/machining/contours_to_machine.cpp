@@ -13,6 +13,7 @@
 #include "documents/texts_in_parts.h"
 #include "documents/unmilled_lines.h"
 #include "machining/other_contours.h"
+#include "machining/usual_shapes.h"
 #include "machining/writing_tools.h"
 #include "paths/contours.h"
 #include "paths/open_outlines.h"
@@ -169,7 +170,14 @@ static TVectorArray WithoutBorders(const TVectorArray& drawn, const TVectorArray
 static TVectorArray WithoutBorders(const TVectorArray& drawn) { return WithoutBorders(drawn, drawn); }
 void LeaveBordersOut(const TToolRecord& tool)
 {
-    const auto letters = WithoutBorders(ReadVectorFile(SelectionFile));
+    constexpr size_t fewest = 3;              // pieces of a picture: less may be islands
+    const auto all = ReadVectorFile(SelectionFile);
+    auto letters = WithoutBorders(all);
+    if (letters.size() == all.size()) {
+        const auto outermost = ContoursIn(Outermost(all));
+        const auto [outer, inner] = Divide(all, outermost);
+        if (outermost.size() == 1 && AreBorders(outer) && ContoursIn(inner).size() >= fewest) letters = inner;
+    }
     if (UseOf(tool) == ToolForLines || FitsIntoLetters(tool, letters)) TakeAlone(letters);
 }
 

@@ -179,7 +179,7 @@ bool MayBeOpenings(const TShapeFacts& now, const T& params)
     if (now.usual != Engraved) return !now.openings.empty() && now.shapes == CutOut;
     if (now.openings.empty() || now.shapes != Engraved || now.formIsPicked || now.toolIsPicked) return false;
     const auto inner = ContoursIn(now.openings);
-    const bool mayBeRing = inner.size() == 2 && RoomBeside(params, false) != AnyRoom;      // a part in the opening of another
+    const bool mayBeRing = inner.size() == 2 && RoomBeside(params, false) != AnyRoom && BordersAmong(inner).empty();        // a part in the opening of another
     return mayBeRing || !HoldEachOther(inner);
 }
 
@@ -281,7 +281,11 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
         params.IsPocket = answer == Engraved ? 'J' : 'N';
         return answer;
     }
-    if (const auto marked = MarkedAnswer(now, params)) return AskShapes(params, *marked, toolIsPicked, openings);
+    if (const auto marked = MarkedAnswer(now, params)) {
+        const auto answer = AskShapes(params, *marked, toolIsPicked, openings);
+        if (const auto tool = ReadToolRecord(params.ToolNumber); answer == Engraved && UseOf(tool) == ToolForLines) LeaveBordersOut(tool);
+        return answer;
+    }
     if (now.shapes == Engraved && !now.formIsPicked && !WereField(contours)) LeaveBordersOut(now.tool);
     const bool clearsMore = isNew && now.shapes == Raised && LieAt(Beside, ClosedOnes(OtherContours()), contours);         // around a hole, its part
     return !clearsMore || AskYesNo(TextLines({clearsOthers, goOn})) ? now.shapes : Unclear;

@@ -1506,6 +1506,12 @@ TStep FileComes(TVectorArray drawing, int layer = 0)       // from its customer
 }
 const TStep SquareComesCorrected = FileComes(Rectangle(20, 20, 80, 80) + Circle(50, 50, 3));
 
+const TVectorArray Border = Rectangle(24, 24, 76, 76);
+TWanted WithinBorder(const TVectorArray& picture)
+{
+    return [=](double x, double y) { return DistanceTo(Border, x, y) < 0.5 ? Any : SquareWithEngraved(picture)(x, y); };
+}
+
 const TFirstJob FirstJobs[] = {
     {"a square is cut out", DrawSquare, {MillContour, Output}, SquareStays(3)},
     {"a square is cut out, without the window of layers", DrawSquare, {MillContour, OutputAgain}, SquareStays(3)},
@@ -1876,6 +1882,8 @@ const TFirstJob FirstJobs[] = {
          DrawLogo(Ells)(), StoreToolRecord(1, tool);
      }, {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Ells, 1.02)},
     {"a paw", DrawInSquare(Paw), {MillContour, MillContour, Output}, SquareWithEngraved(Paw)},
+    {"a paw within a border", DrawInSquare(Border + Paw), {MillContour, MillContour, Output}, WithinBorder(Paw)},
+    {"a letter of lines within a border", DrawInSquare(Border + Ell(46)), {MillContour, MillContour, Output}, WithinBorder(Ell(46))},
     {"the marks of a clock", DrawInSquare(Dial), {MillContour, MillContour, Output}, SquareWithEngraved(Dial)},
     {"the marks of a clock and its bore", DrawInSquare(Dial + Circle(5)), {MillContour, MillContour, Output}, DialAndBore},
     {"a bar and its dot", DrawInSquare(BarAndDot), {MillContour, MillContour, Output}, SquareWithEngraved(BarAndDot)},
