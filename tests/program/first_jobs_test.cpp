@@ -1433,6 +1433,8 @@ TWanted PanelWithHole(double left, double hole, double larger = 1)
     };
 }
 
+const TVectorArray RatingField = Rectangle(45, 38, 80, 47);
+
 struct TFirstJob {
     const char* name;
     std::function<void()> draws;
@@ -1540,6 +1542,13 @@ const TFirstJob FirstJobs[] = {
      SquareWithHoleAndSlot(3)},
     {"a part whose cutter was typed with its diameter for its radius", DrawSquareWithoutTools, {{944, "Mill 3\r3\r\r\r\r3\r"}, MillContour, Output},
      SquareStays(3)},
+    {"a rating plate, whose fields are stamped later", [] {
+         Write("kW", "LatoB.HZE", 30, 5), StoreToolRecord(1, FlatEngraver);
+         WriteVectorFile(LayerFileName(0), Rectangle(10, 20, 90, 65) + RatingField), CountAllLayers();
+     }, {MillContour, MillContour, Output}, [](double x, double y) {
+         if (DistanceTo(RatingField, x, y) < 0.15) return double(FlatEngraver.FEt);
+         return DistanceTo(Letters(), x, y) < 0.5 ? Any : PlateStays(Rectangle(10, 20, 90, 65))(x, y);
+     }},
     {"a border around a name on a bought plate, by an engraver alone",
      [] { Write("L", "LatoB.HZE"), Draw(Rectangle(5, 5, 95, 95), FlatEngraver); }, {MillContour, MillContour, Output}, LineAndTextAreEngraved},
     {"a word that was traced, without any outline around it", [] { Write("LHT", "LatoB.HZE"), TurnTextIntoLines(); }, {MillContour, Output}, Nothing},
