@@ -2397,6 +2397,10 @@ const TFirstJob FirstJobs[] = {
     {"a stamp of letters that are lines by now", [] { Write("L", "LatoB.HZE"), TurnTextIntoLines(); }, {Stamps, MillStamp, StampOutput}, MirroredTextStays},
     {"a stamp of a text before there are any tools", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}); }, {Stamps, MillStamp, StampOutput}, FlatTextStays},
     {"a stamp of a text in a frame", WriteInFrame, {Stamps, MillStamp, StampOutput}, MirroredTextInFrame},
+    {"a stamp of a star in a disc", [] { Draw(Star(4, 50, 50) + Circle(25)); }, {Stamps, MillStamp, StampOutput}, [](double x, double y) {
+         return std::min(DistanceTo(Star(4, 50, 50), x, y), DistanceTo(Circle(25), x, y)) < 2 ? Any : Winding(Star(4, 50, 50), x, y) != 0 ? 0 :
+                std::hypot(x - 50, y - 50) < 25 ? +EndMill.FEt : 0;
+     }},
     {"a text that is sunk into its plate", [] { WriteInFrame(), SinkStamps(); }, {Stamps, MillStamp, StampOutput}, TextIsEngraved},
     {"two texts that are sunk into their plates", [] { WriteInTwoFrames(), SinkStamps(); }, {Stamps, MillStamp, StampOutput}, TextIsEngraved},
     {"letters that are lines by now are sunk into their plate", [] { SinkLinesInFrame("B", Rectangle(10, 30, 95, 70)); },

@@ -141,7 +141,7 @@ static TStampSource PreparedSource()
 }
 
 // Drawn lines around texts, and plain ones around motifs. Else they are shapes with openings, or letters.
-struct TPlates { std::vector<size_t> edges; bool holdTexts = true; };
+struct TPlates { std::vector<size_t> edges; bool holdTexts = true, holdFigures = true; };         // as letters are: others have eyes, or wheels
 static TPlates PlatesIn(const TStampSource& source)
 {
     struct TShape { double area; bool isConvex; std::vector<size_t> within; };
@@ -165,10 +165,11 @@ static TPlates PlatesIn(const TStampSource& source)
         for (auto next = nextLine(); next != around->within.end(); next = nextLine(), isEdge = !isEdge) around = &shapes[*next];
         const auto& within = around->within;
         const bool holdsText = std::ranges::any_of(within, isText);
-        const bool holdsMotif = around->isConvex && (within.size() > 1 || (within.size() == 1 && !shapes[within[0]].isConvex));
+        const bool holdsFigures = !within.empty() && std::ranges::none_of(within, [&](size_t inner) { return shapes[inner].isConvex; });
+        const bool holdsMotif = around->isConvex && (within.size() > 1 || holdsFigures);
         if (!isEdge || !(holdsText || holdsMotif)) continue;
         plates.edges.push_back(i);
-        plates.holdTexts &= holdsText;
+        plates.holdTexts &= holdsText, plates.holdFigures &= holdsText || holdsFigures;
     }
     return plates;
 }
@@ -178,7 +179,8 @@ bool FrameIsEdge(bool isRaised)
     constexpr int outlineAround = 7180, isItTheEdge = 7181;
     const auto plates = PlatesIn(PreparedSource());
     if (plates.edges.empty()) return false;
-    return isRaised == plates.holdTexts ? AskYesNo(TextLines({outlineAround, isItTheEdge})) : !isRaised;       // a raised logo prints as it is
+    const bool mayBeEdge = isRaised ? plates.holdFigures : !plates.holdTexts;              // a smiley prints as it is
+    return mayBeEdge ? AskYesNo(TextLines({outlineAround, isItTheEdge})) : !isRaised;
 }
 
 TVectorArray StampContours(const TCorrectionParams& correction, bool withoutEdges)
