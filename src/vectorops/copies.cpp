@@ -38,6 +38,7 @@
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
 #include "vectorops/cursor_preview.h"
+#include "vectorops/left_behind.h"
 #include "vectorops/transform_selection.h"
 
 namespace {
@@ -199,9 +200,13 @@ std::vector<TTextSlot> TextsOfLayer(int layer)
 
 void CopySelected(const TVectorArray& records, const std::vector<TPointTransform>& places)
 {
-    const auto texts = SelectedTexts();
-    TakeUndoSnapshot(UndoOfSelection());
+    const auto leftBehind = AskAboutLeftBehind(records);
+    auto texts = SelectedTexts();
+    const auto store = ReadTextStore();
+    for (const size_t text : leftBehind.texts) texts.push_back(store.lines[text]);
+    TakeUndoSnapshot(texts.empty() ? UndoOfSelection() : UndoTexts);
     CopyElements(records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy); });
+    CopyLinesLeftBehind(leftBehind, places);
     CopyTexts(places, texts);
 }
 

@@ -34,6 +34,7 @@
 #include "ui/widgets/popup_menu.h"
 #include "vectorops/cursor_preview.h"
 #include "vectorops/layout_transforms.h"
+#include "vectorops/left_behind.h"
 
 namespace {
 
@@ -198,8 +199,11 @@ bool ChangeSelection(TVectorArray& selection, const std::vector<TPointTransform>
     const bool someStay = std::ranges::any_of(steps, Stretches) && std::ranges::any_of(texts, [](const TTextSlot& slot) { return slot.line.radius != 0; });
     const auto answer = someStay ? AskTextInGraphic() : TextsStay;
     if (answer == TextsCancelled || (answer == TextsToVectors && !RequireFonts(texts))) return false;
-    if (!(flags & ChangeWithoutUndo)) TakeUndoSnapshot(UndoOfSelection());
+    const bool onlyMoves = std::ranges::all_of(steps, [](const TPointTransform& step) { return step.mode == MovePoints; });
+    const auto leftBehind = onlyMoves || flags != 0 ? TLeftBehind{} : AskAboutLeftBehind(selection);
+    if (!(flags & ChangeWithoutUndo)) TakeUndoSnapshot(leftBehind.texts.empty() ? UndoOfSelection() : UndoTexts);
     if ((flags & ChangeLeavesCopy) && !LeaveCopy(selection)) return false;
+    TransformLeftBehind(leftBehind, steps);
     if (answer == TextsToVectors && !TurnTextsIntoLines(selection)) return false;
     for (const auto& step : steps) Transform(selection, step);
     if (!StoreSelection(selection)) return false;
@@ -368,8 +372,10 @@ static void MirrorSelection(const TPointTransform& mirror)
     const bool replaces = WaitYesNo();
     ClearStatusLine();
     if (CloseRequested) return;
-    TakeUndoSnapshot(UndoOfSelection());
+    const auto leftBehind = replaces ? AskAboutLeftBehind(*selection) : TLeftBehind{};
+    TakeUndoSnapshot(leftBehind.texts.empty() ? UndoOfSelection() : UndoTexts);
     if (!replaces && !LeaveCopy(*selection)) return;
+    TransformLeftBehind(leftBehind, {&mirror, 1});
     Transform(*selection, mirror);
     ReverseMirroredContours(*selection, PathsAreSelected());
     StoreSelection(*selection);

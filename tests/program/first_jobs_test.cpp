@@ -2703,6 +2703,11 @@ const TFirstJob FirstJobs[] = {
          const double hole = std::min(std::hypot(x - 42, y - 26), std::hypot(x - 68, y - 82));
          return outline > 2.5 || std::abs(outline) < 0.3 ? Any : outline > 0 || hole < 2.5 ? 3 : 0;
      }},
+    {"a panel is copied before it has a path, its hole lies in another layer", DrawPanelAndHoleApart,
+     {SelectAll, CopyMenu, InLayer(0), MillContour, InLayer(1), MillContour, Output},
+     [](double x, double y) { return x < 49.5 ? PanelWithHole(5, 12)(x, y) : PanelWithHole(54, 61)(x, y); }, {1722}},
+    {"a panel is mirrored at its right edge before it has a path, its hole lies in another layer", DrawPanelAndHoleApart,
+     {SelectAll, {MirrorSelected, 3, "\r"}, InLayer(0), MillContour, InLayer(1), MillContour, Output}, PanelWithHole(45, 78)},
     {"a finished panel is mirrored at its right edge, its hole lies in another layer", DrawPanelAndHoleApart,
      {InLayer(0), MillContour, InLayer(1), MillContour, InLayer(0), SelectAll, {MirrorSelected, 3, "\r"}, InLayer(0), MillContour, Output},
      PanelWithHole(45, 78)},
