@@ -109,10 +109,13 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     TJobFindings ofLayers;
     const auto old = TellOldPaths(*job, ofLayers);
     const auto pathsThatStay = PathsThatStay(layers);
-    const auto alone = PathsAlone(out, *job, pathsThatStay, old, ofLayers);
+    auto alone = PathsAlone(out, *job, pathsThatStay, old, ofLayers);
     FindOldStamp(alone, ofLayers);
     if (!out.needsTools && LacksTools(out.tools, alone)) questions = AskNothing;
-    if (questions != AskNothing && !MayLackPaths(out, alone)) return false;
+    if (questions != AskNothing) {
+        alone = WithoutNarrowShapes(out, std::move(alone), ofLayers);
+        if (!MayLackPaths(out, alone)) return false;
+    }
     if (!CollectToMill(out, alone)) return false;
     if (questions == AskNothing || out.records.empty()) return true;
 

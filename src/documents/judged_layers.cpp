@@ -23,8 +23,10 @@
 #include "documents/unmilled_lines.h"
 #include "edit/path_collection.h"
 #include "paths/contour_areas.h"
+#include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/cut_out_settings.h"
+#include "paths/path_connection.h"
 #include "paths/welding.h"
 #include "screen/menus.h"
 #include "services/drawing_state.h"
@@ -132,55 +134,86 @@ TVectorArray WithoutLettersOfStrokes(const TVectorArray& lines, const TPartsWith
     return Divide(lines, letters).others;
 }
 
-// "Mill contour" can make no path for these.
-int CountNarrowHoles(const TVectorArray& lines, int layer) // 0: there are others
-{
-    const auto tools = GetParam(ToolTableBlock);
-    const auto holes = PolygonsOf(lines);
-    const auto isNarrow = [&](const TPolygon& hole) {
-        const float diameter = float(2 * std::sqrt(std::abs(SignedArea(hole)) / M_PI));
-        const auto& cutter = tools[ToolToCutOut(tools, layer, diameter)];
-        return IsRound(hole) && CheckTool(cutter) == 0 && 2 * RadiusOf(cutter) > diameter;
-    };
-    return std::ranges::all_of(holes, isNarrow) ? int(holes.size()) : 0;
-}
+constexpr TToolRecord AnyCutter{.FrS = 1, .WSt = 1};        // of a layer that has none yet
+
+struct TMilledSoFar {
+    explicit TMilledSoFar(const TLayersToMill& job)
+    {
+        for (const auto& layer : job | std::views::filter(HoldsPaths)) paths.push_back(layer.records);
+    }
+    const TKnownContours cutOut = ContoursOf(TMadePaths().paths, &TMadePath::parts);
+    const TPartsWithin parts{cutOut};         // their texts wait for "Mill contour", too
+    std::vector<TVectorArray> paths;
+};
 
 // Parts and letters that nobody has made a path for, or the one hole that was forgotten. Who wants a groove there has it as a path on the line.
+TVectorArray ShapesWithoutPath(const TCollection& out, const TLayerToMill& layer, const TMilledSoFar& made)
+{
+    const auto& [number, records, texts] = layer;
+    const auto& tool = out.tools[number];
+    if (tool.WSt == 0 || !HoldsLines(layer)) return {};
+    auto lines = WithoutLettersOfStrokes(WithoutBordersOfTexts(LinesOf(records), number), made.parts);
+    const bool holdsSigns = tool.FWi == 0 && BeginsWithOutlines(records) && HoldsOutline(lines, tool);
+    const auto isSpoilt = [&](size_t text) {
+        const auto& line = out.texts.lines[text].line;
+        const auto letters = LettersOfLine(out.texts.header, line);
+        const bool hasRoom = StrokeWidth(letters) > 2 * RadiusOf(tool);            // else its lines are all there is of them
+        const bool isInPart = made.parts.holdSomeOf(ContoursIn(letters));
+        if (HasOutlinedLetters(out.texts.header, line)) return SpoilsOutline(tool, letters) || (hasRoom && isInPart);
+        return isInPart && (tool.FEt >= DepthOfPartAround(letters) || IsTooThick(tool, letters));      // "Mill contour" follows them
+    };
+    const bool areGrooves = UseOf(tool) == ToolForRoundings && tool.FEt < DepthOfPartAround(lines);
+    const auto lackPaths = [&] {
+        return holdsSigns || SpoilsOutline(tool, lines) || std::ranges::any_of(texts, isSpoilt) || HoldOneMorePart(lines) ||
+               HoldsShapesLeft(lines, number, made.parts, made.paths) || HoldsLettersLeft(lines, tool, made.parts);
+    };
+    if (areGrooves || !lackPaths()) return {};
+    for (const size_t text : texts) std::ranges::copy(LettersOfLine(out.texts.header, out.texts.lines[text].line), std::back_inserter(lines));
+    return lines;
+}
+
+// Letters and openings that "Mill contour" makes no path for: no tool of the list gets into them, or all are too thick for their lines.
+bool AreTooNarrow(const TVectorArray& shapes, const TCollection& out, const TLayerToMill& layer)
+{
+    TVectorArray strokes;
+    for (const size_t text : layer.texts)
+        if (const auto& line = out.texts.lines[text].line; !HasOutlinedLetters(out.texts.header, line))
+            std::ranges::copy(LettersOfLine(out.texts.header, line), std::back_inserter(strokes));
+    auto closed = ContoursIn(ChainPathEnds(Divide(shapes, ContoursIn(strokes)).others, {}).records);
+    std::erase_if(closed, [](const TKnownContour& shape) { return !IsClosed(shape); });
+    if (layer.texts.empty() && (closed.empty() || DepthOfPartAround(shapes) == 0)) return false;
+    const auto areas = WeldedContours(RecordsOf(closed));
+    const bool areDrawn = !layer.texts.empty() || !DrawnInParts(closed, true).surely.empty();
+    return std::ranges::none_of(*OfferedTools(), [&](const TToolRecord& tool) {
+        const auto use = UseOf(tool);
+        const bool isMeant = CheckTool(tool) == 0 && (use == ToolForParts || (areDrawn && use == ToolForLines));
+        return isMeant && (GetsInto(areas, GetParam(MillingBlock), tool) || (!strokes.empty() && !IsTooThick(tool, strokes)));
+    });
+}
+
+std::string TellNarrow(const TVectorArray& shapes, const TLayerToMill& layer)
+{
+    constexpr int tooNarrow = 5203;
+    ShowMarked(shapes);
+    return OfLayer(layer.number) + GetProgramText(tooNarrow) + ' ' + std::to_string(SplitContours(shapes).size());
+}
+
 void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFindings& found)
 {
-    constexpr int cutOnLine = 6975, pathsBeside = 7010, onceMore = 8220, elseGrey = 7580, tooThick = 6980, tooNarrow = 5203;
-    const auto cutOut = ContoursOf(TMadePaths().paths, &TMadePath::parts);
-    const TPartsWithin parts(cutOut);         // their texts wait for "Mill contour", too
-    std::vector<TVectorArray> withoutPath, paths;
-    for (const auto& layer : job | std::views::filter(HoldsPaths)) paths.push_back(layer.records);
-    for (const auto& [number, records, texts] : job | std::views::filter(HoldsLines)) {
-        const auto& tool = out.tools[number];
-        const auto lines = WithoutLettersOfStrokes(WithoutBordersOfTexts(LinesOf(records), number), parts);
-        const bool holdsSigns = tool.FWi == 0 && BeginsWithOutlines(records) && HoldsOutline(lines, tool);
-        const auto isSpoilt = [&](size_t text) {
-            const auto& line = out.texts.lines[text].line;
-            const auto letters = LettersOfLine(out.texts.header, line);
-            const bool hasRoom = StrokeWidth(letters) > 2 * RadiusOf(tool);            // else its lines are all there is of them
-            const bool isInPart = parts.holdSomeOf(ContoursIn(letters));
-            if (HasOutlinedLetters(out.texts.header, line)) return SpoilsOutline(tool, letters) || (hasRoom && isInPart);
-            return isInPart && (tool.FEt >= DepthOfPartAround(letters) || IsTooThick(tool, letters));      // "Mill contour" follows them
-        };
-        const bool areGrooves = UseOf(tool) == ToolForRoundings && tool.FEt < DepthOfPartAround(lines);
-        const auto lackPaths = [&] {
-            return holdsSigns || SpoilsOutline(tool, lines) || std::ranges::any_of(texts, isSpoilt) || HoldOneMorePart(lines) ||
-                   HoldsShapesLeft(lines, number, parts, paths) || HoldsLettersLeft(lines, tool, parts);
-        };
-        if (tool.WSt == 0 || areGrooves || !lackPaths()) continue;
-        const auto layer = OfLayer(number);
-        std::erase(found.ofCutter, layer + GetProgramText(tooThick));    // for a path that isn't to be
-        if (const int narrow = texts.empty() ? CountNarrowHoles(lines, number) : 0; narrow > 0) {
-            ShowMarked(lines);
-            found.ofCutter.push_back(layer + GetProgramText(tooNarrow) + ' ' + std::to_string(narrow));
+    constexpr int cutOnLine = 6975, pathsBeside = 7010, onceMore = 8220, elseGrey = 7580, tooThick = 6980;
+    const TMilledSoFar made(job);
+    std::vector<TVectorArray> withoutPath;
+    for (const auto& layer : job) {
+        const auto shapes = ShapesWithoutPath(out, layer, made);
+        if (shapes.empty()) continue;
+        const auto name = OfLayer(layer.number);
+        std::erase(found.ofCutter, name + GetProgramText(tooThick));     // for a path that isn't to be
+        if (AreTooNarrow(shapes, out, layer)) {
+            found.ofCutter.push_back(TellNarrow(shapes, layer));
             continue;
         }
-        found.ofCutter.push_back(layer + GetProgramText(cutOnLine));
-        withoutPath.push_back(lines);
-        for (const size_t text : texts) withoutPath.push_back(LettersOfLine(out.texts.header, out.texts.lines[text].line));
+        found.ofCutter.push_back(name + GetProgramText(cutOnLine));
+        withoutPath.push_back(shapes);
     }
     if (withoutPath.empty()) return;
     const bool liesInParts = LayerThatCutsOut(JoinContours(withoutPath)).has_value();      // whoever has just cut them out knows the command
@@ -267,11 +300,27 @@ void JudgeLayers(const TCollection& out, const TLayersToMill& job, TJobFindings&
     for (const auto find : Faults) find(out, job, found);
 }
 
+// Who goes on gets all else: cut on their lines, these would be spoilt.
+TLayersToMill WithoutNarrowShapes(TCollection out, TLayersToMill job, TJobFindings& found)
+{
+    if (std::ranges::none_of(job, HoldsPaths)) return job;
+    for (auto& tool : out.tools)
+        if (tool.WSt == 0) tool = AnyCutter;
+    const TMilledSoFar made(job);
+    for (auto& layer : job) {
+        const auto shapes = ShapesWithoutPath(out, layer, made);
+        if (shapes.empty() || !AreTooNarrow(shapes, out, layer)) continue;
+        found.lines.push_back(TellNarrow(shapes, layer));
+        LeaveOut(out, TMilledLines({}, shapes), layer);
+    }
+    return job;
+}
+
 // Before a tool is asked for that nothing needs: beside paths, outlines in a layer without one were forgotten, or aren't to be milled.
 bool MayLackPaths(TCollection out, const TLayersToMill& job)
 {
     if (std::ranges::none_of(job, HoldsPaths)) return true;
-    for (auto& tool : out.tools) tool = tool.WSt == 0 ? TToolRecord{.FrS = 1, .WSt = 1} : TToolRecord{};
+    for (auto& tool : out.tools) tool = tool.WSt == 0 ? AnyCutter : TToolRecord{};
     TJobFindings found;
     FindContoursOnLine(out, job, found);
     return AskAboutJob(found, false) == TJobAnswer::GoOn || Fail(ErrorAborted);

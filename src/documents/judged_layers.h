@@ -5,6 +5,7 @@
 #include "documents/layers_to_mill.h"
 
 void JudgeLayers(const TCollection& out, const TLayersToMill& job, TJobFindings& found);
+TLayersToMill WithoutNarrowShapes(TCollection out, TLayersToMill job, TJobFindings& found);        // which no tool gets into
 bool MayLackPaths(TCollection out, const TLayersToMill& job);          // or they were forgotten: that is asked before any tool
 TOldPaths TellOldPaths(const TLayersToMill& job, TJobFindings& found);
 void FindOldStamp(const TLayersToMill& job, TJobFindings& found);

@@ -81,6 +81,12 @@ TLayersToMill WithoutPaths(TLayersToMill job, const std::vector<TOldPaths::TPlac
     return job;
 }
 
+void LeaveOut(const TCollection& out, const TMilledLines& milled, TLayerToMill& layer)
+{
+    layer.records = milled.without(layer.records);
+    std::erase_if(layer.texts, [&](size_t text) { return milled.hold(LettersOfLine(out.texts.header, out.texts.lines[text].line)); });
+}
+
 TLayersToMill PathsAlone(const TCollection& out, TLayersToMill job, const TVectorArray& pathsThatStay, const TOldPaths& old, TJobFindings& found)
 {
     std::vector<TVectorArray> paths, drawn;
@@ -89,10 +95,6 @@ TLayersToMill PathsAlone(const TCollection& out, TLayersToMill job, const TVecto
         drawn.push_back(LinesOf(layer.records));
     }
     if (!paths.empty()) paths.push_back(pathsThatStay);
-    const auto leaveOut = [&](const TMilledLines& milled, TLayerToMill& layer) {
-        layer.records = milled.without(layer.records);
-        std::erase_if(layer.texts, [&](size_t text) { return milled.hold(LettersOfLine(out.texts.header, out.texts.lines[text].line)); });
-    };
     const auto unmilled = LeftUnmilled(paths, JoinContours(drawn));
     std::vector<TVectorArray> known{old.contours, JoinContours(ContoursOfStamp()), unmilled.lines};
     if (FileThere(StampsGoneOut)) known.push_back(ReadVectorFile(StampsGoneOut));
@@ -102,11 +104,11 @@ TLayersToMill PathsAlone(const TCollection& out, TLayersToMill job, const TVecto
     for (auto& layer : job) {
         const auto& tool = out.tools[layer.number];
         const auto singleLines = LinesAroundParts(unmilled, LinesOf(layer.records), tool);
-        leaveOut(milled, layer);
+        LeaveOut(out, milled, layer);
         const auto leaveUncut = [&](const TVectorArray& lines) {
             if (lines.empty()) return;
             const auto before = LinesOf(layer.records);
-            leaveOut(TMilledLines({}, lines), layer);
+            LeaveOut(out, TMilledLines({}, lines), layer);
             const auto left = LinesOf(layer.records);
             if (left.size() < before.size()) std::ranges::copy(Divide(before, ContoursIn(left)).others, std::back_inserter(uncut));
         };
@@ -118,6 +120,6 @@ TLayersToMill PathsAlone(const TCollection& out, TLayersToMill job, const TVecto
     for (const auto& layer : job) std::ranges::copy(StonesOf(layer), std::back_inserter(stones));
     const TMilledLines guides({}, ContoursUnder(stones));
     for (auto& layer : job)
-        if (StonesOf(layer).empty()) leaveOut(guides, layer);
+        if (StonesOf(layer).empty()) LeaveOut(out, guides, layer);
     return job;
 }

@@ -2,6 +2,7 @@
 #pragma once
 #include <vector>
 
+#include "documents/milled_lines.h"
 #include "documents/old_paths.h"
 #include "documents/output_judge.h"
 #include "services/vector_records.h"
@@ -29,4 +30,5 @@ bool LacksTools(const TToolTable& tools, const TLayersToMill& job);
 
 // Mostly drawn lines are what the paths were made from, and cutting them too would spoil the part. Beside others, that holds for paths that stay.
 TLayersToMill PathsAlone(const TCollection& out, TLayersToMill job, const TVectorArray& pathsThatStay, const TOldPaths& old, TJobFindings& found);
+void LeaveOut(const TCollection& out, const TMilledLines& milled, TLayerToMill& layer);
 TLayersToMill WithoutPaths(TLayersToMill job, const std::vector<TOldPaths::TPlace>& paths);

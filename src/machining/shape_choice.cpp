@@ -306,7 +306,7 @@ static void ProposeEngraver(T& params, const TVectorArray& contours, std::option
     const bool hasNone = IsOwnTool(tools, params.ToolNumber) && !IsOwnTool(tools, engraver);
     const bool isAsked = around || !LieInOutline(contours);                // how deep, at the output, or what they are to be
     const bool clearsThem = isAsked && (hasNone || isForThem) && UseOf(tool) == ToolForParts && FitsIntoLetters(tool, contours);
-    if (!clearsThem) params.ToolNumber = engraver;
+    if (!clearsThem) params.ToolNumber = UseOf(ReadToolRecord(engraver)) == ToolForParts ? CutterToEngrave(engraver, contours) : engraver;
 }
 
 static bool ProposeGrooves(T& params, const TVectorArray& contours)

@@ -1,6 +1,7 @@
 #include "machining/writing_tools.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "documents/followed_lines.h"
 #include "machining/milling_settings.h"
@@ -28,6 +29,17 @@ int16_t ToolToEngrave(int16_t proposed, bool fits, float part, bool clears)
 {
     const bool goesThrough = part > 0 && ReadToolRecord(proposed).FEt >= part;
     return fits && !goesThrough ? proposed : ToolToFollow(proposed, clears);
+}
+
+int16_t CutterToEngrave(int16_t proposed, const TVectorArray& letters)
+{
+    const auto tools = GetParam(ToolTableBlock);
+    const auto fits = [&](int row) { return FitsIntoLetters(tools[size_t(row)], letters); };
+    auto rows = TypedCutters(tools);
+    if (rows.empty() || fits(proposed)) return proposed;
+    std::ranges::sort(rows, std::greater(), [&](int row) { return +tools[size_t(row)].FrS; });
+    const auto widest = std::ranges::find_if(rows, fits);
+    return int16_t(widest == rows.end() ? rows.back() : *widest);
 }
 
 bool WritesClearly(TToolRecord tool, const TVectorArray& letters)

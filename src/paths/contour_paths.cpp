@@ -218,6 +218,16 @@ std::vector<TPlanePoint> PlacesWithoutRoom(const TVectorArray& contours, const T
     return places;
 }
 
+bool GetsInto(const TVectorArray& contours, TContourMillingParams params, const TToolRecord& tool)
+{
+    params.MachiningSide = SideRecessed, params.ExplicitOffset = -1;
+    const int before = std::exchange(ErrorCode, 0);
+    const auto job = JobOf(params, tool);
+    const bool isReady = !contours.empty() && PrepareOffsets(job, contours);
+    ErrorCode = before;
+    return isReady && !OffsetCurves(PreparedOffsets().cells, ReachOf(job)).closed.empty();
+}
+
 float WidestThatFits(const TVectorArray& contours, const TContourMillingParams& params, const std::vector<float>& widths)
 {
     const int before = std::exchange(ErrorCode, 0);

@@ -18,6 +18,7 @@ TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourM
 
 // Where that way leaves places out, as the cutter has no room there.
 std::vector<TPlanePoint> PlacesWithoutRoom(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool);
+bool GetsInto(const TVectorArray& contours, TContourMillingParams params, const TToolRecord& tool);           // somewhere, to sink them
 // Of cutters, the widest first, the first that leaves the fewest places out and spoils the fewest shapes. 0: all are as bad as the widest.
 float WidestThatFits(const TVectorArray& contours, const TContourMillingParams& params, const std::vector<float>& widths);
 

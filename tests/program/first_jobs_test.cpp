@@ -1890,6 +1890,8 @@ const TFirstJob FirstJobs[] = {
          tool.FrS = 0.3f, tool.FWi = 30, tool.SnR = 3, tool.FEt = 2;
          DrawLogo(Ells)(), StoreToolRecord(1, tool);
      }, {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Ells, 1.02)},
+    {"letters that only the thinner of their user's end mills fits into", [] { Draw(Rectangle(20, 20, 80, 80) + Ells), StoreToolRecord(1, Engraver); },
+     {MillContour, MillContour, Output}, SquareWithEngraved(Ells, Engraver.FEt)},
     {"a paw", DrawInSquare(Paw), {MillContour, MillContour, Output}, SquareWithEngraved(Paw)},
     {"a paw within a border", DrawInSquare(Border + Paw), {MillContour, MillContour, Output}, WithinBorder(Paw)},
     {"a letter of lines within a border", DrawInSquare(Border + Ell(46)), {MillContour, MillContour, Output}, WithinBorder(Ell(46))},
@@ -3036,6 +3038,19 @@ TEST_CASE("nobody is asked about shapes that lie within all that is joined")
         user.work({MillContour}, {});
         CHECK(!isAsked);
     }
+}
+
+TEST_CASE("letters that no tool of the list fits into are told, and all else goes out")
+{
+    constexpr int tooNarrow = 5203, notTheirLines = 6422;
+    TNewcomer user;
+    user.answerOf = [go = GetProgramText(notTheirLines)](std::string_view question) {
+        return question.find(GetProgramText(tooNarrow)) != question.npos ? go.c_str() : nullptr;
+    };
+    Draw(Rectangle(20, 20, 80, 80) + Ells);
+    user.work({MillContour, MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), SquareStays(EndMill.FEt)) == "");
 }
 
 TEST_CASE("who calls the shapes of a layer holes keeps the picture among them, until its part is there")
