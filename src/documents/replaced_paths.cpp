@@ -11,6 +11,7 @@
 #include "documents/old_paths.h"
 #include "documents/parts_around.h"
 #include "documents/set_holes.h"
+#include "services/drawing_state.h"
 #include "store/drawing_texts.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
@@ -195,6 +196,7 @@ TKnownContours MilledSince(const TMadePath& before, std::span<const TMadePath> o
 TPathList MilledAnew(std::span<const TMadePath> ofLayer, std::span<const TMadePath> news, const TMadePaths& made, const TVectorArray& layer)
 {
     const auto pockets = ContoursOf(made.paths, &TMadePath::milled, [](const TMadePath& path) { return path.isMadeBy(CommandPocket); });
+    const auto elsewhere = ContoursIn(LinesOfOtherLayers(CurrentLayer));
     const auto texts = ContoursIn(DrawingTexts.vectors(-1));
     const auto isText = [&](const TKnownContour& contour) { return IsAmong(texts, contour); };
     auto lines = made.drawn;                  // no hole has become the letter that lies there since its part was made larger
@@ -203,6 +205,7 @@ TPathList MilledAnew(std::span<const TMadePath> ofLayer, std::span<const TMadePa
     TTaken taken;
     for (const auto& path : ofLayer) {
         auto since = pockets;
+        if (path.freesParts()) Add(since, Without(elsewhere, path.parts()));         // openings that were moved there get paths of their own
         Add(since, MilledSince(path, ofLayer, layer));
         const auto isReplacedBy = [&](const TMadePath& now) {
             if (IsOlderPocket(path, now) || AreSetAnew(path, now, WasChanged(path, now))) return true;

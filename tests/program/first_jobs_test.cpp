@@ -2618,6 +2618,9 @@ const TFirstJob FirstJobs[] = {
      {MillContour, Output}, Nothing},
     {"a part beside one that has its path, and closer than the cutter is wide", DrawSquareAway,
      {{Rectangles, "20 20\r49 80\r\x1B"}, MillContour, {Rectangles, "51 20\r80 80\r\x1B"}, MillContour, Output}, Nothing},
+    {"a hole of a finished part is moved to a layer of its own", [] { Draw(Rectangle(20, 20, 80, 80) + Circle(35, 50, 6) + Circle(65, 50, 6)); },
+     {MillContour, InLayer(0), Element(41, 50), {MoveToLayer, "1\r"}, InLayer(1), MillContour, InLayer(0), MillContour, Output},
+     PlateStays(Rectangle(20, 20, 80, 80) + Circle(35, 50, 6) + Circle(65, 50, 6))},
     {"a corrected drawing is imported over a finished part", [] { Draw(Rectangle(20, 20, 80, 80) + Circle(30, 50, 3)); },
      {MillContour, SquareComesCorrected, InLayer(0), MillContour, Output}, SquareWithOpening},
     {"a sign is made larger, and a letter comes to lie where its hole was", [] {
