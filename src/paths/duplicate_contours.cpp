@@ -7,6 +7,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "paths/orientation.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/redraw.h"
@@ -52,7 +53,7 @@ bool SamePlaces(TElement a, TElement b)
 
 }  // namespace
 
-int RemoveDuplicates(TVectorArray& records)
+int RemoveDuplicates(TVectorArray& records, bool eitherWay)
 {
     const auto elements = ElementsOf(records);
     if (elements.empty()) return 0;
@@ -60,14 +61,16 @@ int RemoveDuplicates(TVectorArray& records)
     kept.reserve(records.size());
     std::unordered_multimap<uint64_t, TElement> seen;
     int removed = 0;
+    const auto isSeen = [&](TElement element) {
+        const auto [from, to] = seen.equal_range(SignatureOf(element));
+        return std::any_of(from, to, [&](const auto& other) { return SamePlaces(element, other.second); });
+    };
     for (const auto element : elements) {
-        const auto signature = SignatureOf(element);
-        const auto [from, to] = seen.equal_range(signature);
-        if (std::any_of(from, to, [&](const auto& other) { return SamePlaces(element, other.second); })) {
+        if (isSeen(element) || (eitherWay && isSeen(ReversedContours({element.begin(), element.end()})))) {
             removed++;
             continue;
         }
-        seen.emplace(signature, element);
+        seen.emplace(SignatureOf(element), element);
         kept.insert(kept.end(), element.begin(), element.end());
     }
     records = std::move(kept);

@@ -4,5 +4,5 @@
 
 #include "services/vector_records.h"
 
-int RemoveDuplicates(TVectorArray& records);                      // how many went; the first of each stays
+int RemoveDuplicates(TVectorArray& records, bool eitherWay = false);         // how many went; the first of each stays
 void RemoveDuplicateContours(std::string_view file);              // redraws, and tells the user how many went

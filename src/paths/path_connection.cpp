@@ -224,6 +224,21 @@ bool AskForm(bool& recessed)
     return chosen > 0;
 }
 
+// Left behind where an export closed a contour, they would be drilled. Others are dots that somebody drew.
+void RemoveDotsOfCorners(TVectorArray& records)
+{
+    auto contours = SplitContours(records);
+    const auto isDot = [](const TVectorArray& contour) {
+        return std::ranges::all_of(contour, [&](const TVectorRecord& r) { return r.x == contour[0].x && r.y == contour[0].y; });
+    };
+    TVectorArray corners;
+    for (const auto& contour : contours)
+        if (!isDot(contour)) corners.insert(corners.end(), contour.begin(), contour.end());
+    const TPointGrid grid(corners);
+    std::erase_if(contours, [&](const TVectorArray& contour) { return isDot(contour) && grid.nearest(contour[0], SamePointDistance) >= 0; });
+    records = JoinContours(contours);
+}
+
 }  // namespace
 
 static TChainedPaths Chain(const TVectorArray& records, const TPathJoin& join, const std::vector<std::vector<size_t>>& piecesBefore)
@@ -328,6 +343,8 @@ TVectorArray ClosedContours(const TVectorArray& records, bool (*goesOn)(size_t s
 {
     auto lines = records;
     PenUpPointsToStarts(lines);
+    RemoveDotsOfCorners(lines);
+    RemoveDuplicates(lines, true);            // joined with each other they would lead back to where they came from
     EndAtCrossings(lines, LargestGapOfImports);
     const auto chained = ConnectPathsIterative(lines, {.gap = FirstGap, .keepPoints = true, .goesOn = goesOn}, LargestGapOfImports);
     return OpenAndOriented(chained.records, false);
