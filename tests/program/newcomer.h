@@ -52,9 +52,9 @@ constexpr TToolRecord ThreadMill{.FrText = "Thread mill M4", .FEt = 3, .Off = 3,
 constexpr TToolRecord Sinker{.FrText = "Sinker 90", .FEt = 4, .Off = 3, .FrS = 0.1f, .FWi = 45, .SnR = 6, .VXY = 0.3f, .EVZ = 0.2f, .Spd = 8000, .WSt = 1};
 
 enum TCommand {
-    SelectAll = 43, Delete = 69, MoveToLayer = 75, DepthPasses = 83, MillPath = 700, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798, MillLayer = 702,
+    SelectAll = 43, Delete = 69, DepthPasses = 83, MillPath = 700, LaserHatch = 710, Inlays = 709, MillContour = 797, AsDrawn = 798, MillLayer = 702,
     HolePatterns = 801, Rhinestones = 803, LeadIn = 853, HoldingTabs = 854, ClearPlate = 855, HoleProperty = 856, Holes = 857,
-    HatchArea = 50, StartPoint = 607, PathTools = 3099, MoveSelected = 67, Edges = 714, Loops = 862, RadiusCorrection = 705,
+    HatchArea = 50, MoveToLayer = 75, StartPoint = 607, PathTools = 3099, MoveSelected = 67, Edges = 714, Loops = 862, RadiusCorrection = 705,
     ReliefEditor = 9945, MillRelief = 1757, FinishRelief = 1787, RoughRelief = 1788, MillInPasses = 1760, PassContours = 1761, ReliefOutput = 9926,
     NewSerialSign = 36, NewDrawing = 38, Open = 3011, Import = 9925, Save = 3113, SaveUnder = 3114, Circles = 100, Rectangles = 118, Polylines = 123,
     LayerTool = 945, Scale = 9912, CircularScale = 9913, ScaleStart = 1510, ScaleLength = 1511, CreateScale = 1529, ScaleLabels = 9914, NumberLabels = 1530,
