@@ -5,6 +5,7 @@
 #include <map>
 #include <ranges>
 #include <set>
+#include <tuple>
 #include <vector>
 
 #include "documents/contours_within.h"
@@ -121,7 +122,7 @@ struct TShape {
     TShape& part() { return around ? around->part() : *this; }
     bool isSign() const                       // with a large name
     {
-        constexpr double large = 0.15;
+        constexpr double large = 0.12;
         return tallestLetter > large * shortSide();
     }
     bool mayLieInPicture() const { return around && (around->mayBePicture || around->mayLieInPicture()); }
@@ -140,21 +141,26 @@ struct TShape {
 };
 
 // How they are turned: the long side of the largest that lies least aslant tells. Round ones have none, and a W has none that is upright: where a letter is
-// the largest, the others tell it, too.
+// the largest, the others tell it, too, and so do the windows of a part whose outline is a free curve.
 float TurnOf(const TKnownContours& contours)
 {
-    constexpr double least = 0.1, large = 0.1, quarter = M_PI / 2;
+    constexpr double least = 0.1, large = 0.1, quarter = M_PI / 2, upright = 0.01;
     const auto sizeOf = [](const TKnownContour& contour) { return (contour.right - contour.left) * (contour.top - contour.bottom); };
     const auto& largest = *std::ranges::max_element(contours, {}, sizeOf);
     const bool isLetter = RoundOf(largest.places) && !IsConvex(PolygonsOf(largest.places).front());
     double turn = quarter;
-    for (const auto& contour : contours) {
-        for (size_t i = 1; i < contour.places.size() && sizeOf(contour) >= (isLetter ? large : 1) * sizeOf(largest); i++) {
+    const auto takeSides = [&](const TKnownContour& contour) {
+        for (size_t i = 1; i < contour.places.size(); i++) {
             const auto &from = contour.places[i - 1], &to = contour.places[i];
             const double side = std::remainder(std::atan2(double(to.y) - from.y, double(to.x) - from.x), quarter);
             if (PointDistance(from, to) > least * contour.length && std::abs(side) < std::abs(turn)) turn = side;
         }
-    }
+    };
+    takeSides(largest);
+    const bool isFree = turn != quarter && std::abs(turn) > upright;
+    for (const auto& contour : contours)
+        if (isLetter ? sizeOf(contour) >= large * sizeOf(largest) : isFree && RoundOf(contour.places) && IsConvex(PolygonsOf(contour.places).front()))
+            takeSides(contour);
     return turn == quarter ? 0 : float(turn);
 }
 
@@ -215,15 +221,18 @@ bool IsDotOf(const TShape& bar, const TShape& dot)        // of an i or !
     return areInLine && gap > 0 && gap < size && bar.longSide() > longer * size && std::min(width, size) > alike * std::max(width, size);
 }
 
-// Windows, vents or ports, with bars between them that hold.
+// Windows, vents or ports, with bars between them that hold, or spokes: those of a wheel take a good part of it. Twelve that are turned are a clock's.
 bool AreAlike(std::vector<TShape*> shapes)
 {
-    constexpr double bar = 2, slim = 0.35;
+    constexpr double bar = 2, slim = 0.35, wide = 0.2;
+    constexpr size_t hours = 12;
     std::erase_if(shapes, [](const TShape* shape) { return shape->isRound; });
+    if (shapes.size() == hours && std::ranges::count_if(shapes, &TShape::liesAslant) % hours > 0) return false;
+    const bool areWide = shapes.size() > 1 && shapes[0]->around && double(shapes.size()) * shapes[0]->area > wide * shapes[0]->around->area;
     const auto standsAlone = [&](const TShape* shape) {
         const auto isNear = [&](const TShape* other) { return other != shape && GapBetween(shape->box, other->box) < bar; };
         const bool isSlot = shape->area < slim * shape->longSide() * shape->longSide();          // diamonds and the like are ornaments
-        return shape->meeting == Alone && (shape->liesAslant() ? isSlot && !shape->isPointed : std::ranges::none_of(shapes, isNear));
+        return shape->meeting == Alone && (shape->liesAslant() ? areWide || (isSlot && !shape->isPointed) : std::ranges::none_of(shapes, isNear));
     };
     const auto isLikeFirst = [&](const TShape* shape) { return HasSameForm(*shapes[0]->contour, *shape->contour) && standsAlone(shape); };
     return shapes.size() > 1 && std::ranges::all_of(shapes, isLikeFirst);
@@ -261,15 +270,19 @@ double DistanceFromEdge(const TKnownContour& hole, const TKnownContour& part)
     return std::min({hole.left - part.left, part.right - hole.right, hole.bottom - part.bottom, part.top - hole.top});
 }
 
-bool LiesWithinReach(const TKnownContour& disc, const TKnownContour& other, double reach)
+bool LieCloser(const TKnownContour& a, const TKnownContour& b, double reach)
 {
-    const double far = (disc.right - disc.left) / 2 + reach;
-    if (std::max({other.left - disc.x, disc.x - other.right, other.bottom - disc.y, disc.y - other.top}) > far) return false;
-    for (size_t i = 1; i < other.places.size(); i++) {
-        const auto &from = other.places[i - 1], &to = other.places[i];
-        if (DistanceToLine({disc.x, disc.y}, {from.x, from.y}, {to.x, to.y}) < far) return true;
-    }
-    return false;
+    if (std::max({a.left - b.right, b.left - a.right, a.bottom - b.top, b.bottom - a.top}) > reach) return false;
+    const auto comesClose = [=](const TKnownContour& outline, const TKnownContour& other) {
+        return std::ranges::any_of(outline.places, [&](const TVectorRecord& place) {
+            for (size_t i = 1; i < other.places.size(); i++) {
+                const auto &from = other.places[i - 1], &to = other.places[i];
+                if (DistanceToLine({place.x, place.y}, {from.x, from.y}, {to.x, to.y}) < reach) return true;
+            }
+            return false;
+        });
+    };
+    return comesClose(a, b) || comesClose(b, a);
 }
 
 // Beside a large name hardly any windows are cut. Its holes are slots, discs that stand alone, and narrow ones that lie closer to the edge than to all else.
@@ -279,9 +292,13 @@ void FindHolesOfSign(const std::vector<TShape*>& neighbours)
     constexpr double close = 0.6, apart = 1.5;             // in widths, of the larger disc, and from other shapes
     constexpr double small = 0.25, widestScrew = 11;       // those of a bell stand beside its hole
     const auto& around = *neighbours[0]->around;
+    const auto isOfName = [&](const TShape* shape) {
+        const auto isNextLetter = [&](const TShape* letter) { return letter != shape && letter->isLetter() && BelongsTo(*letter, *shape); };
+        return shape->isLetter() && std::ranges::any_of(neighbours, isNextLetter);
+    };
     const auto liesBeside = [&](const TShape* disc, const auto& reach) {
         return std::ranges::any_of(neighbours, [&](const TShape* other) {
-            return other != disc && !other->isBorder() && LiesWithinReach(*disc->contour, *other->contour, reach(*other));
+            return other != disc && !other->isBorder() && LieCloser(*disc->contour, *other->contour, reach(*other)) && !isOfName(other);
         });
     };
     std::set<const TShape*> alongEdge;
@@ -327,10 +344,11 @@ void FindPictures(const std::vector<TShape*>& neighbours)
     std::vector<const TShape*> pieces;
     for (auto* shape : shapes) {
         const bool isTile = std::ranges::any_of(shapes, [&](const TShape* other) {
-            const double gap = GapBetween(shape->box, other->box);
+            const bool areApart = GapBetween(shape->box, other->box) > touching || shape->meeting == Alone || shape->meeting != other->meeting;
             const bool areHoles = (shape->isRound || shape->isSlot) && (other->isRound || other->isSlot);          // they may be a sieve, or vents
             const auto [smaller, larger] = std::minmax(shape->area, other->area);
-            return !areHoles && larger < muchLarger * smaller && gap > touching && gap < little * std::min(shape->shortSide(), other->shortSide());
+            return other != shape && !areHoles && larger < muchLarger * smaller && areApart &&
+                   LieCloser(*shape->contour, *other->contour, little * std::min(shape->shortSide(), other->shortSide()));
         });
         if (!areAlike && (isTile || shape->liesAslant())) picture = UnionExtents(picture, shape->box), pieces.push_back(shape);
         for (auto* dot : shapes)
@@ -344,7 +362,7 @@ void FindPictures(const std::vector<TShape*>& neighbours)
             const bool areInRow = std::max(std::abs(lower), std::abs(lower + piece->height() - shape->height())) < alike * taller;
             return areInRow || GapBetween(shape->box, piece->box) < close * shape->shortSide();
         };
-        const bool liesInPicture = shape->isRound ? std::ranges::any_of(pieces, isClose) : GapBetween(shape->box, picture) < little * shape->shortSide();
+        const bool liesInPicture = shape->isRound ? std::ranges::any_of(pieces, isClose) : GapBetween(shape->box, picture) < close * shape->shortSide();
         const bool isUnderline = shape->longSide() > slender * shape->shortSide() && shape->shortSide() < stroke * tallestText;
         const bool isStroke = !shape->isRound && !shape->isSlot && (shape->shortSide() < stroke * tallest || isUnderline);
         const bool isJoined = std::ranges::any_of(shapes, [&](const TShape* other) { return other != shape && crosses(other); });
@@ -388,6 +406,12 @@ std::vector<TShape> ShapesIn(const TKnownContours& contours)
             auto& around = shapes[size_t(outline)];
             around.holdsText = true, around.tallestLetter = std::max(around.tallestLetter, letter.top - letter.bottom);
         }
+    for (const auto& line : contours) {       // from edge to edge, as on a chess board
+        const auto& [first, last] = std::tie(line.places.front(), line.places.back());
+        if (IsClosed(line) || !map.near({line.within.x, line.within.y}, ContourSlack).empty()) continue;
+        for (const int outline : map.near({first.x, first.y}, ContourSlack))
+            if (std::ranges::count(map.near({last.x, last.y}, ContourSlack), outline) > 0) shapes[size_t(outline)].isUnclear = true;
+    }
     auto meeting = polygons;
     for (size_t i = 0; i < shapes.size(); i++)
         if (IsBoltCircle(shapes[i], shapes)) meeting[i].clear();
@@ -445,9 +469,15 @@ void FindDrawnOnes(const std::vector<TShape*>& neighbours)
     TurnUpwards(letters, neighbours);
     const bool isPictogram = letters.size() == 1 && letters[0]->width() > slim * letters[0]->height() &&
                              std::ranges::all_of(others, &TShape::isRound);            // they are holes, also above it
+    const auto isHangingHole = [&](const TShape& letter, const TShape* hole) {           // single dots stand on slim letters, those of an umlaut by twos
+        const bool isAbove = hole->box.min.x < letter.box.max.x && hole->box.max.x > letter.box.min.x;
+        const auto isTwin = [&](const TShape* dot) { return dot != hole && dot->isRound && dot->held == 0 && BelongsTo(*dot, *hole); };
+        return hole->isRound && isAbove && !(letter.isRound && letter.held == 0) && letter.width() > slim * letter.height() &&
+               std::ranges::none_of(neighbours, isTwin);
+    };
     for (size_t i = 0; i < letters.size(); i++)
         std::erase_if(others, [&, &letter = *letters[i]](TShape* shape) {
-            shape->isDrawn = BelongsTo(letter, *shape) && !(isPictogram && shape->isRound);
+            shape->isDrawn = BelongsTo(letter, *shape) && !(isPictogram && shape->isRound) && !isHangingHole(letter, shape);
             if (shape->isDrawn) letters.push_back(shape);
             return shape->isDrawn;
         });

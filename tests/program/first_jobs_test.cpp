@@ -1028,6 +1028,7 @@ const TVectorArray Face = Circle(44, 66, 2.5) + Circle(56, 66, 2.5) + Outline({{
                    MoonAndTower = Circle(40, 66, 5) + Outline({{47, 45}, {62, 45}, {62, 72}, {58, 72}, {58, 68}, {51, 68}, {51, 72}, {47, 72}}),
                    Grapes = Circle(43, 66, 3) + Circle(50, 66, 3) + Circle(57, 66, 3) + Circle(46.5, 60, 3) + Circle(53.5, 60, 3) + Circle(50, 54, 3),
                    WashingMachine = Rectangle(38, 44, 62, 72) + Circle(50, 55, 8) + Circle(57, 68, 1.7),
+                   Boat = Outline({{30, 41}, {70, 41}, {65, 30}, {35, 30}}) + Outline({{35, 45}, {48, 45}, {48, 70}}) + Outline({{52, 45}, {64, 45}, {52, 64}}),
                    Switches = Circle(32, 35, 5) + Circle(50, 35, 5) + Circle(68, 35, 5), LowName = Moved(Ells, 0, 0, -16);
 const TVectorArray Smiley = Circle(38, 60, 5) + Circle(62, 60, 5) + Mouth;
 const TVectorArray PawOfCircles = Circle(50, 42, 13) + Circle(30, 56, 5) + Circle(43, 66, 5) + Circle(57, 66, 5) + Circle(70, 56, 5);
@@ -1513,6 +1514,14 @@ TWanted WithinBorder(const TVectorArray& picture)
 {
     return [=](double x, double y) { return DistanceTo(Border, x, y) < 0.5 ? Any : SquareWithEngraved(picture)(x, y); };
 }
+const TVectorArray ChessLines = Rectangle(30, 30, 70, 70) + Line(50, 30, 50, 70) + Line(30, 50, 70, 50),
+                   SectorsAndBore = Around(4, Outline({{10, -4}, {24, -12}, {24, 12}, {10, 4}})) + Circle(4),
+                   SlantingPlate = Moved(Rectangle(-28, -28, 28, 28), 0.5, 50, 50),
+                   WindowsBeside = Rectangle(34, 40, 46, 60) + Rectangle(52, 40, 64, 60), WindowAbove = Rectangle(20, 80, 40, 92);
+const TVectorArray WideLetters = [] {          // "HHH"
+    const auto letter = Outline({{24, 40}, {27, 40}, {27, 46}, {36, 46}, {36, 40}, {39, 40}, {39, 56}, {36, 56}, {36, 49}, {27, 49}, {27, 56}, {24, 56}});
+    return letter + Moved(letter, 0, 18, 0) + Moved(letter, 0, 36, 0);
+}();
 
 const TFirstJob FirstJobs[] = {
     {"a square is cut out", DrawSquare, {MillContour, Output}, SquareStays(3)},
@@ -1861,6 +1870,25 @@ const TFirstJob FirstJobs[] = {
     {"grapes and a name", DrawInSquare(Grapes + LowName), {MillContour, MillContour, Output}, SquareWithEngraved(Grapes + LowName)},
     {"a washing machine and a name", DrawInSquare(WashingMachine + LowName), {MillContour, MillContour, Output},
      SquareWithEngraved(WashingMachine + LowName)},
+    {"a boat with its sails", DrawInSquare(Boat), {MillContour, MillContour, Output}, SquareWithEngraved(Boat)},
+    {"a chess board of lines", DrawInSquare(ChessLines), {MillContour, AsDrawn, Output}, SquareWithLines(ChessLines)},
+    {"a wheel with spokes", [] { Draw(Circle(30) + SectorsAndBore), StoreToolRecord(1, FlatEngraver); }, {MillContour, MillContour, Output},
+     [](double x, double y) {
+         const double away = DistanceTo(SectorsAndBore, x, y);
+         return Winding(SectorsAndBore, x, y) == 0 ? StaysWithout(Circle(30), {})(x, y) : away > 1.5 && away < 2.5 ? +EndMill.FEt : Any;
+     }},
+    {"a plate that lies aslant, and its windows don't", [] { Draw(SlantingPlate + WindowsBeside), StoreToolRecord(1, FlatEngraver); },
+     {MillContour, MillContour, Output}, StaysWithout(SlantingPlate, WindowsBeside)},
+    {"a window in a part beside a tag with a large name", [] {
+         Write("UNO", "LatoB.HZE", 50, 20);
+         WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 90, 70) + Rectangle(10, 75, 90, 97) + WindowAbove), CountAllLayers();
+         StoreToolRecord(1, FlatEngraver);
+     }, {MillContour, MillContour, Output}, [](double x, double y) { return y > 72 ? StaysWithout(Rectangle(10, 75, 90, 97), WindowAbove)(x, y) : Any; }},
+    {"a hanging hole above letters that are lines", DrawInSquare(WideLetters + Circle(50, 62, 2)), {MillContour, MillContour, Output},
+     [](double x, double y) {
+         const double away = std::hypot(x - 50, y - 62);
+         return away < 1.5 ? +EndMill.FEt : away < 2.5 ? Any : SquareWithEngraved(WideLetters)(x, y);
+     }},
     {"the holes for switches below a name", DrawInSquare(Switches + Moved(Ells, 0, 0, 15)), {MillContour, MillContour, Output},
      [](double x, double y) {
          return DistanceTo(Switches, x, y) < 0.5 || (Winding(Switches, x, y) != 0 && DistanceTo(Switches, x, y) > 3)
