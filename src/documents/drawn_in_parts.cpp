@@ -103,7 +103,7 @@ struct TShape {
     TShape* around = nullptr;                 // the next one
     int held = 0, meeting = Alone;
     double heldArea = 0, heldLength = 0, tallestLetter = 0;
-    bool holdsUneven = false, holdsLetters = false, holdsGroup = false, holdsText = false, isDrawn = false, isUnclear = false, isOrnament = false;
+    bool holdsUneven = false, holdsLetters = false, holdsGroup = false, isLabelled = false, isDrawn = false, isUnclear = false, isOrnament = false;
     bool mayBePicture = false;                // or a line around holes
 
     double width() const { return box.max.x - box.min.x; }
@@ -116,7 +116,7 @@ struct TShape {
     bool isPicture() const                    // and so is what lies in it
     {
         if (!isDrawn) return false;
-        return !isPlain || ((holdsUneven || liesAslant() || meeting != Alone) && !isBorder()) || (around && around->isPicture());
+        return !isPlain || ((holdsUneven || liesAslant() || meeting != Alone) && !isBorder() && !isLabelled) || (around && around->isPicture());
     }
     bool isLetter() const { return isDrawn && !isBorder() && (!isRound || held == 0 || (held == 1 && holdsUneven)); }
     TShape& part() { return around ? around->part() : *this; }
@@ -124,6 +124,11 @@ struct TShape {
     {
         constexpr double large = 0.12;
         return tallestLetter > large * shortSide();
+    }
+    bool mayHaveLabel(double letterHeight) const           // as the frames around a panel's knobs
+    {
+        constexpr double small = 0.4;
+        return letterHeight < small * height();
     }
     bool mayLieInPicture() const { return around && (around->mayBePicture || around->mayLieInPicture()); }
     bool runsAlongEdge() const
@@ -265,6 +270,18 @@ bool AreBarsOfChart(std::vector<TShape*> shapes)
     return shapes.size() >= least && std::ranges::all_of(shapes, isBar);
 }
 
+// In a word: one alone is a pictogram, and frames hold more than letters do.
+double TallestOf(const std::vector<TShape*>& all)
+{
+    auto letters = all;
+    std::erase_if(letters, [](const TShape* shape) { return !shape->isClosed || (shape->isPlain ? shape->held != 1 : shape->held > 2); });
+    std::ranges::sort(letters, std::greater(), &TShape::height);
+    const auto first = std::ranges::find_if(letters, [&](const TShape* letter) {
+        return std::ranges::any_of(all, [=](const TShape* other) { return other != letter && other->isClosed && BelongsTo(*other, *letter); });
+    });
+    return first == letters.end() ? 0 : (*first)->height();
+}
+
 double DistanceFromEdge(const TKnownContour& hole, const TKnownContour& part)
 {
     return std::min({hole.left - part.left, part.right - hole.right, hole.bottom - part.bottom, part.top - hole.top});
@@ -306,7 +323,7 @@ void FindHolesOfSign(const std::vector<TShape*>& neighbours)
         const auto toEdge = [edge = DistanceFromEdge(*disc->contour, *around.contour)](const TShape&) { return edge; };
         if (!disc->isDrawn && disc->isRound && disc->width() < widestScrew && !liesBeside(disc, toEdge)) alongEdge.insert(disc);
     }
-    const bool isPictogram = around.around && !around.isBorder() && !around.holdsText;
+    const bool isPictogram = around.around && !around.isBorder() && !around.isLabelled;
     for (auto* shape : neighbours) {
         const auto reach = [&](const TShape& other) {
             const auto [smaller, larger] = std::minmax({shape->width(), other.width()});
@@ -316,15 +333,6 @@ void FindHolesOfSign(const std::vector<TShape*>& neighbours)
         const bool isHole = shape->isSlot || alongEdge.contains(shape) || (shape->isRound && !liesBeside(shape, reach));
         shape->isUnclear |= !shape->isDrawn && (isPictogram || !(isHole || IsWindowWithCorners(neighbours, shape->meeting)));
     }
-}
-
-double TallestOf(const std::vector<TShape*>& letters)      // one alone is a pictogram
-{
-    double tallest = 0;
-    if (std::ranges::count_if(letters, &TShape::isClosed) > 1)
-        for (const auto* letter : letters)
-            if (letter->isClosed && (!letter->isPlain || letter->held > 0)) tallest = std::max(tallest, letter->height());
-    return tallest;
 }
 
 // Convex shapes that lie aslant, or with hardly anything between them, may be a picture, with all that lies in it; round ones only close beside them.
@@ -401,11 +409,15 @@ std::vector<TShape> ShapesIn(const TKnownContours& contours)
         shapes.push_back({&contour, box, std::abs(SignedArea(polygon)), isClosed, isRound, isSlot, isPlain, HasPoint(polygon)});
     }
     const TContourMap map(polygons);
-    for (const auto& letter : ContoursIn(DrawingTexts.vectors(-1)))
-        for (const auto& [outline, winding] : map.windings({letter.within.x, letter.within.y})) {
+    for (const auto& letter : ContoursIn(DrawingTexts.vectors(-1))) {
+        const TPlanePoint place{letter.within.x, letter.within.y};
+        const double height = letter.top - letter.bottom;
+        for (const auto& [outline, winding] : map.windings(place)) {
             auto& around = shapes[size_t(outline)];
-            around.holdsText = true, around.tallestLetter = std::max(around.tallestLetter, letter.top - letter.bottom);
+            around.isLabelled = true, around.tallestLetter = std::max(around.tallestLetter, height);
         }
+        for (const int outline : map.near(place, 2 * height)) shapes[size_t(outline)].isLabelled |= shapes[size_t(outline)].mayHaveLabel(height);
+    }
     for (const auto& line : contours) {       // from edge to edge, as on a chess board
         const auto& [first, last] = std::tie(line.places.front(), line.places.back());
         if (IsClosed(line) || !map.near({line.within.x, line.within.y}, ContourSlack).empty()) continue;
@@ -492,8 +504,16 @@ void FindDrawnOnes(const std::vector<TShape*>& neighbours)
     for (const auto* letter : letters)
         if (letter->isClosed && !letter->isPlain) smallest = smallest > 0 ? std::min(smallest, letter->height()) : letter->height();
     for (auto* shape : neighbours) shape->mayBePicture = shape->holdsGroup && !shape->isBorder() && smallest > small * shape->height();
+    const double name = TallestOf(letters);
     auto& part = neighbours[0]->part();
-    part.tallestLetter = std::max(part.tallestLetter, TallestOf(letters));
+    part.tallestLetter = std::max(part.tallestLetter, name);
+    if (neighbours[0]->around && name > 0) neighbours[0]->around->isLabelled = true;
+    for (auto* frame : neighbours) {
+        const auto isLabel = [&](const TShape* letter) {
+            return frame->mayHaveLabel(letter->height()) && LieCloser(*frame->contour, *letter->contour, 1.5 * letter->height());
+        };
+        if (frame->held > 0 && frame->isPlain) frame->isLabelled |= std::ranges::any_of(letters, isLabel);
+    }
 }
 
 }  // namespace

@@ -1514,6 +1514,7 @@ TWanted WithinBorder(const TVectorArray& picture)
 {
     return [=](double x, double y) { return DistanceTo(Border, x, y) < 0.5 ? Any : SquareWithEngraved(picture)(x, y); };
 }
+const TVectorArray FramedKnobs = Circle(38, 31.5, 3) + Circle(62, 31.5, 3), FrameOfKnobs = Rectangle(29, 25, 71, 57);
 const TVectorArray ChessLines = Rectangle(30, 30, 70, 70) + Line(50, 30, 50, 70) + Line(30, 50, 70, 50),
                    SectorsAndBore = Around(4, Outline({{10, -4}, {24, -12}, {24, 12}, {10, 4}})) + Circle(4),
                    SlantingPlate = Moved(Rectangle(-28, -28, 28, 28), 0.5, 50, 50),
@@ -1888,6 +1889,12 @@ const TFirstJob FirstJobs[] = {
      [](double x, double y) {
          const double away = std::hypot(x - 50, y - 62);
          return away < 1.5 ? +EndMill.FEt : away < 2.5 ? Any : SquareWithEngraved(WideLetters)(x, y);
+     }},
+    {"knobs and their word in a frame", DrawInSquare(Ells + FramedKnobs + FrameOfKnobs), {MillContour, MillContour, Output},
+     [](double x, double y) {
+         const double away = DistanceTo(FramedKnobs, x, y);
+         if (away < 0.5 || DistanceTo(FrameOfKnobs, x, y) < 0.5) return Any;
+         return Winding(FramedKnobs, x, y) != 0 ? +EndMill.FEt : SquareWithEngraved(Ells)(x, y);
      }},
     {"the holes for switches below a name", DrawInSquare(Switches + Moved(Ells, 0, 0, 15)), {MillContour, MillContour, Output},
      [](double x, double y) {
