@@ -245,11 +245,16 @@ static TKnownContours ScaledAmong(const TKnownContours& drawn, const TKnownConto
     const auto& longest = *std::ranges::max_element(then, {}, &TKnownContour::length);
     const bool mayBeOther = then.size() == 1 && IsClosed(longest) && IsConvex(PolygonsOf(longest.places).front());
     for (const auto& now : drawn) {
-        const double scale = now.length / longest.length;
-        if (mayBeOther || HasSameForm(longest, now) || std::abs(scale * longest.spread - now.spread) > ContourSlack) continue;
-        auto places = RecordsOf(then);
-        TPathMap{scale, 0, 0, scale, now.left - scale * longest.left, now.bottom - scale * longest.bottom}.apply(places);
-        if (auto scaled = ContoursIn(places); AreAllAmong(scaled, drawn)) return scaled;
+        const double scale = now.length / longest.length, x = now.left - scale * longest.left, y = now.bottom - scale * longest.bottom;
+        const auto scaled = [=](const TKnownContour& c) {
+            return TKnownContour{{}, scale * c.left + x, scale * c.bottom + y, scale * c.right + x, scale * c.top + y, scale * c.length,
+                                 scale * c.x + x, scale * c.y + y, scale * c.spread};
+        };
+        const auto isThere = [&](const TKnownContour& contour) { return IsAmong(drawn, scaled(contour)); };
+        if (mayBeOther || HasSameForm(longest, now) || !std::ranges::all_of(then, isThere)) continue;
+        TKnownContours all;
+        std::ranges::transform(then, std::back_inserter(all), scaled);
+        return all;
     }
     return {};
 }

@@ -19,7 +19,7 @@ struct TMadePath : TPathSource {
     TExtentsRecord box;
     TKnownContours contours, missing = {};
     std::optional<TKnownContours> moved;
-    TKnownContours scaled = {};               // what all of the missing ones have become together
+    TKnownContours scaled = {};               // what all of the missing ones have become together, without their places
     TVectorArray places;                      // of holes that were set there without a contour
     TKnownContours milled;                    // of those where the path is: others were too narrow for its cutter
 

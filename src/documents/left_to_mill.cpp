@@ -86,6 +86,15 @@ static TVectorArray TextsOrOpenings(const TVectorArray& drawn)
     return outer.size() == 1 && mayBeArea() ? drawn : openings;            // that is asked
 }
 
+// Its depth was changed in the list since, say.
+static TKnownContours EngravedByOldTool()
+{
+    const auto isOld = [](const TMadePath& path) {
+        return path.runsBesideContours() && !path.cutsPartsOut() && path.missing.empty() && HasOtherToolInList(path);
+    };
+    return ContoursOf(TMadePaths().paths, &TMadePath::contoursBeside, isOld);
+}
+
 static TKnownContours RaisedSoFar()
 {
     const auto isRaised = [](const TMadePath& path) { return path.clearsPlate() && path.missing.empty(); };
@@ -163,6 +172,7 @@ TVectorArray LeftToMill(const TVectorArray& all)
     if (areTextsLeft) return Divide(drawn, letters).known;
     const auto finished = FinishedParts();
     const auto unfinished = Divide(Divide(drawn, engraved).others, RaisedSoFar()).others, unmilled = Divide(unfinished, finished).others;
+    if (const auto old = Divide(drawn, EngravedByOldTool()).known; unmilled.empty() && !old.empty()) return old;
     auto rest = unmilled.empty() ? unfinished : unmilled;
     const TPartsWithin within(finished);
     const auto isBeside = [&](const TKnownContour& contour) { return !within.hold(contour); };
@@ -207,7 +217,9 @@ static bool AreFiguresAmong(const TKnownContours& lines, const TKnownContours& c
 TVectorArray LinesLeft(const TVectorArray& all)
 {
     const auto paths = TMadePaths().paths;
-    const auto isWhole = [](const TMadePath& path) { return path.missing.empty() || !path.isMadeBy(CommandAsDrawn); };         // else all is made anew
+    const auto isWhole = [](const TMadePath& path) {       // else all is made anew
+        return !path.isMadeBy(CommandAsDrawn) || (path.missing.empty() && !HasOtherToolInList(path));
+    };
     const auto texts = TextsOfLines(), edges = EdgesOf(paths);
     const TPartsWithin parts(edges);
     const auto drawn = WithoutHelpLines(all);

@@ -255,7 +255,8 @@ void TPartsAnew::stay()
             continue;
         }
         auto tool = ToolNow(path);
-        if (!through.contains(path.operation) || tool.FEt < cut->depth) tool.FEt = path.tool.FEt;
+        const bool isDeeperDrill = UseOf(tool) == ToolForDrilling && path.hasToolOfList() && tool.FEt > path.tool.FEt;          // than it was in the list
+        if (through.contains(path.operation) ? tool.FEt < cut->depth : !isDeeperDrill) tool.FEt = path.tool.FEt;
         if (!IsSameCutter(path.tool, tool) || path.tool.FEt != tool.FEt) MakeAnew(path, tool, {path.contoursBeside(), path.places});
     }
 }

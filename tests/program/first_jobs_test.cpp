@@ -2193,6 +2193,19 @@ const TFirstJob FirstJobs[] = {
         WriteTextLine(1, line), LoadTextStoreHeader();
         return std::vector<TStep>{};
      }), InLayer(0), MillContour, Output}, [](double x, double y) { return std::abs(y - 50) < 12 && std::abs(x - 50) < 25 ? Any : SquareStays(3)(x, y); }},
+    {"an engraver is set deeper after a name was engraved in the layer of its plate", [] {
+         DrawSquare(), StoreToolRecord(1, Engraver);
+         auto line = DefaultTextLine();
+         line.font = "LatoB.HZE", line.text = "I", line.x = 50, line.y = 40, line.height = 20;
+         WriteTextLine(1, line), LoadTextStoreHeader();
+     }, {MillContour, InLayer(0), MillContour, InLayer(1), {LayerTool, "\r\r\r\r\r0.9\r"}, InLayer(0), MillContour, Output}, [](double x, double y) {
+         const double beside = std::max(std::abs(x - 50), std::abs(y - 50) - 9);
+         return beside < 0.7 ? 0.9 : beside < 5 ? Any : SquareStays(3)(x, y);
+     }},
+    {"a drill is set deeper after a hole was drilled in a plate",
+     [] { DrawSquare(), StoreToolRecord(1, Drill), PutParam(CutOutBlock, TCutOutParams{.Tool = 1}); },
+     {{HolePatterns, 1, "50 50\r"}, InLayer(0), MillContour, InLayer(1), {LayerTool, "\r\r\r\r\r3\r"}, InLayer(0), MillContour, Output},
+     [](double x, double y) { return std::hypot(x - 50, y - 50) < 0.7 ? 3 : std::hypot(x - 50, y - 50) < 2 ? Any : SquareStays(3)(x, y); }},
     {"one of two screw holes that were sunk in a finished plate is moved, and milled alone", [] { DrawSquare(), StoreToolRecord(1, Sinker); },
      {{Circles, "35 35\r38 35\r\x1B"}, Element(38, 35), Holes, {Circles, "65 65\r68 65\r\x1B"}, Element(68, 65), Holes, InLayer(0), MillContour, Output,
       Element(38, 35), {MoveSelected, 2, "0 0\r0 20\r"}, MillContour, Output}, [](double x, double y) {
