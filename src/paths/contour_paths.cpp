@@ -238,7 +238,7 @@ float WidestThatFits(const TVectorArray& contours, const TContourMillingParams& 
     const auto leftOut = [&](float width) {
         const float distance = TightDistance(width / 2 + params.Allowance);
         const auto& [settings, cells] = PreparedOffsets();
-        return NarrowPlaces(cells, distance, distance).size() +
+        return NarrowPlaces(cells, distance, distance).size() + size_t(CountRoundedNotches(cells, width / 2)) +
                SpoiltShapes(shapes, RecordsOfCurves(OffsetCurves(cells, distance).closed, settings.side), distance, width / 2).size();
     };
     size_t least = leftOut(widths[0]);

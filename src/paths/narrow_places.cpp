@@ -192,6 +192,26 @@ std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance
     return places;
 }
 
+int CountRoundedNotches(const TOffsetCells& cells, double radius)
+{
+    constexpr double straight = 0.01, square = 0.2, least = 2;             // radians; radii
+    const auto& edges = cells.edges;
+    const auto cornerFrom = [&](int corner, int TContourEdge::* to) {      // long edges are in pieces
+        do corner = edges[corner].*to;
+        while (std::abs(edges[corner].turn) < straight);
+        return corner;
+    };
+    const auto isNotch = [&](const TContourEdge& bottom) {
+        const auto turns = [](const TContourEdge& corner, double by) { return std::abs(corner.turn - by) < square; };
+        if (!turns(bottom, Pi / 2)) return false;
+        const int from = int(&bottom - edges.data()), to = cornerFrom(from, &TContourEdge::next);
+        const int left = cornerFrom(from, &TContourEdge::previous), right = cornerFrom(to, &TContourEdge::next);
+        const double depth = std::min(Distance(edges[left].start, bottom.start), Distance(edges[to].start, edges[right].start));
+        return turns(edges[to], Pi / 2) && turns(edges[left], -Pi / 2) && turns(edges[right], -Pi / 2) && depth < least * radius - SamePlace;
+    };
+    return int(std::ranges::count_if(edges, isNotch));
+}
+
 float TightDistance(float distance)
 {
     constexpr float hair = 0.02f, share = 0.02f;           // round openings have corners
