@@ -137,7 +137,7 @@ static TKnownContours DiscsOfPictures(int number, const TDrawnInParts& drawn)
 // without texts or their part lie the windows of a panel.
 static TKnownContours FieldsOfLayer(int number)
 {
-    constexpr double highest = 2.5, farthest = 6;          // in heights of its letters; windows are higher
+    constexpr double highest = 2.5, lowest = 0.7, farthest = 6;           // in heights of its letters; windows are higher
     constexpr double rectangular = 0.9;
     const auto letters = ContoursIn(DrawingTexts.vectors(-1));
     const auto drawn = letters.empty() ? letters : ContoursIn(LinesOfLayer(number));
@@ -148,12 +148,13 @@ static TKnownContours FieldsOfLayer(int number)
         const auto isBeside = [&](const TKnownContour& letter) {
             const double tall = letter.top - letter.bottom, away = std::max(letter.left - field.right, field.left - letter.right);
             const bool isInLine = std::abs(letter.top + letter.bottom - field.top - field.bottom) < tall;
-            return isInLine && height < highest * tall && away > 0 && away < farthest * tall;
+            return isInLine && height < highest * tall && height > lowest * tall && away > 0 && away < farthest * tall;
         };
         const auto meets = [&](const TKnownContour& other) { return BoxesMeet(field, other) && !LiesWithin(other, field) && !AreSame(field, other); };
         if (!IsClosed(field) || std::ranges::none_of(letters, isBeside) || !(holdsTexts || LiesWithinSome(drawn, field))) return true;
         if (std::ranges::any_of(drawn, meets)) return true;
         const auto outline = PolygonsOf(field.places).front();
+        if (width < rectangular * height) return true;     // the bar of a pictogram
         return std::abs(SignedArea(outline)) < rectangular * width * height || IsSlot(outline, height + ContourSlack);
     });
     return fields;

@@ -1520,6 +1520,7 @@ TWanted WithinBorder(const TVectorArray& picture)
     return [=](double x, double y) { return DistanceTo(Border, x, y) < 0.5 ? Any : SquareWithEngraved(picture)(x, y); };
 }
 const TVectorArray FramedKnobs = Circle(38, 31.5, 3) + Circle(62, 31.5, 3), FrameOfKnobs = Rectangle(29, 25, 71, 57);
+const TVectorArray Warning = Outline({{20, 35}, {55, 35}, {37.5, 65}}) + Rectangle(36, 44, 39, 55) + Circle(37.5, 39.5, 1.7);
 const TVectorArray ChessLines = Rectangle(30, 30, 70, 70) + Line(50, 30, 50, 70) + Line(30, 50, 70, 50),
                    SectorsAndBore = Around(4, Outline({{10, -4}, {24, -12}, {24, 12}, {10, 4}})) + Circle(4),
                    SlantingPlate = Moved(Rectangle(-28, -28, 28, 28), 0.5, 50, 50),
@@ -1878,6 +1879,14 @@ const TFirstJob FirstJobs[] = {
     {"grapes and a name", DrawInSquare(Grapes + LowName), {MillContour, MillContour, Output}, SquareWithEngraved(Grapes + LowName)},
     {"a washing machine and a name", DrawInSquare(WashingMachine + LowName), {MillContour, MillContour, Output},
      SquareWithEngraved(WashingMachine + LowName)},
+    {"a warning sign beside a name", [] {
+         Write("L", "LatoB.HZE", 80, 16);
+         WriteVectorFile(LayerFileName(0), Rectangle(10, 25, 95, 75) + Warning), CountAllLayers();
+         StoreToolRecord(1, FlatEngraver);
+     }, {MillContour, MillContour, Output}, [](double x, double y) {
+         const bool isBeside = std::abs(x - 37) > 20 || std::abs(y - 50) > 20;
+         return isBeside || DistanceTo(Warning, x, y) < 0.5 ? Any : Winding(Warning, x, y) % 2 != 0 ? 0.25 : 0;
+     }},
     {"a boat with its sails", DrawInSquare(Boat), {MillContour, MillContour, Output}, SquareWithEngraved(Boat)},
     {"a chess board of lines", DrawInSquare(ChessLines), {MillContour, AsDrawn, Output}, SquareWithLines(ChessLines)},
     {"a wheel with spokes", [] { Draw(Circle(30) + SectorsAndBore), StoreToolRecord(1, FlatEngraver); }, {MillContour, MillContour, Output},
