@@ -249,6 +249,11 @@ TVectorArray Ell(float x)                      // of strokes of 2 mm
     return records;
 }
 const TVectorArray Ells = Ell(32) + Ell(46) + Ell(60), Chart = Rectangle(36, 60, 41, 66) + Rectangle(44, 60, 49, 70) + Rectangle(52, 60, 57, 74);
+const TVectorArray WallWithJoints = [] {
+    TVectorArray records;
+    AddContour(records, {{10, 20}, {34.8f, 20}, {34.8f, 23.2f}, {60.2f, 23.2f}, {60.2f, 20}, {85, 20}, {85, 70}, {10, 70}});
+    return records;
+}();
 const TVectorArray Zigzag{{KindContour, 30, 40}, {KindPoint, 40, 60}, {KindContour, 40, 60}, {KindPoint, 50, 40}, {KindContour, 50, 40}, {KindPoint, 60, 60}};
 const TVectorArray NineMensMorris = Rectangle(25, 25, 75, 75) + Rectangle(32, 32, 68, 68) + Rectangle(39, 39, 61, 61);
 const TVectorArray LinesOfMorris{{KindContour, 25, 50}, {KindPoint, 39, 50}, {KindContour, 61, 50}, {KindPoint, 75, 50}};
@@ -1822,6 +1827,8 @@ const TFirstJob FirstJobs[] = {
          static const auto name = Letters();
          return DistanceTo(name, x, y) < 0.5 ? Any : Winding(name, x, y) != 0 ? 0.3 : 0;
      }, {}, {nullptr}},
+    {"the wall of a box, with joints that need a thinner cutter than the first of those that are offered", [] { Draw(WallWithJoints, {}); },
+     {MillContour, Output}, PlateStays(WallWithJoints, 2)},
     {"two pendants, as far apart as the cutter is thick", [] { Draw(Pendants); }, {MillContour, Output}, PlateStays(Pendants), {}, {nullptr}},
     {"three diamonds", DrawInSquare(Diamonds), {MillContour, MillContour, Output}, SquareWithEngraved(Diamonds)},
     {"a logo whose bar is plain", DrawLogo(Circle(38, 55, 15) + SmallTriangle + Rectangle(30, 25, 70, 35)), {MillContour, InLayer(1), MillContour, Output},
