@@ -153,12 +153,12 @@ bool RequirePaths()
     return RequireFittingPaths(PathsOfPhoto);
 }
 
-void ShowPhotoResult(int display, int palette)
+void ShowPhotoResult(int display, int palette, bool byLaser = false)
 {
     if (display == ResultAsLines) return RedrawView("", ModeStampTracks);
     ZoomToRelief();
     SetShadePalette(palette == OtherResultPalette ? palette : PhotoPalette);
-    ShowPathsAsRelief(ReadVectorFile(WLayerFileName(0)), display == ResultLit);
+    ShowPathsAsRelief(ReadVectorFile(WLayerFileName(0)), display == ResultLit, byLaser);
     SetShadePalette(PhotoPalette);
 }
 
@@ -459,7 +459,7 @@ void RunPhotoHatchJob(int command)
     if (job == std::end(jobs) || !TakePathLayers(PathsOfPhoto)) return;
     const TPhotoScreen screen(command);
     if (!LoadPhotoPicture() || !HatchCutCommand(job->mode) || !CollectPaths()) return;
-    ShowPhotoResult(ResultAsSurface, OtherResultPalette);
+    ShowPhotoResult(ResultAsSurface, ReadPhotoParams().Invert ? OtherResultPalette : PhotoPalette, true);          // as in the picture
     ChooseMachiningZeroPoint(SelectionFile);
     if (AskForProgram()) ExportDinIso(SelectionFile, job->dialect);
 }
