@@ -198,9 +198,11 @@ bool SettleFloors(TVectorArray& paths)
     const auto tools = GetParam(ToolTableBlock);
     for (const auto& path : all | std::views::reverse) {
         const bool isPocket = IsPocket(path) && !path.clearsPlate() && !path.isMadeBy(CommandClearPlate);
-        if (!isPocket || !path.hasToolOfList()) continue;
+        const bool isProposed = path.isMadeBy(CommandAsDrawn) && UseOf(path.tool) == ToolForParts && path.settings().ToolIsChosen != 'J';
+        const bool isGroove = isProposed && std::ranges::none_of(path.contoursBeside(), IsClosed);
+        if (!(isPocket || isGroove) || !path.hasToolOfList()) continue;
         const auto contours = RecordsOf(path.contoursBeside());
-        const bool mayBeBorder = !path.clearsPocket() && !path.isMadeBy(CommandPocket);        // what is drawn around it
+        const bool mayBeBorder = !isGroove && !path.clearsPocket() && !path.isMadeBy(CommandPocket);          // what is drawn around it
         const bool mayGetThicker = !IsOwnTool(tools, path.settings().ToolNumber);              // common cutters take its depth later
         const float part = (mayBeBorder || mayGetThicker) && !LayerThatCutsOut(contours) ? 0 : DepthOfPartAround(contours);
         if (part == 0 || path.depth < part) continue;

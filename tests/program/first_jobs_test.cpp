@@ -1565,6 +1565,11 @@ const TFirstJob FirstJobs[] = {
          if (DistanceTo(RatingField, x, y) < 0.15) return double(FlatEngraver.FEt);
          return DistanceTo(Letters(), x, y) < 0.5 ? Any : PlateStays(Rectangle(10, 20, 90, 65))(x, y);
      }},
+    {"a groove that is drawn as one line, with one cutter", [] { Draw(Rectangle(20, 20, 80, 80) + Line(40, 50, 60, 50)); },
+     {MillContour, MillContour, Output}, [](double x, double y) {
+         const double away = DistanceTo(Line(40, 50, 60, 50), x, y);
+         return away < 1 ? HalfOfPart : away < 2 ? Any : SquareStays(3)(x, y);
+     }},
     {"a border around a name on a bought plate, by an engraver alone",
      [] { Write("L", "LatoB.HZE"), Draw(Rectangle(5, 5, 95, 95), FlatEngraver); }, {MillContour, MillContour, Output}, LineAndTextAreEngraved},
     {"a word that was traced, without any outline around it", [] { Write("LHT", "LatoB.HZE"), TurnTextIntoLines(); }, {MillContour, Output}, Nothing},
@@ -1956,8 +1961,11 @@ const TFirstJob FirstJobs[] = {
     {"a disc out of the opening of a ring, by its user's choice", [] { Draw(Circle(30) + Circle(20) + Circle(10)); },
      {{MillContour, "0\r16\r\r\x02\x02\x02\r"}, Output}, RingAndDisc},
     {"letters out of a board", [] { WriteLarge("L"); }, {{MillContour, "\x01t"}, Output}, LargeTextStays},
-    {"a line in pieces goes as deep as its part, which comes later", [] { DrawSquare(), WriteVectorFile(LayerFileName(1), Zigzag), CountAllLayers(); },
-     {InLayer(1), AsDrawn, InLayer(0), MillContour, Output}, Nothing},
+    {"a line in pieces, and then its part, with one cutter", [] { DrawSquare(), WriteVectorFile(LayerFileName(1), Zigzag), CountAllLayers(); },
+     {InLayer(1), AsDrawn, InLayer(0), MillContour, Output}, [](double x, double y) {
+         const double away = DistanceTo(Zigzag, x, y);
+         return away < 1 ? HalfOfPart : away < 2 ? Any : SquareStays(3)(x, y);
+     }},
     {"a part with a bore that has a step", DrawSquareWithStep, {MillContour, Output}, SquareWithStep},
     {"a name and a border on its plate in one layer", DrawNamePlateWithBorder, {MillContour, MillContour, AsDrawn, Output}, NameIsEngraved},
     {"a name, and a border with a screw hole on its plate", [] { DrawBorderedNamePlateAndHole(0); }, {MillContour, MillContour, Output}, NameInBorder},
