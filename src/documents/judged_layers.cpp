@@ -107,12 +107,13 @@ void FindWrongTools(const TCollection& out, const TLayersToMill& job, TJobFindin
     }
 }
 
-// Closed shapes in a part, where "Mill contour" has made paths for others of their layer. It leaves out what goes round holes or through them.
+// Closed shapes in a part, where "Mill contour" has made paths for others of their layer, or nobody has chosen a tool for that. It leaves out what goes
+// round holes or through them.
 bool HoldsShapesLeft(const TVectorArray& lines, int layer, const TPartsWithin& parts, std::span<const TVectorArray> paths)
 {
     const auto isInPart = [](const TMadePath& path) { return path.made.Kind == OperationContourMilling && !path.cutsPartsOut(); };
     const auto milled = ContoursOf(TMadePaths().paths, &TMadePath::milled, isInPart), drawn = ContoursIn(LinesOfLayer(layer));
-    if (!AreSomeAmong(drawn, milled)) return false;
+    if (!AreSomeAmong(drawn, milled) && IsOwnTool(GetParam(ToolTableBlock), layer)) return false;
     const auto left = ContoursIn(WithoutHelpLines(lines)), heads = ContoursIn(LeftUnmilled(paths, lines).heads);
     return std::ranges::any_of(left, [&](const TKnownContour& shape) { return IsClosed(shape) && parts.hold(shape) && !IsAmong(heads, shape); });
 }

@@ -1570,6 +1570,12 @@ const TFirstJob FirstJobs[] = {
          const double away = DistanceTo(Line(40, 50, 60, 50), x, y);
          return away < 1 ? HalfOfPart : away < 2 ? Any : SquareStays(3)(x, y);
      }},
+    {"the layer with the holes was forgotten, before there are any tools", [] {
+         auto line = DefaultTextLine();
+         line.font = "G1500010.HZE", line.text = "Otto", line.x = 50, line.y = 46, line.height = 8, line.layer = 1;
+         WriteTextLine(1, line), LoadTextStoreHeader();
+         WriteVectorFile(LayerFileName(2), Rectangle(20, 20, 80, 80)), Draw(Circle(30, 30, 2.5) + Circle(70, 70, 2.5), {});
+     }, {InLayer(1), MillContour, InLayer(2), MillContour, Output}, Nothing},
     {"a border around a name on a bought plate, by an engraver alone",
      [] { Write("L", "LatoB.HZE"), Draw(Rectangle(5, 5, 95, 95), FlatEngraver); }, {MillContour, MillContour, Output}, LineAndTextAreEngraved},
     {"a word that was traced, without any outline around it", [] { Write("LHT", "LatoB.HZE"), TurnTextIntoLines(); }, {MillContour, Output}, Nothing},
