@@ -140,8 +140,9 @@ static TKnownContours FieldsOfLayer(int number)
     constexpr double highest = 2.5, lowest = 0.7, farthest = 6;           // in heights of its letters; windows are higher
     constexpr double rectangular = 0.9;
     const auto letters = ContoursIn(DrawingTexts.vectors(-1));
-    const auto drawn = letters.empty() ? letters : ContoursIn(LinesOfLayer(number));
-    const bool holdsTexts = !DrawingTexts.vectors(number).empty();
+    if (letters.empty()) return {};
+    const auto drawn = ContoursIn(LinesOfLayer(number));
+    const auto parts = DrawingTexts.vectors(number).empty() ? drawn : TMadePaths().drawn;
     auto fields = drawn;
     std::erase_if(fields, [&](const TKnownContour& field) {
         const double height = field.top - field.bottom, width = field.right - field.left;
@@ -151,7 +152,7 @@ static TKnownContours FieldsOfLayer(int number)
             return isInLine && height < highest * tall && height > lowest * tall && away > 0 && away < farthest * tall;
         };
         const auto meets = [&](const TKnownContour& other) { return BoxesMeet(field, other) && !LiesWithin(other, field) && !AreSame(field, other); };
-        if (!IsClosed(field) || std::ranges::none_of(letters, isBeside) || !(holdsTexts || LiesWithinSome(drawn, field))) return true;
+        if (!IsClosed(field) || std::ranges::none_of(letters, isBeside) || !LiesWithinSome(parts, field)) return true;
         if (std::ranges::any_of(drawn, meets)) return true;
         const auto outline = PolygonsOf(field.places).front();
         if (width < rectangular * height) return true;     // the bar of a pictogram
@@ -163,7 +164,7 @@ static TKnownContours FieldsOfLayer(int number)
 TKnownContours BordersAndFields(const TKnownContours& drawn, const TKnownContours& milled)
 {
     auto lines = BordersAmong(drawn, milled);
-    Add(lines, Without(Without(FieldsOfLayer(CurrentLayer), milled), lines));
+    if (!SelectionActive) Add(lines, Without(Without(FieldsOfLayer(CurrentLayer), milled), lines));           // else these were picked to be milled
     return lines;
 }
 
