@@ -193,7 +193,7 @@ bool TakePlaceOfOld(const TRestOfLayer& rest, TVectorArray& paths)
 bool SettleFloors(TVectorArray& paths)
 {
     constexpr int pocket = 7630, depth = 2911;
-    constexpr float least = 0.1f;
+    constexpr float least = 0.1f, thickest = 500;
     const auto all = MadePathsIn(paths);
     const auto tools = GetParam(ToolTableBlock);
     for (const auto& path : all | std::views::reverse) {
@@ -204,10 +204,11 @@ bool SettleFloors(TVectorArray& paths)
         const auto contours = RecordsOf(path.contoursBeside());
         const bool mayBeBorder = !isGroove && !path.clearsPocket() && !path.isMadeBy(CommandPocket);          // what is drawn around it
         const bool mayGetThicker = !IsOwnTool(tools, path.settings().ToolNumber);              // common cutters take its depth later
-        const float part = (mayBeBorder || mayGetThicker) && !LayerThatCutsOut(contours) ? 0 : DepthOfPartAround(contours);
+        const bool isCutOut = LayerThatCutsOut(contours).has_value();
+        const float part = mayBeBorder && !isCutOut ? 0 : DepthOfPartAround(contours);
         if (part == 0 || path.depth < part) continue;
         float floor = std::min(part / 2, ThicknessOf(path.tool));
-        if (!AskNumber(pocket, depth, floor, Row::Number(least, part - least))) return Fail(ErrorAborted);
+        if (!AskNumber(pocket, depth, floor, Row::Number(least, mayGetThicker && !isCutOut ? thickest : part - least))) return Fail(ErrorAborted);
         auto tool = path.tool;
         tool.FEt = floor;
         GivePathItsTool(paths, CollectPathTools(paths)[size_t(path.number)], tool);

@@ -256,6 +256,13 @@ TShapes SettledGrooves(T& params, const TVectorArray& contours, bool toolIsPicke
     return answer;
 }
 
+// The name of their layer goes with the first tool that is chosen for it.
+constexpr char CalledHole = 'L', CalledPocket = 'J';
+TShapes ShapesAsProposed(const T& proposed)
+{
+    return proposed.IsPocket == CalledHole ? Hole : proposed.IsPocket == CalledPocket ? Engraved : Unclear;
+}
+
 // The answer, or what nobody has to be asked about.
 TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings, bool isNew)
 {
@@ -269,13 +276,18 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
         if (!toolIsPicked) params.ToolNumber = CutterBeside(params, RoomBeside(params, true, false));
         return AllCutOut;
     }
-    if (!now.formIsPicked && AreGrooves(params)) return SettledGrooves(params, contours, toolIsPicked);
-    if (WouldTakeOpenings(now)) {
+    const auto called = now.formIsPicked || now.haveSettings ? Unclear : ShapesAsProposed(proposed);
+    if (!now.formIsPicked && called != Hole && AreGrooves(params)) return SettledGrooves(params, contours, toolIsPicked);
+    if (called == Unclear && WouldTakeOpenings(now)) {
         if (!now.layerAround) return AskShapes(params, Unclear, toolIsPicked, openings);       // what lies around them may be a sheet of parts
         return InfoBox(TextLines({goRoundOpenings, goRoundOpenings + 1})), Unclear;
     }
     if (toolIsPicked && !formIsPicked && now.shapes == Engraved && now.layerAround) params.ClearingMethod = ClearingInPart(params, *now.layerAround);
-    const bool mayBeBlind = MayBeBlindHoles(now, params.ToolNumber) && !HasCutterForPockets(contours);
+    const bool mayBeBlind = called != Engraved && MayBeBlindHoles(now, params.ToolNumber) && !HasCutterForPockets(contours);
+    if (called != Unclear && !mayBeBlind) {
+        params.IsPocket = called == Engraved ? 'J' : 'N';
+        return called;
+    }
     if (mayBeBlind || MayBeNewPockets(now)) {
         const auto answer = AskShapes(params, !mayBeBlind ? PocketsOrOpenings(contours) : HoldWindows(contours) ? Unclear : Hole, toolIsPicked, {});
         params.IsPocket = answer == Engraved ? 'J' : 'N';
@@ -325,11 +337,23 @@ static bool ProposeGrooves(T& params, const TVectorArray& contours)
     return false;
 }
 
+static float ProposeAsCalled(T& params, const TVectorArray& contours, TShapes called)
+{
+    TakeAnswer(params, called, false, false);
+    params.IsPocket = called == Hole ? CalledHole : CalledPocket;
+    if (AreEngraved(contours)) return ProposeEngraver(params, contours, LayerThatCutsOut(contours)), AnyRoom;
+    const float room = RoomBeside(params, false);
+    params.ToolNumber = CutterBeside(params, room);
+    return room;
+}
+
 float ProposeMilling(T& params)
 {
     const auto contours = ContoursToMachine();
-    if (ProposeGrooves(params, contours)) return AnyRoom;
     auto before = SettingsToMakeAnew(contours, OperationContourMilling);
+    const auto called = before ? Unclear : ShapesAsCalled(contours);
+    if ((called == Unclear || AreEngraved(contours)) && ProposeGrooves(params, contours)) return AnyRoom;
+    if (called != Unclear) return ProposeAsCalled(params, contours, called);
     const auto around = LayerThatCutsOut(contours);
     const auto usual = UsualShapes();
     if (before) params.TargetLayer = before->settings.TargetLayer, params.Allowance = before->settings.Allowance, params.IsPocket = before->settings.IsPocket;
@@ -391,7 +415,7 @@ TShapes SettleParts(T& params, const T& proposed, bool isNew)
     const auto shapes = SettledShapes(params, proposed, PossibleOpenings(WithoutReliefsWithin(ContoursToMachine())), isNew);
     if (shapes == Unclear || shapes == Followed) return shapes;
     if ((shapes == CutOut || shapes == AllCutOut) && !SettleEdges()) return Unclear;
-    if (shapes == Hole && TakeOpeningsAlone()) params.ToolNumber = CutterBeside(params, RoomBeside(params, false));
+    if (shapes == Hole && proposed.IsPocket != CalledHole && TakeOpeningsAlone()) params.ToolNumber = CutterBeside(params, RoomBeside(params, false));
     LeaveTextsOut(params, shapes != AllCutOut);
     if (shapes == Hole) LetGoThroughPart(params, toolIsPicked);
     return shapes;

@@ -23,6 +23,7 @@
 #include "services/current_command.h"
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
+#include "services/program_texts.h"
 #include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
@@ -170,6 +171,23 @@ bool LieInDrawnPart(const TVectorArray& contours)
     return !HoldEachOther(ContoursIn(contours)) && LieAt(Within, SplitContours(contours), parts) && !LieAt(Beside, SplitContours(contours), parts);
 }
 
+static bool IsLayerCalled(std::initializer_list<std::string_view> words)        // in customers' drawings, and by whoever names its tool
+{
+    const auto name = UpperCaseGerman(ReadToolRecord(CurrentLayer).FrText.str());
+    return std::ranges::any_of(words, [&](std::string_view word) { return name.find(word) != name.npos; });
+}
+
+static bool AreCalledEngraving() { return IsLayerCalled({"ENGRAV", "GRAVUR"}); }
+
+TShapes ShapesAsCalled(const TVectorArray& contours)
+{
+    const bool areSunk = AreCalledEngraving() || IsLayerCalled({"POCKET", "RECESS", "BLIND", "TASCHE", "VERTIEFUNG"});
+    const bool areOpenings = !areSunk && IsLayerCalled({"HOLE", "CUTOUT", "OPENING", "WINDOW", "INNER", "INSIDE", "THROUGH", "THRU",
+                                                        "LOCH", "LÖCHER"_t, "BOHRUNG", "AUSSCHNITT", "DURCHBR", "FENSTER", "INNEN"});
+    if ((!areSunk && !areOpenings) || AreTexts(contours) || !(LayerThatCutsOut(contours) || LieInDrawnPart(contours))) return Unclear;
+    return areSunk ? Engraved : HoldEachOther(ContoursIn(contours)) ? Unclear : Hole;
+}
+
 // Letters that no cutter of the list could cut apart. Pendants and washers are all of one form.
 static bool StandTooClose(const TVectorArray& letters)
 {
@@ -196,6 +214,7 @@ bool AreEngraved(const TVectorArray& contours)
 {
     constexpr int inlays = 709, clearInlay = 713;          // an inlay's piece is a part
     const bool isInlay = CurrentCommand == inlays || CurrentCommand == clearInlay;
+    if (ShapesAsCalled(contours) != Unclear) return AreCalledEngraving();
     if (AreTexts(contours) || IsHandwriting(contours) || (!isInlay && HasEngraversAlone(GetParam(ToolTableBlock)))) return true;
     const auto [surely, maybe] = DrawnInParts(ContoursIn(contours), true);
     if ((surely.empty() && maybe.empty()) || LayerThatCutsOut(contours)) return false;
@@ -238,7 +257,8 @@ TShapes UsualShapes()
     const auto contours = ContoursToMachine();
     if (AreEngraved(contours) || LayerThatCutsOut(contours)) return Engraved;
     if (LieInDrawnPart(contours)) return GoRoundOpenings(contours) ? Engraved : Hole;
-    const bool mayBeSunk = HoldHoles(contours) || LieInOutline(Outermost(contours));         // openings may lie in a pocket or border
+    const bool areHoles = HoldHoles(contours) && !GoRoundOpenings(contours);
+    const bool mayBeSunk = areHoles || LieInOutline(Outermost(contours));            // openings may lie in a pocket or border
     return mayBeSunk || MayBeWord(contours) || MayBeBorderOfPlate(contours) ? Unclear : CutOut;
 }
 

@@ -11,6 +11,7 @@ bool HoldHoles(const TVectorArray& contours);         // and slots, of a plate t
 bool HoldWindows(const TVectorArray& contours);       // which may as well be pockets
 bool MayBePockets(const TVectorArray& contours);
 TShapes PocketsOrOpenings(const TVectorArray& contours);
+TShapes ShapesAsCalled(const TVectorArray& contours);      // Hole or Engraved, where their layer is called after what it holds in a part; else Unclear
 TVectorArray Outermost(const TVectorArray& contours);
 bool LieInDrawnPart(const TVectorArray& contours);    // all of them; what is as large as the plate is a sheet with parts in it
 bool AreEngraved(const TVectorArray& contours);       // texts, and what may be a picture in a part that isn't cut out yet

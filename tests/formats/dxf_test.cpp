@@ -300,7 +300,8 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a far-off DXF map comes onto the plate, joined
                                       Layers + "|0|STYLE|2|STANDARD", "9|$ACADVER|1|AC1024"}));
     PutParam(ImportFolderBlock, TText<255>(DataFolder));
     Script::PressKeys("Map\r");
-    for (const char* answer : {"OK", "Ja", "Ja", "OK", "Ja"}) Script::PressButton(answer);       // version, move, join, font, names
+    for (const char* answer : {"OK", "Ja", "Ja", "OK"}) Script::PressButton(answer);             // version, move, join, font
+    Script::PressKeys("\r");                               // names, which replace none
     ImportDxf();
     CHECK(Script::Done());
     const auto layer = ReadVectorFile("Layer1.TMP");

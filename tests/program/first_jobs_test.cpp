@@ -975,6 +975,7 @@ TVectorArray ScrewHoleWithHead()
 }
 double HeadStays(double x, double y) { return std::hypot(x - 35, y - 65) < 2.3 ? +EndMill.FEt : SquareWithHole(x, y); }
 double DeeperSquareWithPocket(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? HalfOfPart : SquareStays(EndMill.FEt + 0.6)(x, y); }
+double SquareWithPocketAt1(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? 1 : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithPocketAt2(double x, double y) { return std::hypot(x - 50, y - 50) < 4 ? 2 : SquareStays(EndMill.FEt)(x, y); }
 double SquareWithScrewHole(double x, double y) // of 5 mm
 {
@@ -1425,6 +1426,24 @@ TWanted PlateWithLines(const TVectorArray& plate, const TVectorArray& lines)
 
 // The 0 in the first one is a text, that in the second is drawn.
 const TVectorArray NumberedCircles = Circle(30, 50, 14) + Circle(70, 50, 14) + Moved(Toe(5), 0, 70, 50) + Moved(Toe(3), 0, 70, 50);
+std::function<void()> DrawCalledLayers(const char* name, const TVectorArray& shapes)           // as they come from a customer's file
+{
+    return [=] {
+        DrawSquare(), StoreToolRecord(0, {.FrText = "OUTLINE"});
+        StoreToolRecord(1, {.FrText = name}), WriteVectorFile(LayerFileName(1), shapes), CountAllLayers();
+    };
+}
+TWanted ThinSquareWithin(const TVectorArray& areas, double depth)          // their middle may fall out
+{
+    return [=](double x, double y) {
+        const double away = DistanceTo(areas, x, y);
+        return away < 0.5 ? Any : Winding(areas, x, y) == 0 ? SquareStays(2)(x, y) : away < 1.2 ? depth : Any;
+    };
+}
+const TVectorArray Corner{{KindContour, 40, 35}, {KindPoint, 60, 35}, {KindPoint, 60, 41}, {KindPoint, 46, 41},
+                          {KindPoint, 46, 65},   {KindPoint, 40, 65}, {KindPoint, 40, 35}};
+const TVectorArray TwoRecesses = Circle(35, 50, 5) + Circle(65, 50, 5), TwoBars = Rectangle(30, 35, 34, 65) + Rectangle(60, 35, 64, 65),
+                   StencilledLetters = Rectangle(26, 35, 32, 65) + Corner + Circle(70, 55, 6);
 constexpr const char *Raised = "Erhaben", *Sunk = "Gravur", *Opening = "Loch", *Parts = "Teile";
 void DrawPanelAndHoleApart()
 {
@@ -1632,7 +1651,7 @@ const TFirstJob FirstJobs[] = {
      StaysWithout(Rectangle(20, 20, 80, 80), PinHoles)},
     {"a pocket by a common cutter, before the thickness of the plate is entered",
      [] { DrawSquareAndHoleApart(), StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
-     {InLayer(1), SelectAll, Holes, InLayer(0), {LayerTool, "\r\r\r\r\r3\r"}, MillContour, Output}, SquareWithPocketAt2, {1408}},
+     {InLayer(1), SelectAll, Holes, InLayer(0), {LayerTool, "\r\r\r\r\r3\r"}, MillContour, Output}, SquareWithPocketAt1, {1408}},
     {"a tray whose pocket is milled before its outline is drawn",
      [] { auto shallow = EndMill; shallow.FEt = 1; Draw(Rectangle(40, 40, 60, 60), shallow), StoreToolRecord(1, EndMill); },
      {MillContour, InLayer(1), {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithTray},
@@ -1664,6 +1683,25 @@ const TFirstJob FirstJobs[] = {
     {"a figure in the layer of an engraver, in a finished part", [] { DrawSquareAndFigureApart(), StoreToolRecord(1, FlatEngraver); },
      {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Rectangle(35, 35, 65, 65))},
     {"a window with a layer of its own", DrawSquareAndFigureApart, {MillContour, InLayer(1), MillContour, Output}, SquareWithWindow, {}, {Parts, Opening}},
+    {"a window in a layer that its customer calls holes, before there are any tools", DrawCalledLayers("HOLES", Rectangle(35, 35, 65, 65)),
+     {InLayer(1), MillContour, InLayer(0), MillContour, Output}, ThinSquareWithin(Rectangle(35, 35, 65, 65), 2)},
+    {"letters of a stencil in such a layer, after their part", DrawCalledLayers("Ausschnitte", StencilledLetters),
+     {MillContour, InLayer(1), MillContour, Output}, ThinSquareWithin(StencilledLetters, 2)},
+    {"round recesses in a layer that is called pockets", DrawCalledLayers("POCKET 1", TwoRecesses),
+     {MillContour, InLayer(1), MillContour, Output}, ThinSquareWithin(TwoRecesses, 1)},
+    {"the same, before their part", DrawCalledLayers("POCKET 1", TwoRecesses), {InLayer(1), MillContour, InLayer(0), MillContour, Output},
+     ThinSquareWithin(TwoRecesses, 1)},
+    {"the recess for a screw's head in such a layer", DrawCalledLayers("Tasche", Circle(50, 50, 8)), {InLayer(2), {Circles, "50 50\r53.5 50\r\x1B"}, InLayer(2),
+     MillContour, InLayer(1), MillContour, InLayer(0), MillContour, Output}, [](double x, double y) {
+         const double away = std::hypot(x - 50, y - 50);
+         return away < 4 ? Any : away < 7.5 ? 1 : away < 8.5 ? Any : SquareStays(2)(x, y);
+     }},
+    {"bars in a layer that is called engraving", DrawCalledLayers("ENGRAVE", TwoBars), {InLayer(1), MillContour, InLayer(0), MillContour, Output},
+     ThinSquareWithin(TwoBars, 0.2)},
+    {"washers whose holes lie in another layer", [] {
+         Draw(Circle(30, 50, 10) + Circle(70, 50, 10)), StoreToolRecord(1, EndMillBeside);
+         WriteVectorFile(LayerFileName(1), Circle(30, 50, 4) + Circle(70, 50, 4)), CountAllLayers();
+     }, {MillContour, InLayer(1), MillContour, Output}, StaysWithout(Circle(30, 50, 10) + Circle(70, 50, 10), Circle(30, 50, 4) + Circle(70, 50, 4))},
     {"a window that is milled as a hole before its part is drawn", DrawSquareAway,
      {{Rectangles, "35 35\r65 65\r\x1B"}, MillContour, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareWithWindow, {7631}},
     {"holes at points of a part, all selected", [] { Draw(Rectangle(20, 20, 80, 80) + PointsInSquare, {}); },

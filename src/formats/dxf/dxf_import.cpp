@@ -111,7 +111,13 @@ std::vector<int> LayersOfCentreLines(const TDxfImport& dxf)
 
 void OfferLayerNames(const std::map<int, std::string>& names)
 {
-    if (names.empty() || !AskYesNo(TextLines({MessageHasNames, MessageReplaceToolNames, MessageTakeThem}))) return;
+    const auto losesName = [](const auto& layer) {
+        const auto tool = ReadToolRecord(LayerBelowHighest(layer.first));
+        return !tool.FrText.empty() && tool.FrText != layer.second;
+    };
+    const bool replacesSome = std::ranges::any_of(names, losesName);
+    const auto question = replacesSome ? TextLines({MessageHasNames, MessageReplaceToolNames, MessageTakeThem}) : TextLines({MessageHasNames, MessageTakeThem});
+    if (names.empty() || !AskYesNo(question)) return;
     for (const auto& [number, name] : names) {
         auto tool = ReadToolRecord(LayerBelowHighest(number));
         tool.FrText = name;
