@@ -12,6 +12,7 @@
 #include "documents/parts_around.h"
 #include "documents/texts_in_parts.h"
 #include "machining/contours_to_machine.h"
+#include "machining/hole_commands.h"
 #include "machining/hole_jobs.h"
 #include "machining/made_anew.h"
 #include "machining/milling_rows.h"
@@ -42,6 +43,7 @@
 #include "tools/operation_list.h"
 #include "tools/required_tools.h"
 #include "tools/tool_choice.h"
+#include "tools/tool_list.h"
 #include "ui/drawing.h"
 #include "ui/soft_cursor.h"
 #include "ui/widgets/choice_box.h"
@@ -267,6 +269,17 @@ static bool FollowDrawn(bool onParts = false)
     return isStored;
 }
 
+// Circles that no cutter is to go round: their drill lies in the layer, or is the only tool that fits.
+static bool AreDrilled(const TVectorArray& contours)
+{
+    const float diameter = AreTexts(contours) ? 0 : DrawnDiameter(contours);
+    if (diameter <= 0 || SettingsToMakeAnew(contours, OperationContourMilling)) return false;
+    const auto tools = GetParam(ToolTableBlock);
+    const int drill = ToolForHole(tools, CurrentLayer, diameter);
+    const auto cutter = tools[size_t(ToolToCutOut(tools, CurrentLayer, diameter))];
+    return UseOf(tools[size_t(drill)]) == ToolForDrilling && IsOwnTool(tools, drill) && (drill == CurrentLayer || 2 * cutter.FrS > diameter);
+}
+
 // The operation that cuts parts out, or none.
 static int MillContours()
 {
@@ -287,6 +300,7 @@ static int MillContours()
     const auto taken = SelectionActive ? all : pocket.empty() ? LeftToMill(all) : pocket;
     if (!SelectionActive && !TakeToMill(taken)) return NoOperation;
     if (!LeaveFinishedOut(along.finished)) return along.stay(), NoOperation;
+    if (AreDrilled(ContoursToMachine())) return DrillOperation(), NoOperation;
     auto proposed = ProposedMilling();
     const float room = ProposeMilling(proposed);
     auto job = AskMilling(EditMilling, JobTitle(1476), proposed, UseOfTool(), room);
