@@ -253,23 +253,6 @@ bool IsWindowWithCorners(const std::vector<TShape*>& shapes, int meeting)
     return meeting != Alone && others.size() == 1 && discs.size() == 4 && std::ranges::all_of(discs, isLikeFirst);
 }
 
-// Close together, of one width and on one line, but not of one length: hardly a panel has such openings.
-bool AreBarsOfChart(std::vector<TShape*> shapes)
-{
-    constexpr size_t least = 3;
-    constexpr double slack = ContourSlack;
-    std::erase_if(shapes, [](const TShape* shape) { return shape->isRound; });
-    const auto isBar = [&](const TShape* shape) {
-        const auto &bar = *shape, &first = *shapes[0];
-        const bool stands = std::abs(bar.width() - first.width()) < slack && std::abs(bar.box.min.y - first.box.min.y) < slack;
-        const bool lies = std::abs(bar.height() - first.height()) < slack && std::abs(bar.box.min.x - first.box.min.x) < slack;
-        return (stands || lies) && std::ranges::any_of(shapes, [&](const TShape* other) {
-            return !HasSameForm(*bar.contour, *other->contour) && GapBetween(bar.box, other->box) < bar.shortSide();
-        });
-    };
-    return shapes.size() >= least && std::ranges::all_of(shapes, isBar);
-}
-
 // In a word: one alone is a pictogram, and frames hold more than letters do.
 double TallestOf(const std::vector<TShape*>& all)
 {
@@ -302,12 +285,29 @@ bool LieCloser(const TKnownContour& a, const TKnownContour& b, double reach)
     return comesClose(a, b) || comesClose(b, a);
 }
 
+// In the middle of a side, and farther out than the picture or name beside it. In a picture stand several.
+bool HangsOnAxis(const TShape& disc, const std::vector<TShape*>& neighbours)
+{
+    constexpr double slack = 0.5;
+    const auto &hole = *disc.contour, &part = *disc.around->contour;
+    const double x = hole.x - (part.left + part.right) / 2, y = hole.y - (part.bottom + part.top) / 2;
+    return std::ranges::none_of(neighbours, [&](const TShape* shape) {
+        const auto& other = *shape->contour;
+        if (shape == &disc || shape->isBorder()) return false;
+        if (!shape->isDrawn && shape->isRound) return LieCloser(hole, other, disc.width());
+        const bool isBesideX = std::abs(y) < slack && (x < 0 ? other.left > hole.right : other.right < hole.left);
+        const bool isBesideY = std::abs(x) < slack && (y < 0 ? other.bottom > hole.top : other.top < hole.bottom);
+        return !isBesideX && !isBesideY;
+    });
+}
+
 // Beside a large name hardly any windows are cut. Its holes are slots, discs that stand alone, and narrow ones that lie closer to the edge than to all else.
 // In a pictogram there are none.
 void FindHolesOfSign(const std::vector<TShape*>& neighbours)
 {
     constexpr double close = 0.6, apart = 1.5;             // in widths, of the larger disc, and from other shapes
     constexpr double small = 0.25, widestScrew = 11;       // those of a bell stand beside its hole
+    constexpr double bar = 5;                 // mm, that holds between the holes for candles or cables
     const auto& around = *neighbours[0]->around;
     const auto isOfName = [&](const TShape* shape) {
         const auto isNextLetter = [&](const TShape* letter) { return letter != shape && letter->isLetter() && BelongsTo(*letter, *shape); };
@@ -321,14 +321,17 @@ void FindHolesOfSign(const std::vector<TShape*>& neighbours)
     std::set<const TShape*> alongEdge;
     for (const auto* disc : neighbours) {
         const auto toEdge = [edge = DistanceFromEdge(*disc->contour, *around.contour)](const TShape&) { return edge; };
-        if (!disc->isDrawn && disc->isRound && disc->width() < widestScrew && !liesBeside(disc, toEdge)) alongEdge.insert(disc);
+        const bool isScrew = !disc->isDrawn && disc->isRound && disc->width() < widestScrew;
+        if (isScrew && (!liesBeside(disc, toEdge) || HangsOnAxis(*disc, neighbours))) alongEdge.insert(disc);
     }
     const bool isPictogram = around.around && !around.isBorder() && !around.isLabelled;
     for (auto* shape : neighbours) {
         const auto reach = [&](const TShape& other) {
             const auto [smaller, larger] = std::minmax({shape->width(), other.width()});
+            const bool isKeyhole = other.isSlot && shape->meeting != Alone && shape->meeting == other.meeting && shape->width() < widestScrew;
+            if (isKeyhole && other.shortSide() < shape->width()) return 0.0;
             if (!other.isRound) return apart * shape->width();
-            return alongEdge.contains(&other) || smaller < small * larger ? 0 : close * larger;
+            return alongEdge.contains(&other) || smaller < small * larger ? 0 : std::min(close * larger, bar);
         };
         const bool isHole = shape->isSlot || alongEdge.contains(shape) || (shape->isRound && !liesBeside(shape, reach));
         shape->isUnclear |= !shape->isDrawn && (isPictogram || !(isHole || IsWindowWithCorners(neighbours, shape->meeting)));
@@ -340,14 +343,12 @@ void FindHolesOfSign(const std::vector<TShape*>& neighbours)
 void FindPictures(const std::vector<TShape*>& neighbours)
 {
     constexpr double little = 0.25, close = 0.5, touching = -0.01, stroke = 0.35, muchLarger = 36, alike = 0.25;
-    constexpr double slender = 12;            // vents, and slots for tools, are shorter
     std::vector<TShape*> shapes, drawn;
     std::ranges::copy_if(neighbours, std::back_inserter(shapes), [](const TShape* shape) { return !shape->isDrawn; });
     std::ranges::copy_if(neighbours, std::back_inserter(drawn), &TShape::isLetter);
     const auto letters = std::ranges::count_if(drawn, &TShape::isClosed);
-    const double tallestText = neighbours[0]->part().tallestLetter;
     double tallest = TallestOf(drawn);
-    const bool areAlike = drawn.empty() && AreAlike(shapes), areBars = (letters > 0 || DrawingTexts.any()) && AreBarsOfChart(shapes);
+    const bool areAlike = drawn.empty() && AreAlike(shapes);
     TExtentsRecord picture;
     std::vector<const TShape*> pieces;
     for (auto* shape : shapes) {
@@ -371,12 +372,8 @@ void FindPictures(const std::vector<TShape*>& neighbours)
             return areInRow || GapBetween(shape->box, piece->box) < close * shape->shortSide();
         };
         const bool liesInPicture = shape->isRound ? std::ranges::any_of(pieces, isClose) : GapBetween(shape->box, picture) < close * shape->shortSide();
-        const bool isUnderline = shape->longSide() > slender * shape->shortSide() && shape->shortSide() < stroke * tallestText;
-        const bool isStroke = !shape->isRound && !shape->isSlot && (shape->shortSide() < stroke * tallest || isUnderline);
-        const bool isJoined = std::ranges::any_of(shapes, [&](const TShape* other) { return other != shape && crosses(other); });
-        const bool isPiece = isJoined && !IsWindowWithCorners(shapes, shape->meeting);
-        shape->isUnclear |= (areBars && !shape->isRound) || (isPicture && liesInPicture) || isStroke || shape->runsAlongEdge() ||
-                            std::ranges::any_of(drawn, crosses) || (isPiece && (letters > 1 || DrawingTexts.any()));          // a tree's crown on its trunk
+        const bool isStroke = !shape->isRound && !shape->isSlot && shape->shortSide() < stroke * tallest;
+        shape->isUnclear |= (isPicture && liesInPicture) || isStroke || shape->runsAlongEdge() || std::ranges::any_of(drawn, crosses);
     }
 }
 
