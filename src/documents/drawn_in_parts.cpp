@@ -122,7 +122,7 @@ struct TShape {
     TShape& part() { return around ? around->part() : *this; }
     bool isSign() const                       // with a large name
     {
-        constexpr double large = 0.12;
+        constexpr double large = 0.15;
         return tallestLetter > large * shortSide();
     }
     bool mayHaveLabel(double letterHeight) const           // as the frames around a panel's knobs

@@ -5,8 +5,8 @@
 
 // What is drawn in a part. Its openings are convex, more or less, and hold nothing, as it would fall out; in a narrow circle alone lies a bore. All
 // others are letters and pictograms, with what stands beside them as letters and dots do, and what lies in them. Convex shapes that lie aslant in
-// their part, or hardly apart, may be openings or a picture, and so may a leaf or drop, a bar with its dot, strokes beside letters, and on a sign with
-// a large name whatever is neither slot nor screw hole: only their user can tell.
+// their part, or hardly apart, may be openings or a picture, and so may a leaf or drop, a bar with its dot, and strokes beside letters: only their
+// user can tell.
 struct TDrawnInParts { TKnownContours surely, maybe; };
 TDrawnInParts DrawnInParts(const TKnownContours& contours, bool areInPart = false);        // which isn't among them
 bool AreLetters(const TKnownContours& contours);           // some hold others and stand beside further ones: nobody would cut those out of their plate

@@ -262,7 +262,7 @@ TVectorArray BordersLeft(float depth)
 {
     const auto lines = WithoutHelpLines(LinesOfLayer(CurrentLayer));
     const auto drawn = ContoursIn(JoinContours({lines, DrawingTexts.vectors(CurrentLayer)}));
-    const auto left = Divide(lines, BordersAndFields(drawn, ContoursOf(TMadePaths().paths, &TMadePath::milled))).known;
+    const auto left = Divide(lines, BordersAmong(drawn, ContoursOf(TMadePaths().paths, &TMadePath::milled))).known;
     const auto around = LayerThatCutsOut(left);
     return around && depth < DepthOfPartsIn(*around) ? left : TVectorArray{};
 }
@@ -283,8 +283,7 @@ bool AreLineDrawing(const TVectorArray& contours)
 {
     const auto shapes = ContoursIn(contours), others = DrawnBeside(shapes);
     const auto areAll = [&](const TKnownContours& lines) { return AreAllAmong(shapes, lines); };
-    const auto areFields = [&] { return LayerThatCutsOut(contours) && areAll(BordersAndFields(shapes)); };
-    return !shapes.empty() && (areAll(BordersAmong(TMadePaths().drawn, others)) || AreJoinedByLines(shapes, others) || areFields() ||
+    return !shapes.empty() && (areAll(BordersAmong(TMadePaths().drawn, others)) || AreJoinedByLines(shapes, others) ||
                                areAll(AroundOpenings(MilledSoFar(false), contours)));              // clearing them would take these along
 }
 

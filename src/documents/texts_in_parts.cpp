@@ -17,7 +17,6 @@
 #include "paths/contour_machining.h"
 #include "paths/contours.h"
 #include "paths/path_connection.h"
-#include "paths/welding.h"
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
 #include "store/drawing_texts.h"
@@ -133,41 +132,6 @@ static TKnownContours DiscsOfPictures(int number, const TDrawnInParts& drawn)
     return pictures;
 }
 
-// Of rating plates and forms, to be stamped or ticked later: rectangles hardly higher than the small text that they stand in line with. In a layer
-// without texts or their part lie the windows of a panel.
-static TKnownContours FieldsOfLayer(int number)
-{
-    constexpr double highest = 2.5, lowest = 0.7, farthest = 6;           // in heights of its letters; windows are higher
-    constexpr double rectangular = 0.9;
-    const auto letters = ContoursIn(DrawingTexts.vectors(-1));
-    if (letters.empty()) return {};
-    const auto drawn = ContoursIn(LinesOfLayer(number));
-    const auto parts = DrawingTexts.vectors(number).empty() ? drawn : TMadePaths().drawn;
-    auto fields = drawn;
-    std::erase_if(fields, [&](const TKnownContour& field) {
-        const double height = field.top - field.bottom, width = field.right - field.left;
-        const auto isBeside = [&](const TKnownContour& letter) {
-            const double tall = letter.top - letter.bottom, away = std::max(letter.left - field.right, field.left - letter.right);
-            const bool isInLine = std::abs(letter.top + letter.bottom - field.top - field.bottom) < tall;
-            return isInLine && height < highest * tall && height > lowest * tall && away > 0 && away < farthest * tall;
-        };
-        const auto meets = [&](const TKnownContour& other) { return BoxesMeet(field, other) && !LiesWithin(other, field) && !AreSame(field, other); };
-        if (!IsClosed(field) || std::ranges::none_of(letters, isBeside) || !LiesWithinSome(parts, field)) return true;
-        if (std::ranges::any_of(drawn, meets)) return true;
-        const auto outline = PolygonsOf(field.places).front();
-        if (width < rectangular * height) return true;     // the bar of a pictogram
-        return std::abs(SignedArea(outline)) < rectangular * width * height || IsSlot(outline, height + ContourSlack);
-    });
-    return fields;
-}
-
-TKnownContours BordersAndFields(const TKnownContours& drawn, const TKnownContours& milled)
-{
-    auto lines = BordersAmong(drawn, milled);
-    if (!SelectionActive) Add(lines, Without(Without(FieldsOfLayer(CurrentLayer), milled), lines));           // else these were picked to be milled
-    return lines;
-}
-
 static TDrawnInParts DrawnInLayer(int number, bool areInPart)
 {
     const auto lines = WithoutHelpLines(LinesOfLayer(number)), elsewhere = LinesOfOtherLayers(number);
@@ -178,8 +142,6 @@ static TDrawnInParts DrawnInLayer(int number, bool areInPart)
     if (!AreLetters(drawn.surely)) Add(drawn.maybe, std::exchange(drawn.surely, {}));
     Add(drawn.surely, rings);
     Add(drawn.maybe, DiscsOfPictures(number, drawn));
-    auto fields = Without(FieldsOfLayer(number), drawn.surely);
-    Add(drawn.maybe, Without(fields, drawn.maybe));
     const auto wereParts = [&](const TMadePath& path) {    // before the one around them was drawn
         const auto& cut = path.contoursBeside();
         const auto isOutline = [&](const TKnownContour& contour) { return IsAmong(cut, contour) && !LiesWithinSome(cut, contour); };
@@ -188,11 +150,6 @@ static TDrawnInParts DrawnInLayer(int number, bool areInPart)
     if (!drawn.maybe.empty())                 // some may have turned out to be openings
         for (const auto& path : TMadePaths().paths)
             if (path.cutsAlongThem() && !wereParts(path)) drawn.maybe = Without(drawn.maybe, path.contoursBeside());
-    std::erase_if(fields, [&](const TKnownContour& field) { return !IsAmong(drawn.maybe, field); });
-    if (!fields.empty() && LayerThatCutsOut(RecordsOf(fields))) {          // without them
-        drawn.maybe = Without(drawn.maybe, fields);
-        Add(drawn.surely, fields);
-    }
     return drawn;
 }
 

@@ -11,4 +11,3 @@ TVectorArray WithoutTexts(const TVectorArray& contours);   // of the current lay
 TElements TextsAndOthers(const TVectorArray& contours, bool areInPart = false);            // letters that are drawn lines are texts here
 bool AreTexts(const TVectorArray& contours);               // and nothing else
 TKnownContours LettersOfLayer(int number, bool areInPart = false, bool mayBeOpenings = true);
-TKnownContours BordersAndFields(const TKnownContours& drawn, const TKnownContours& milled = {});       // of the current layer's texts: they are lines

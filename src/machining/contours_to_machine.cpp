@@ -166,7 +166,7 @@ bool TakeOpeningsAlone()
     return !openings.empty() && TakeAlone(openings);
 }
 
-static TVectorArray WithoutBorders(const TVectorArray& drawn, const TVectorArray& some) { return Divide(some, BordersAndFields(ContoursIn(drawn))).others; }
+static TVectorArray WithoutBorders(const TVectorArray& drawn, const TVectorArray& some) { return Divide(some, BordersAmong(ContoursIn(drawn))).others; }
 static TVectorArray WithoutBorders(const TVectorArray& drawn) { return WithoutBorders(drawn, drawn); }
 void LeaveBordersOut(const TToolRecord& tool)
 {

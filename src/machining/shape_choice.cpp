@@ -371,7 +371,7 @@ float ProposeMilling(T& params)
         if (params.MachiningSide == SideRaised && WereMade(CutOut) && !WereMade(Raised)) params.ClearingMethod = ClearingNone;
     }
     if (AreEngraved(contours)) {
-        if (!before) ProposeEngraver(params, Divide(contours, BordersAndFields(ContoursIn(contours))).others, around);
+        if (!before) ProposeEngraver(params, Divide(contours, BordersAmong(ContoursIn(contours))).others, around);
         return AnyRoom;
     }
     const auto picked = ShapesOf(params), expected = WereMade(picked, usual) ? picked : usual;

@@ -1469,8 +1469,6 @@ TWanted PanelWithHole(double left, double hole, double larger = 1)
     };
 }
 
-const TVectorArray RatingField = Rectangle(45, 38, 80, 47);
-
 struct TFirstJob {
     const char* name;
     std::function<void()> draws;
@@ -1544,13 +1542,13 @@ TStep FileComes(TVectorArray drawing, int layer = 0)       // from its customer
 }
 const TStep SquareComesCorrected = FileComes(Rectangle(20, 20, 80, 80) + Circle(50, 50, 3));
 
-const TVectorArray Border = Rectangle(24, 24, 76, 76);
+const TVectorArray Warning = Outline({{20, 35}, {55, 35}, {37.5, 65}}) + Rectangle(36, 44, 39, 55) + Circle(37.5, 39.5, 1.7);
+const TVectorArray Border = Rectangle(24, 24, 76, 76), Switch = Rectangle(50, 37, 77, 49);
 TWanted WithinBorder(const TVectorArray& picture)
 {
     return [=](double x, double y) { return DistanceTo(Border, x, y) < 0.5 ? Any : SquareWithEngraved(picture)(x, y); };
 }
 const TVectorArray FramedKnobs = Circle(38, 31.5, 3) + Circle(62, 31.5, 3), FrameOfKnobs = Rectangle(29, 25, 71, 57);
-const TVectorArray Warning = Outline({{20, 35}, {55, 35}, {37.5, 65}}) + Rectangle(36, 44, 39, 55) + Circle(37.5, 39.5, 1.7);
 const TVectorArray ChessLines = Rectangle(30, 30, 70, 70) + Line(50, 30, 50, 70) + Line(30, 50, 70, 50),
                    SectorsAndBore = Around(4, Outline({{10, -4}, {24, -12}, {24, 12}, {10, 4}})) + Circle(4),
                    SlantingPlate = Moved(Rectangle(-28, -28, 28, 28), 0.5, 50, 50),
@@ -1588,12 +1586,11 @@ const TFirstJob FirstJobs[] = {
      SquareWithHoleAndSlot(3)},
     {"a part whose cutter was typed with its diameter for its radius", DrawSquareWithoutTools, {{944, "Mill 3\r3\r\r\r\r3\r"}, MillContour, Output},
      SquareStays(3)},
-    {"a rating plate, whose fields are stamped later", [] {
-         Write("kW", "LatoB.HZE", 30, 5), StoreToolRecord(1, FlatEngraver);
-         WriteVectorFile(LayerFileName(0), Rectangle(10, 20, 90, 65) + RatingField), CountAllLayers();
+    {"switches beside their labels, on a panel", [] {
+         Write("ON", "LatoB.HZE", 30, 6), StoreToolRecord(1, FlatEngraver);
+         WriteVectorFile(LayerFileName(0), Rectangle(10, 20, 90, 85) + Switch), CountAllLayers();
      }, {MillContour, MillContour, Output}, [](double x, double y) {
-         if (DistanceTo(RatingField, x, y) < 0.15) return double(FlatEngraver.FEt);
-         return DistanceTo(Letters(), x, y) < 0.5 ? Any : PlateStays(Rectangle(10, 20, 90, 65))(x, y);
+         return DistanceTo(Letters(), x, y) < 0.5 || Winding(Letters(), x, y) != 0 ? Any : PlateStays(Rectangle(10, 20, 90, 85) + Switch)(x, y);
      }},
     {"a groove that is drawn as one line, with one cutter", [] { Draw(Rectangle(20, 20, 80, 80) + Line(40, 50, 60, 50)); },
      {MillContour, MillContour, Output}, [](double x, double y) {
