@@ -99,13 +99,17 @@ static bool AreTrays(const TKnownContours& shapes)         // windows would leav
     });
 }
 
+static bool HasLayerOfEngraver()
+{
+    const auto own = ReadToolRecord(CurrentLayer);
+    return CheckTool(own) == 0 && UseOf(own) == ToolForLines;
+}
+
 bool HoldHoles(const TVectorArray& contours)
 {
     constexpr float widestButton = 23;        // of a panel; beside other shapes such discs may be parts
     const auto shapes = ContoursIn(contours), reliefs = ContoursIn(ReliefOutlines());
-    const auto own = ReadToolRecord(CurrentLayer);
-    const bool engraves = CheckTool(own) == 0 && UseOf(own) == ToolForLines;
-    const bool mayBeLogo = engraves && (!AreOfOneSize(shapes) || !TextsAndOthers(LinesOfLayer(CurrentLayer)).known.empty());
+    const bool mayBeLogo = HasLayerOfEngraver() && (!AreOfOneSize(shapes) || !TextsAndOthers(LinesOfLayer(CurrentLayer)).known.empty());
     const bool mayBeButtons = std::ranges::all_of(shapes, [](const TKnownContour& shape) { return IsDisc(shape) && shape.right - shape.left < widestButton; });
     const float widest = mayBeLogo ? 8 : mayBeButtons ? widestButton : 20, widestSlot = mayBeLogo ? 5 : 10;
     const auto isHole = [&](const TKnownContour& contour) {
@@ -218,7 +222,7 @@ bool AreEngraved(const TVectorArray& contours)
     if (AreTexts(contours) || IsHandwriting(contours) || (!isInlay && HasEngraversAlone(GetParam(ToolTableBlock)))) return true;
     const auto [surely, maybe] = DrawnInParts(ContoursIn(contours), true);
     if ((surely.empty() && maybe.empty()) || LayerThatCutsOut(contours)) return false;
-    return LieInDrawnPart(contours) || (!surely.empty() && StandTooClose(contours));
+    return LieInDrawnPart(contours) || (HasLayerOfEngraver() && LieInOutline(Outermost(contours))) || (!surely.empty() && StandTooClose(contours));
 }
 
 // Slim shapes of several forms, as high as each other and level. The walls of a box are wide all over, or hold more than the two openings of a letter.
