@@ -253,6 +253,23 @@ bool IsWindowWithCorners(const std::vector<TShape*>& shapes, int meeting)
     return meeting != Alone && others.size() == 1 && discs.size() == 4 && std::ranges::all_of(discs, isLikeFirst);
 }
 
+// Close together, of one width and on one line, but not of one length: hardly a panel has such openings.
+bool AreBarsOfChart(std::vector<TShape*> shapes)
+{
+    constexpr size_t least = 3;
+    constexpr double slack = ContourSlack;
+    std::erase_if(shapes, [](const TShape* shape) { return shape->isRound; });
+    const auto isBar = [&](const TShape* shape) {
+        const auto &bar = *shape, &first = *shapes[0];
+        const bool stands = std::abs(bar.width() - first.width()) < slack && std::abs(bar.box.min.y - first.box.min.y) < slack;
+        const bool lies = std::abs(bar.height() - first.height()) < slack && std::abs(bar.box.min.x - first.box.min.x) < slack;
+        return (stands || lies) && std::ranges::any_of(shapes, [&](const TShape* other) {
+            return !HasSameForm(*bar.contour, *other->contour) && GapBetween(bar.box, other->box) < bar.shortSide();
+        });
+    };
+    return shapes.size() >= least && std::ranges::all_of(shapes, isBar);
+}
+
 // In a word: one alone is a pictogram, and frames hold more than letters do.
 double TallestOf(const std::vector<TShape*>& all)
 {
@@ -343,12 +360,14 @@ void FindHolesOfSign(const std::vector<TShape*>& neighbours)
 void FindPictures(const std::vector<TShape*>& neighbours)
 {
     constexpr double little = 0.25, close = 0.5, touching = -0.01, stroke = 0.35, muchLarger = 36, alike = 0.25;
+    constexpr double slender = 12;            // vents, and slots for tools, are shorter
     std::vector<TShape*> shapes, drawn;
     std::ranges::copy_if(neighbours, std::back_inserter(shapes), [](const TShape* shape) { return !shape->isDrawn; });
     std::ranges::copy_if(neighbours, std::back_inserter(drawn), &TShape::isLetter);
     const auto letters = std::ranges::count_if(drawn, &TShape::isClosed);
-    double tallest = TallestOf(drawn);
-    const bool areAlike = drawn.empty() && AreAlike(shapes);
+    double tallest = TallestOf(drawn), tallestText = 0;
+    for (const auto& letter : ContoursIn(DrawingTexts.vectors(-1))) tallestText = std::max(tallestText, double(letter.top - letter.bottom));
+    const bool areAlike = drawn.empty() && AreAlike(shapes), areBars = (letters > 0 || DrawingTexts.any()) && AreBarsOfChart(shapes);
     TExtentsRecord picture;
     std::vector<const TShape*> pieces;
     for (auto* shape : shapes) {
@@ -372,8 +391,12 @@ void FindPictures(const std::vector<TShape*>& neighbours)
             return areInRow || GapBetween(shape->box, piece->box) < close * shape->shortSide();
         };
         const bool liesInPicture = shape->isRound ? std::ranges::any_of(pieces, isClose) : GapBetween(shape->box, picture) < close * shape->shortSide();
-        const bool isStroke = !shape->isRound && !shape->isSlot && shape->shortSide() < stroke * tallest;
-        shape->isUnclear |= (isPicture && liesInPicture) || isStroke || shape->runsAlongEdge() || std::ranges::any_of(drawn, crosses);
+        const bool isUnderline = shape->longSide() > slender * shape->shortSide() && shape->shortSide() < stroke * tallestText;
+        const bool isStroke = !shape->isRound && !shape->isSlot && (shape->shortSide() < stroke * tallest || isUnderline);
+        const bool isJoined = std::ranges::any_of(shapes, [&](const TShape* other) { return other != shape && crosses(other); });
+        const bool isPiece = isJoined && !IsWindowWithCorners(shapes, shape->meeting);
+        shape->isUnclear |= (areBars && !shape->isRound) || (isPicture && liesInPicture) || isStroke || shape->runsAlongEdge() ||
+                            std::ranges::any_of(drawn, crosses) || (isPiece && (letters > 1 || DrawingTexts.any()));          // a tree's crown on its trunk
     }
 }
 
