@@ -501,10 +501,11 @@ void FindDrawnOnes(const std::vector<TShape*>& neighbours)
     TurnUpwards(letters, neighbours);
     const bool isPictogram = letters.size() == 1 && letters[0]->width() > slim * letters[0]->height() &&
                              std::ranges::all_of(others, &TShape::isRound);            // they are holes, also above it
-    const auto isHangingHole = [&](const TShape& letter, const TShape* hole) {           // single dots stand on slim letters, those of an umlaut by twos
+    // In the layer of its part. Single dots stand on slim letters, those of an umlaut by twos.
+    const auto isHangingHole = [&](const TShape& letter, const TShape* hole) {
         const bool isAbove = hole->box.min.x < letter.box.max.x && hole->box.max.x > letter.box.min.x;
         const auto isTwin = [&](const TShape* dot) { return dot != hole && dot->isRound && dot->held == 0 && BelongsTo(*dot, *hole); };
-        return hole->isRound && isAbove && !(letter.isRound && letter.held == 0) && letter.width() > slim * letter.height() &&
+        return hole->around && hole->isRound && isAbove && !(letter.isRound && letter.held == 0) && letter.width() > slim * letter.height() &&
                std::ranges::none_of(neighbours, isTwin);
     };
     for (size_t i = 0; i < letters.size(); i++)

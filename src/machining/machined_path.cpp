@@ -199,7 +199,8 @@ bool SettleFloors(TVectorArray& paths)
     for (const auto& path : all | std::views::reverse) {
         const bool isPocket = IsPocket(path) && !path.clearsPlate() && !path.isMadeBy(CommandClearPlate);
         const bool isProposed = path.isMadeBy(CommandAsDrawn) && UseOf(path.tool) == ToolForParts && path.settings().ToolIsChosen != 'J';
-        const bool isGroove = isProposed && std::ranges::none_of(path.contoursBeside(), IsClosed);
+        const auto isLine = [](const TKnownContour& line) { return !IsClosed(line) && line.length > ContourSlack; };            // and no drill point
+        const bool isGroove = isProposed && std::ranges::all_of(path.contoursBeside(), isLine);
         if (!(isPocket || isGroove) || !path.hasToolOfList()) continue;
         const auto contours = RecordsOf(path.contoursBeside());
         const bool mayBeBorder = !isGroove && !path.clearsPocket() && !path.isMadeBy(CommandPocket);          // what is drawn around it
