@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <optional>
 #include <utility>
 
@@ -23,6 +24,7 @@
 #include "paths/contour_areas.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
+#include "paths/hole_dialogs.h"
 #include "paths/narrow_places.h"
 #include "paths/welding.h"
 #include "screen/menus.h"
@@ -280,6 +282,25 @@ static bool AreDrilled(const TVectorArray& contours)
     return UseOf(tools[size_t(drill)]) == ToolForDrilling && IsOwnTool(tools, drill) && (drill == CurrentLayer || 2 * cutter.FrS > diameter);
 }
 
+std::vector<TKnownContours> LeaveDrilledOut(const T& params)
+{
+    constexpr float sameSize = 0.05f;
+    if (ShapesOf(params) != CutOut) return {};
+    std::map<long, TKnownContours> sizes;
+    for (const auto& shape : ContoursIn(ContoursToMachine()))
+        if (const float diameter = DrawnDiameter(shape.places); diameter > 0) sizes[std::lround(diameter / sameSize)].push_back(shape);
+    std::vector<TKnownContours> drilled;
+    for (const auto& [size, holes] : sizes)
+        if (AreDrilled(RecordsOf(holes)) && LeaveFinishedOut(holes)) drilled.push_back(holes);
+    return drilled;
+}
+
+void DrillThose(const std::vector<TKnownContours>& leftOut, float part)
+{
+    for (const auto& holes : leftOut)
+        if (!SelectionActive && WriteVectorFile(SelectionFile, RecordsOf(holes))) DrillOperation(part);
+}
+
 // The operation that cuts parts out, or none.
 static int MillContours()
 {
@@ -300,7 +321,8 @@ static int MillContours()
     const auto taken = SelectionActive ? all : pocket.empty() ? LeftToMill(all) : pocket;
     if (!SelectionActive && !TakeToMill(taken)) return NoOperation;
     if (!LeaveFinishedOut(along.finished)) return along.stay(), NoOperation;
-    if (AreDrilled(ContoursToMachine())) return DrillOperation(), NoOperation;
+    if (const auto holes = ContoursToMachine(); AreDrilled(holes))           // a drill of their layer has the depth that they are to get
+        return DrillOperation(UseOf(ReadToolRecord(CurrentLayer)) == ToolForDrilling ? 0 : DepthOfPartAround(holes)), NoOperation;
     auto proposed = ProposedMilling();
     const float room = ProposeMilling(proposed);
     auto job = AskMilling(EditMilling, JobTitle(1476), proposed, UseOfTool(), room);
@@ -310,6 +332,7 @@ static int MillContours()
     if (shapes == Unclear || shapes == Followed) return NoOperation;
     const bool isAmongOthers = !SelectionActive && ShapesOf(job->params) == Raised;
     if (isAmongOthers && !WriteVectorFile(SelectionFile, WithRaisedOnes(ReadVectorFile(SelectionFile)))) return NoOperation;
+    const auto drilled = LeaveDrilledOut(job->params);
     auto tool = ReadToolRecord(job->params.ToolNumber);
     const float listed = tool.FEt;
     if (!SettleDepthOfLetters(job->params, tool)) return NoOperation;
@@ -320,6 +343,7 @@ static int MillContours()
     const auto engraved = isStored && !SelectionActive && shapes == Engraved ? LastPathOf(ContoursToMachine(), 0) : std::nullopt;
     const auto borders = engraved ? BordersLeft(engraved->depth) : TVectorArray{};         // which may be its own
     if (!borders.empty() && WriteVectorFile(SelectionFile, borders)) FollowContours(job->params, engraved->tool);
+    if (isStored) DrillThose(drilled, tool.FEt);
     if (isStored && !milled.points.empty()) along.stay();
     return isStored && ShapesOf(job->params) == CutOut ? milled.path.operation : NoOperation;
 }

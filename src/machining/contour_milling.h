@@ -1,5 +1,8 @@
 // Contours become the path of a tool that cuts along them.
 #pragma once
+#include <vector>
+
+#include "documents/known_contours.h"
 #include "machining/machined_path.h"
 #include "paths/milling_params.h"
 
@@ -8,6 +11,11 @@ void PathAsDrawnCommand();                    // 798: the contours themselves ar
 bool RerunContourMilling();                   // the contours of VekAR1.TMP with the settings of the block; true: there is a path
 
 bool FollowContours(const TContourMillingParams& params, const std::optional<TToolRecord>& tool = {});      // those of VekAR1.TMP, as "As drawn" does
+
+// The holes of parts that their cutter doesn't get into, by sizes: they are drilled after it, as deep as their part. Those of a selection return to
+// their layer first.
+std::vector<TKnownContours> LeaveDrilledOut(const TContourMillingParams& params);
+void DrillThose(const std::vector<TKnownContours>& leftOut, float part);
 
 // What is sunk up to the edge of its part runs out there: the cutter leaves corners at walls alone.
 TVectorArray WithRunOut(TVectorArray sunk, const TToolRecord& tool);

@@ -105,7 +105,7 @@ std::vector<TOperation> OperationsOfSelection()
         AlongContours(CommandCutOutside, "AusbrAu", "_UmfraesungBild", oneContour, WithTabs),
         AlongContours(CommandPocket, "Tasche", "TascheBild", oneContour, WithoutTabs),
         AlongContours(CommandFollowLine, "STUETZPNKT", "StreckeBild", lines, WithoutTabs),
-        OfHoles(CommandDrill, "Bohrung", points, DrillOperation),
+        OfHoles(CommandDrill, "Bohrung", points, [] { DrillOperation(); }),
         OfHoles(1432, "Spiralbohr", points, [] { HelicalHoleOperation(CommandHelix); }),
         OfHoles(4075, "Spiralbohr", points, [] { ThreadOperation(CommandThreadDownAndUp); }),
         OfHoles(4167, "Spiralbohr", points, [] { ThreadOperation(CommandThreadUp); }),

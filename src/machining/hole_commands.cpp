@@ -167,12 +167,16 @@ void ThreadOperation(TPathCommand title)
     StoreHolePath(PathOfHoles(*job), *job);
 }
 
-void DrillOperation()
+void DrillOperation(float part)
 {
     auto settings = WithDiameterOfSelection(&T::HoleDiameter);
     int tool = ToolToDrill(settings, DrawnDiameter(ContoursToMachine()));
     const auto lacksNothing = [](const THoleJob&) { return 0; };
-    while (const auto job = AskForHoles(CommandDrill, Picture("BohrungBild"), settings, tool, &T::HoleDiameter, {HoleDiameterLine}, lacksNothing)) {
+    while (auto job = AskForHoles(CommandDrill, Picture("BohrungBild"), settings, tool, &T::HoleDiameter, {HoleDiameterLine}, lacksNothing)) {
+        if (job->tool.FEt < part) {
+            job->tool.FEt = part, job->tool.DepthOrigin = DepthTyped;
+            StoreToolRecord(job->settings.Tool, job->tool);
+        }
         const auto holes = PathOfHoles(*job);
         if (!holes.empty() || ErrorCode > 0) return void(StoreHolePath(holes, *job));
         settings = job->settings, tool = settings.Tool;        // the user doesn't want them with that tool

@@ -2,7 +2,7 @@
 #pragma once
 #include "paths/milling_params.h"
 
-void DrillOperation();
+void DrillOperation(float part = 0);           // at least as deep as it, also in the tool list
 void HelicalHoleOperation(TPathCommand title);
 void ThreadOperation(TPathCommand title);
 void CountersinkOperation();

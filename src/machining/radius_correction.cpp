@@ -187,7 +187,10 @@ static void MillLayer()
     if (job.ToolNumber == before.ToolNumber) stored.ToolNumber = last;             // only proposed
     PutParam(LayerCorrectionBlock, table);
     if (job.TargetLayer == CurrentLayer) return InfoBox(GetProgramText(messageSameLayer));
-    if (LayerRadiusCorrection(job, params)) along.stay();
+    const auto drilled = LeaveDrilledOut(params);
+    if (!LayerRadiusCorrection(job, params)) return;
+    DrillThose(drilled, ReadToolRecord(params.ToolNumber).FEt);
+    along.stay();
 }
 
 void LayerCorrectionCommand()

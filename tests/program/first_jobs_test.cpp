@@ -1451,10 +1451,12 @@ void DrawHolesForDrill()
     through.FEt = 4;
     DrawSquare(), StoreToolRecord(1, through), WriteVectorFile(LayerFileName(1), Circle(30, 30, 1.25) + Circle(70, 70, 1.25)), CountAllLayers();
 }
+void DrawPartWithHolesForDrill() { Draw(Rectangle(20, 20, 80, 80) + Circle(30, 30, 1.25) + Circle(70, 70, 1.25)), StoreToolRecord(1, Drill); }
+template <int Depth = 4>
 double SquareWithHolesForScrews(double x, double y)
 {
     const double away = std::min(std::hypot(x - 30, y - 30), std::hypot(x - 70, y - 70));
-    return away < 0.2 ? 4 : away < 2 ? Any : SquareStays(EndMill.FEt)(x, y);
+    return away < 0.2 ? Depth : away < 2 ? Any : SquareStays(EndMill.FEt)(x, y);
 }
 constexpr const char *Raised = "Erhaben", *Sunk = "Gravur", *Opening = "Loch", *Parts = "Teile";
 void DrawPanelAndHoleApart()
@@ -2374,8 +2376,10 @@ const TFirstJob FirstJobs[] = {
     {"a part by its property, with a drill", [] { Draw(Rectangle(20, 20, 80, 80), Drill); }, {SelectAll, HoleProperty, Output}, Nothing, {1407}},
     {"a hole by the drill of its size", [] { Draw(Moved(AroundCentre(48, [](double) { return 1.25; }), 0, 50, 50)), StoreToolRecord(1, Drill); },
      {SelectAll, Holes, Output}, DrilledHole, {1397}},
-    {"screw holes in the layer of the drill of their size", DrawHolesForDrill, {MillContour, InLayer(1), MillContour, Output}, SquareWithHolesForScrews},
-    {"the same, before their part", DrawHolesForDrill, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, SquareWithHolesForScrews},
+    {"screw holes in the layer of the drill of their size", DrawHolesForDrill, {MillContour, InLayer(1), MillContour, Output}, SquareWithHolesForScrews<>},
+    {"the same, before their part", DrawHolesForDrill, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, SquareWithHolesForScrews<>},
+    {"screw holes in the layer of their part, their drill in another row", DrawPartWithHolesForDrill, {MillContour, Output}, SquareWithHolesForScrews<3>},
+    {"the same by \"Mill layer\"", DrawPartWithHolesForDrill, {MillLayer, Output}, SquareWithHolesForScrews<3>},
     {"a helical hole as wide as the common cutter", [] { Draw(Moved(AroundCentre(48, [](double) { return 2; }), 0, 50, 50), {}); },
      {SelectAll, Holes, Output}, SmallRoundHole, {1432}},
     {"a thread by an end mill", [] { Draw(Moved(AroundCentre(48, [](double) { return 3; }), 0, 50, 50)); }, {SelectAll, Holes}, Nothing, {4167}},
