@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <bit>
+#include <numeric>
 #include <span>
 #include <string>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "paths/orientation.h"
@@ -51,31 +53,41 @@ bool SamePlaces(TElement a, TElement b)
     return std::equal(a.begin(), a.end(), b.begin(), b.end(), same);
 }
 
-}  // namespace
-
-int RemoveDuplicates(TVectorArray& records, bool eitherWay)
+std::vector<int> TimesDrawn(TVectorArray& records, bool eitherWay)
 {
-    const auto elements = ElementsOf(records);
-    if (elements.empty()) return 0;
     TVectorArray kept;
     kept.reserve(records.size());
-    std::unordered_multimap<uint64_t, TElement> seen;
-    int removed = 0;
-    const auto isSeen = [&](TElement element) {
+    std::vector<int> times;
+    std::unordered_multimap<uint64_t, std::pair<TElement, size_t>> seen;
+    const auto placeOf = [&](TElement element) {
         const auto [from, to] = seen.equal_range(SignatureOf(element));
-        return std::any_of(from, to, [&](const auto& other) { return SamePlaces(element, other.second); });
+        const auto same = std::find_if(from, to, [&](const auto& other) { return SamePlaces(element, other.second.first); });
+        return same == to ? times.size() : same->second.second;
     };
-    for (const auto element : elements) {
-        if (isSeen(element) || (eitherWay && isSeen(ReversedContours({element.begin(), element.end()})))) {
-            removed++;
+    for (const auto element : ElementsOf(records)) {
+        auto place = placeOf(element);
+        if (place == times.size() && eitherWay) place = placeOf(ReversedContours({element.begin(), element.end()}));
+        if (place < times.size()) {
+            times[place]++;
             continue;
         }
-        seen.emplace(SignatureOf(element), element);
+        seen.emplace(SignatureOf(element), std::pair(element, place));
+        times.push_back(1);
         kept.insert(kept.end(), element.begin(), element.end());
     }
-    records = std::move(kept);
-    return removed;
+    if (!times.empty()) records = std::move(kept);
+    return times;
 }
+
+}  // namespace
+
+int RemoveDuplicates(TVectorArray& records)
+{
+    const auto times = TimesDrawn(records, false);
+    return std::accumulate(times.begin(), times.end(), 0) - int(times.size());
+}
+
+std::vector<int> RemoveRepeatedLines(TVectorArray& records) { return TimesDrawn(records, true); }
 
 void RemoveDuplicateContours(std::string_view file)
 {

@@ -10,6 +10,7 @@
 #include "paths/narrow_places.h"
 #include "paths/path_check.h"
 #include "paths/path_optimisation.h"
+#include "paths/touching_shapes.h"
 #include "services/error_reporter.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
@@ -344,10 +345,11 @@ TVectorArray ClosedContours(const TVectorArray& records, bool (*goesOn)(size_t s
     auto lines = records;
     PenUpPointsToStarts(lines);
     RemoveDotsOfCorners(lines);
-    RemoveDuplicates(lines, true);            // joined with each other they would lead back to where they came from
+    const auto timesDrawn = RemoveRepeatedLines(lines);    // joined with each other they would lead back to where they came from
+    const auto touching = TakeTouchingShapes(lines, timesDrawn);
     EndAtCrossings(lines, LargestGapOfImports);
     const auto chained = ConnectPathsIterative(lines, {.gap = FirstGap, .keepPoints = true, .goesOn = goesOn}, LargestGapOfImports);
-    return OpenAndOriented(chained.records, false);
+    return OpenAndOriented(JoinContours({JoinContours(touching), chained.records}), false);
 }
 
 void ConnectPathsCommand()

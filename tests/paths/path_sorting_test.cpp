@@ -61,7 +61,7 @@ TEST_CASE("a contour drawn twice is cut once")
     CHECK(RemoveDuplicates(records) == 2);
     CHECK(records.size() == 8);
     CHECK(float(records[5].y) == 5);
-    CHECK(RemoveDuplicates(records, true) == 1);
+    CHECK(RemoveRepeatedLines(records) == std::vector{2});
 
     TVectorArray passes{{KindContour, 0, 0, 0}, {KindLine, 5, 0, 1}, {KindContour, 0, 0, 0}, {KindLine, 5, 0, 2}};
     CHECK(RemoveDuplicates(passes) == 0);
