@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "documents/set_holes.h"
 #include "edit/element_frame.h"
@@ -48,12 +49,14 @@ bool Drill(const TVectorArray& points, const THoleJob& job, const std::optional<
     return !holes.empty() || ErrorCode > 0;
 }
 
-void Drill(std::string_view title, const TVectorArray& points, bool ofSelection = false)
+// Where the holes overlap, their distance may be the fault: it is asked for once more, too.
+void Drill(std::string_view title, const std::function<TVectorArray()>& askPlaces, bool ofSelection = false)
 {
-    if (points.size() > MostHoles) return ErrorBox(MessageOutOfRange);
-    if (points.empty()) return;
-    while (const auto job = DrillHoleDialog(title))
-        if (Drill(points, *job, ofSelection ? std::nullopt : std::optional(points))) return;
+    for (auto points = askPlaces(); !points.empty(); points = askPlaces()) {
+        if (points.size() > MostHoles) return ErrorBox(MessageOutOfRange);
+        const auto job = DrillHoleDialog(title);
+        if (!job || Drill(points, *job, ofSelection ? std::nullopt : std::optional(points))) return;
+    }
 }
 
 // The point stays marked while the pattern is asked for.
@@ -66,7 +69,7 @@ void FromPoint(int prompt, void (*pattern)(const TVectorRecord& point))
     pattern(*point);
 }
 
-void DrillOne(const TVectorRecord& point) { Drill(GetProgramText(2663), {point}); }
+void DrillOne(const TVectorRecord& point) { Drill(GetProgramText(2663), [&] { return TVectorArray{point}; }); }
 
 // The last ones that were made around it: they may be wanted anew, with another tool or depth.
 TVectorArray HolesAround(const TVectorRecord& centre)
@@ -110,12 +113,13 @@ bool MakesSense(const THoleMatrix& m)
            std::abs(m.dy * float(m.rows)) < largest && size_t(m.columns) * size_t(m.rows) <= MostHoles;
 }
 
-std::optional<THoleMatrix> RowDialog(TMatrixKind kind)
+THoleMatrix ProposedMatrix(TMatrixKind kind) { return kind == StaggeredMatrix ? THoleMatrix{.shiftPercent = 50, .order = RowsDownwards} : THoleMatrix{}; }
+
+bool RowDialog(TMatrixKind kind, THoleMatrix& matrix)
 {
     using T = THoleMatrix;
     const bool row = kind == SingleRow, staggered = kind == StaggeredMatrix;
     const auto count = Row::Whole(1, staggered ? 9999 : 999), distance = Row::Number(-9999, 9999);
-    T matrix = staggered ? T{.shiftPercent = 50, .order = RowsDownwards} : T{};
     if (!EditSettings(matrix, staggered ? StaggeredTitle() : GetProgramText(row ? 2786 : TitleMatrix), {
         {row ? 580 : 575, &T::columns, count},
         {576,  &T::rows, count, {}, !row},
@@ -124,24 +128,28 @@ std::optional<THoleMatrix> RowDialog(TMatrixKind kind)
         {3983, &T::shiftPercent, Row::Number(0, 99.999f), {}, staggered},
         {GetProgramText(1303) + " X:", &T::direction, Row::Choice({3984, 3985, 3986}), {}, staggered},
         {GetProgramText(1303) + " Y:", &T::order, Row::Choice({3987, 3988}), {}, staggered},
-    }, {.Picture = {row ? "ReiheBild" : "KachelBild", 80, 64}})) return {};
-    if (MakesSense(matrix)) return matrix;
+    }, {.Picture = {row ? "ReiheBild" : "KachelBild", 80, 64}})) return false;
+    if (MakesSense(matrix)) return true;
     ErrorBox(matrix.columns > 1 || matrix.rows > 1 ? MessageOutOfRange : MessageTooFew);
-    return {};
+    return false;
 }
 
 void DrillRow(const TVectorRecord& first)
 {
-    const auto row = RowDialog(SingleRow);
-    TVectorArray points;
-    for (int i = 0; row && i < row->columns; i++) points.push_back(At(first.x + i * double(row->dx), first.y + i * double(row->dy)));
-    Drill(GetProgramText(TitleMatrix), points);
+    Drill(GetProgramText(TitleMatrix), [&, row = ProposedMatrix(SingleRow)]() mutable {
+        TVectorArray points;
+        if (!RowDialog(SingleRow, row)) return points;
+        for (int i = 0; i < row.columns; i++) points.push_back(At(first.x + i * double(row.dx), first.y + i * double(row.dy)));
+        return points;
+    });
 }
 
 template <TMatrixKind kind>
 void DrillMatrix(const TVectorRecord& first)
 {
-    if (const auto matrix = RowDialog(kind)) Drill(GetProgramText(TitleMatrix), HolesInMatrix(first, *matrix));
+    Drill(GetProgramText(TitleMatrix), [&, matrix = ProposedMatrix(kind)]() mutable {
+        return RowDialog(kind, matrix) ? HolesInMatrix(first, matrix) : TVectorArray{};
+    });
 }
 
 // --- on the plate ---------------------------------------------------------------------------------
@@ -151,14 +159,14 @@ std::string PlateTitle(int place) { return GetProgramText(TitlePlate) + ' ' + Ge
 void DrillPlateCentre()
 {
     const auto& [min, max] = PlateExtents;
-    Drill(PlateTitle(1980), {At((min.x + max.x) / 2, (min.y + max.y) / 2)});
+    Drill(PlateTitle(1980), [&] { return TVectorArray{At((min.x + max.x) / 2, (min.y + max.y) / 2)}; });
 }
 
-void DrillPlateCorners(bool withEdges)
+TVectorArray AskPlateCorners(bool withEdges)
 {
     using T = TGeneralSettings;
     auto settings = GetParam(GeneralBlock);
-    if (!EditSettings(settings, 2639, {{2637, &T::PlateOffsetX, Row::Number(0, 10000)}, {2638, &T::PlateOffsetY, Row::Number(0, 10000)}})) return;
+    if (!EditSettings(settings, 2639, {{2637, &T::PlateOffsetX, Row::Number(0, 10000)}, {2638, &T::PlateOffsetY, Row::Number(0, 10000)}})) return {};
     PutParam(GeneralBlock, settings);
     const auto& [min, max] = PlateExtents;
     const float left = min.x + settings.PlateOffsetX, right = max.x - settings.PlateOffsetX;
@@ -169,17 +177,22 @@ void DrillPlateCorners(bool withEdges)
         points.push_back(corners[i]);
         if (withEdges) points.push_back(MidpointRecord(corners[i], corners[(i + 1) % std::size(corners)]));
     }
-    Drill(PlateTitle(withEdges ? 2641 : 2640), points);
+    return points;
 }
+
+template <bool withEdges>
+void DrillPlateCorners() { Drill(PlateTitle(withEdges ? 2641 : 2640), [] { return AskPlateCorners(withEdges); }); }
 
 // --- along the selection --------------------------------------------------------------------------
 
 void DrillAlongContours()
 {
     if (!RequireSelection()) return;
-    auto dots = AskDotsAlong(ContoursToMachine()).value_or(TVectorArray{});
-    std::erase_if(dots, [](const auto& r) { return r.kind != KindContour; });
-    Drill(GetProgramText(TitleContour), dots, true);
+    Drill(GetProgramText(TitleContour), [] {
+        auto dots = AskDotsAlong(ContoursToMachine()).value_or(TVectorArray{});
+        std::erase_if(dots, [](const auto& r) { return r.kind != KindContour; });
+        return dots;
+    }, true);
 }
 
 // Imported contours may have a point twice, and neighbours share their corners.
@@ -208,7 +221,7 @@ void DrillAtVertices()
         points.push_back(contour[0]);
         std::ranges::copy_if(contour, std::back_inserter(points), [&](const auto& r) { return PointDistance(r, contour[0]) > atStart; });
     }
-    Drill(GetProgramText(TitleContour), WithoutDoubles(points), true);
+    Drill(GetProgramText(TitleContour), [&] { return WithoutDoubles(points); }, true);
 }
 
 }  // namespace
@@ -249,8 +262,8 @@ void DrillRowCommand()
         {TitleMatrix,      "_BOHRMATRIX",    [] { FromPoint(TitleMatrix, DrillMatrix<PlainMatrix>); }},
         {StaggeredTitle(), "_BOHRMATRIX",    [] { FromPoint(TitleMatrix, DrillMatrix<StaggeredMatrix>); }},
         {PlateTitle(1980), "BohrungZentr",   DrillPlateCentre},
-        {PlateTitle(2640), "BohrungEcke",    [] { DrillPlateCorners(false); }},
-        {PlateTitle(2641), "BohrungRand",    [] { DrillPlateCorners(true); }},
+        {PlateTitle(2640), "BohrungEcke",    DrillPlateCorners<false>},
+        {PlateTitle(2641), "BohrungRand",    DrillPlateCorners<true>},
         {TitleContour,     "Linientyp",      DrillAlongContours},
         {2787,             "_BOHRANPOLYGON", DrillAtVertices},
         {1456,             "Parameter",      EditDrillRowSettings},
