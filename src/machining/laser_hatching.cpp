@@ -16,7 +16,6 @@
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "ui/vector_painter.h"
-#include "ui/widgets/window_note.h"
 #include "ui/work_area.h"
 
 namespace {
@@ -35,8 +34,8 @@ bool AskLaserHatching(TLaserJob& job)
     job.Allowance = 0, job.MachiningSide = SideRecessed;   // one job's are no other's, and mostly areas are filled
     job.LaserDirections = uint8_t(std::clamp<int>(job.LaserDirections, 1, MostDirections));
     const auto directions = Row::Choice({"0°"_t, "0°/90°"_t, "0°/60°/120"_t, "0°/45°/90°"_t, "0°/36°/72°"_t, "0°/30°/60°"_t}, 10);
-    const auto title = StandInOutlines() ? JobTitle(2393) : WithNote(JobTitle(2393), {6907});       // the ground around these ends there
-    if (!EditSettings(job, title, {
+    const auto burnsPlate = [](const auto& items) { return int(LineWith(1480, items).Value) == SideRaised && !StandInOutlines(); };
+    if (!EditSettings(job, JobTitle(2393), {
         {3273, &T::LaserValue,      Row::Whole(1, 16), {"CAM_LaserParam", 180, 100}},
         Rows::targetLayer(),
         {3274, &T::Allowance,       Row::Number(0, LargestAllowance), {"CAM_KontOffs", 159, 142}},
@@ -44,7 +43,7 @@ bool AskLaserHatching(TLaserJob& job)
         {3272, &T::LaserSpacing,    Row::Number(0.01f, 0.5f), {"CAM_Linienab", 185, 144}},
         {2091, &T::MillContours,    Row::YesNo(), {"CAM_MitKontur", 158, 142}},
         {2394, &T::LaserDirections, directions, {"CAM_Richtungen", 200, 114}},
-    }) || !TargetLayerExists(job)) return false;
+    }, {.Note = [=](const auto& items) { return burnsPlate(items) ? GetProgramText(6907) : ""; }}) || !TargetLayerExists(job)) return false;
     PutParam(HatchBlock, static_cast<const THatchSettings&>(job));
     TContourMillingParams kept = job;
     kept.Allowance = proposed.Allowance, kept.MachiningSide = proposed.MachiningSide;
