@@ -189,7 +189,7 @@ void DrillAlongContours()
 {
     if (!RequireSelection()) return;
     Drill(GetProgramText(TitleContour), [] {
-        auto dots = AskDotsAlong(ContoursToMachine()).value_or(TVectorArray{});
+        auto dots = AskDotsAlong(ContoursToMachine(), 2 * GetParam(CutOutBlock).HoleDiameter).value_or(TVectorArray{});
         std::erase_if(dots, [](const auto& r) { return r.kind != KindContour; });
         return dots;
     }, true);

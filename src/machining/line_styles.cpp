@@ -160,12 +160,16 @@ void PlaceSymbols()
 
 }  // namespace
 
-std::optional<TVectorArray> AskDotsAlong(const TVectorArray& records)
+std::optional<TVectorArray> AskDotsAlong(const TVectorArray& records, float least)
 {
     auto settings = GetParam(GeneralBlock);
+    const float last = settings.DotSpacing, proposed = std::max(last, least);
+    settings.DotSpacing = proposed;
     if (!EditSettings(settings, 1095, {{1096, &TGeneralSettings::DotSpacing, Row::Number(0.1f, 999.999f)}})) return {};
+    const float spacing = settings.DotSpacing;
+    if (spacing == proposed) settings.DotSpacing = last;          // which was only accepted
     PutParam(GeneralBlock, settings);
-    return DotsAlong(records, settings.DotSpacing);
+    return DotsAlong(records, spacing);
 }
 
 void DashStyleCommand()

@@ -309,11 +309,14 @@ TEST_CASE_FIXTURE(TMachinist, "a hole pattern that didn't fit gives way to the n
 TEST_CASE_FIXTURE(TMachinist, "whoever doesn't want holes that overlap is asked for their distance again")
 {
     const struct { const char* steps; const char* places; } cases[] = {
-        {"#9 f1 f1 enter esc", ""},            // every millimetre, as proposed
-        {"#9 f1 f1 enter 20 f1", "20,20 40,20 60,20 60,40 40,40 20,40 "},
+        {"#9 1 f1 enter esc", ""},
+        {"#9 1 f1 enter 20 f1", "20,20 40,20 60,20 60,40 40,40 20,40 "},
         {"#3 10,10 3 f1 f1 enter enter 15 0 f1", "10,10 25,10 40,10 "},
     };
     cutOut.HoleDiameter = 2;
+    Draw(Rectangle(20, 20, 60, 40));
+    run(801, "#9 f1 f1");                      // as proposed
+    CHECK_FALSE(Paths().empty());
     for (const auto& c : cases) {
         CAPTURE(std::string(c.steps));
         Draw(Rectangle(20, 20, 60, 40));
