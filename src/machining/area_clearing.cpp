@@ -10,6 +10,7 @@
 #include "services/current_command.h"
 #include "services/error_reporter.h"
 #include "services/logged_files.h"
+#include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
@@ -25,7 +26,6 @@
 #include "tools/operation_list.h"
 #include "tools/required_tools.h"
 #include "tools/tool_choice.h"
-#include "tools/tool_sketch.h"
 #include "ui/main_window.h"
 #include "ui/widgets/operation_menu.h"
 #include "ui/work_area.h"
@@ -213,8 +213,10 @@ void ClearingStrategyCommand()
 {
     if (!ReturnSelectionToLayer()) return;
     if (ReadToolRecord(ToolToClear()).WSt == 0) ChooseToolOfLayer(GetProgramText(540), CurrentLayer, ToolForParts);    // a plotter does without
+    constexpr int depth = 243;
+    const auto tool = ReadToolRecord(ToolToClear());
     auto menu = MenuAtCursor(1418);
-    menu.HintLines = {ToolLabel(ReadToolRecord(ToolToClear()))};       // whose depth the whole plate gets
+    menu.HintLines = {tool.FrText.str(), GetProgramText(depth) + ' ' + RealToText(0, 3, tool.FEt)};    // that the whole plate gets
     RunOperationMenu(menu, {
         {1419, "AbrSpirale", [] { ClearCircle(Spiral, 1410, "Spirale"); }},
         {1420, "AbrKreise",  [] { ClearCircle(Circles, 1411, "Kreise"); }},
