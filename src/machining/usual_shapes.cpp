@@ -188,7 +188,8 @@ TShapes ShapesAsCalled(const TVectorArray& contours)
     const bool areSunk = AreCalledEngraving() || IsLayerCalled({"POCKET", "RECESS", "BLIND", "TASCHE", "VERTIEFUNG"});
     const bool areOpenings = !areSunk && IsLayerCalled({"HOLE", "CUTOUT", "OPENING", "WINDOW", "INNER", "INSIDE", "THROUGH", "THRU",
                                                         "LOCH", "LÖCHER"_t, "BOHRUNG", "AUSSCHNITT", "DURCHBR", "FENSTER", "INNEN"});
-    if ((!areSunk && !areOpenings) || AreTexts(contours) || !(LayerThatCutsOut(contours) || LieInDrawnPart(contours))) return Unclear;
+    const auto within = areSunk ? Outermost(contours) : contours;            // a pocket may have islands
+    if ((!areSunk && !areOpenings) || AreTexts(contours) || !(LayerThatCutsOut(contours) || LieInDrawnPart(within))) return Unclear;
     return areSunk ? Engraved : HoldEachOther(ContoursIn(contours)) ? Unclear : Hole;
 }
 

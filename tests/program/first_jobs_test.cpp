@@ -1702,6 +1702,8 @@ const TFirstJob FirstJobs[] = {
      {MillContour, InLayer(1), MillContour, Output}, ThinSquareWithin(TwoRecesses, 1)},
     {"the same, before their part", DrawCalledLayers("POCKET 1", TwoRecesses), {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      ThinSquareWithin(TwoRecesses, 1)},
+    {"a pocket with an island in such a layer, before its part", DrawCalledLayers("POCKET", Rectangle(30, 35, 70, 65) + Circle(5)),
+     {InLayer(1), MillContour, InLayer(0), MillContour, Output}, ThinSquareWithin(Rectangle(30, 35, 70, 65) + Circle(5), 1)},
     {"the recess for a screw's head in such a layer", DrawCalledLayers("Tasche", Circle(50, 50, 8)), {InLayer(2), {Circles, "50 50\r53.5 50\r\x1B"}, InLayer(2),
      MillContour, InLayer(1), MillContour, InLayer(0), MillContour, Output}, [](double x, double y) {
          const double away = std::hypot(x - 50, y - 50);
