@@ -141,7 +141,8 @@ struct TShape {
         constexpr double boreInRings = 0.1;
         if (!around || !around->isDrawn || around->held > 1 || (around->runsAlongEdge() && !runsAlongEdge())) return false;
         if (!around->isOrnament && HasThread(*contour, *around->contour)) return false;
-        return !isRound || area > around->area * (around->isBorder() ? boreInRings : Bore);
+        if (!isRound && !around->isBorder()) return true;
+        return area > around->area * (isRound && around->isBorder() ? boreInRings : Bore);
     }
 };
 

@@ -1551,6 +1551,8 @@ TWanted WithinBorder(const TVectorArray& picture)
 {
     return [=](double x, double y) { return DistanceTo(Border, x, y) < 0.5 ? Any : SquareWithEngraved(picture)(x, y); };
 }
+const TVectorArray Grooves = Rectangle(15, 15, 95, 45) + Rectangle(15, 65, 75, 95),
+                   GroovedBoards = Rectangle(10, 10, 100, 50) + Rectangle(20, 22, 26, 38) + Rectangle(10, 60, 80, 100) + Rectangle(25, 72, 65, 88);
 const TVectorArray FramedKnobs = Circle(38, 31.5, 3) + Circle(62, 31.5, 3), FrameOfKnobs = Rectangle(29, 25, 71, 57);
 const TVectorArray ChessLines = Rectangle(30, 30, 70, 70) + Line(50, 30, 50, 70) + Line(30, 50, 70, 50),
                    SectorsAndBore = Around(4, Outline({{10, -4}, {24, -12}, {24, 12}, {10, 4}})) + Circle(4),
@@ -2009,6 +2011,9 @@ const TFirstJob FirstJobs[] = {
     {"letters that only the thinner of their user's end mills fits into", [] { Draw(Rectangle(20, 20, 80, 80) + Ells), StoreToolRecord(1, Engraver); },
      {MillContour, MillContour, Output}, SquareWithEngraved(Ells, Engraver.FEt)},
     {"a paw", DrawInSquare(Paw), {MillContour, MillContour, Output}, SquareWithEngraved(Paw)},
+    {"a slot for the hand within the groove of a board, and the window of a frame", [] {
+         Draw(GroovedBoards + Grooves), StoreToolRecord(2, FlatEngraver);
+     }, {MillContour, MillContour, Output}, PlateWithLines(GroovedBoards, Grooves)},
     {"a paw within a border", DrawInSquare(Border + Paw), {MillContour, MillContour, Output}, WithinBorder(Paw)},
     {"a letter of lines within a border", DrawInSquare(Border + Ell(46)), {MillContour, MillContour, Output}, WithinBorder(Ell(46))},
     {"the marks of a clock", DrawInSquare(Dial), {MillContour, MillContour, Output}, SquareWithEngraved(Dial)},
