@@ -112,10 +112,12 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
     auto alone = PathsAlone(out, *job, pathsThatStay, old, ofLayers);
     FindOldStamp(alone, ofLayers);
     if (!out.needsTools && LacksTools(out.tools, alone)) questions = AskNothing;
+    const size_t known = ofLayers.lines.size();
     if (questions != AskNothing) {
         alone = WithoutNarrowShapes(out, std::move(alone), ofLayers);
         if (!MayLackPaths(out, alone)) return false;
     }
+    const bool linesMayGoOut = SizeOf(alone) < SizeOf(*job) && ofLayers.lines.size() == known;           // the tool would spoil narrow ones
     if (!CollectToMill(out, alone)) return false;
     if (questions == AskNothing || out.records.empty()) return true;
 
@@ -130,12 +132,12 @@ bool CollectJob(TCollection& out, const TOutputLayerList& layers, TJobQuestions 
         collected.toAsk = {.ofCutter = std::exchange(found.ofCutter, {}), .toolToChange = std::exchange(found.toolToChange, {})};
         return found;
     };
-    auto answer = AskUnlessKnown(out, judge(), SizeOf(alone) < SizeOf(*job), questions);
+    auto answer = AskUnlessKnown(out, judge(), linesMayGoOut, questions);
     const bool leavesOut = answer == TJobAnswer::LeaveOut;
     if (answer == TJobAnswer::MillAll || leavesOut) {
         if (!CollectToMill(out, leavesOut ? WithoutPaths(alone, old.superfluous) : *job)) return false;
         auto others = judge();
-        others.canLeaveOut = false;
+        others.canLeaveOut = false, others.remark.clear();
         answer = AskAboutJob(others, false);
     }
     if (answer != TJobAnswer::GoOn) return Fail(ErrorAborted);

@@ -118,7 +118,7 @@ TJobAnswer AskAboutJob(TJobFindings found, bool linesHavePaths)
     if (lines.empty() && !linesHavePaths) return TJobAnswer::GoOn;
     std::string message;
     for (const auto& line : lines) message += line + "\r\n";
-    if (linesHavePaths && !found.remark.empty()) message += found.remark + "\r\n";
+    if (!found.remark.empty()) message += found.remark + "\r\n";
     message += linesHavePaths ? TextLines({pathsAndLines, whatIsMilled}) : GetProgramText(goOn);
 
     std::vector<TJobAnswer> answers{TJobAnswer::GoOn};

@@ -11,7 +11,7 @@
 
 struct TJobFindings {
     std::vector<std::string> lines, ofCutter; // for the user; the latter don't matter to a plotter or laser
-    std::string remark;                       // beside the question what is to be milled
+    std::string remark;                       // beside these, or the question what is to be milled
     struct TToolOfLayer { int layer, station; bool isForHoles = false; std::vector<int> operations = {}; };    // that made the marked paths; none: any
     std::optional<TToolOfLayer> toolToChange;
     bool canLeaveOut = false;                 // paths that are named there

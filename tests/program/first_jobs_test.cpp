@@ -3186,9 +3186,9 @@ TEST_CASE("nobody is asked about shapes that lie within all that is joined")
 
 TEST_CASE("letters that no tool of the list fits into are told, and all else goes out")
 {
-    constexpr int tooNarrow = 5203, notTheirLines = 6422;
+    constexpr int tooNarrow = 5203, goOn = 1493;
     TNewcomer user;
-    user.answerOf = [go = GetProgramText(notTheirLines)](std::string_view question) {
+    user.answerOf = [go = GetProgramText(goOn)](std::string_view question) {
         return question.find(GetProgramText(tooNarrow)) != question.npos ? go.c_str() : nullptr;
     };
     Draw(Rectangle(20, 20, 80, 80) + Ells);
