@@ -138,11 +138,11 @@ struct TShape {
     }
     bool isRing() const                       // a bore is narrower than its step, and far narrower than a target's rings
     {
-        constexpr double boreInRings = 0.1;
+        constexpr double boreInRings = 0.1, doubleLine = 4;            // mm between both: a window leaves more beside the groove around it
         if (!around || !around->isDrawn || around->held > 1 || (around->runsAlongEdge() && !runsAlongEdge())) return false;
         if (!around->isOrnament && HasThread(*contour, *around->contour)) return false;
-        if (!isRound && !around->isBorder()) return true;
-        return area > around->area * (isRound && around->isBorder() ? boreInRings : Bore);
+        if (!isRound) return !around->isBorder() || IsThinFrame(around->area, area, contour->length, doubleLine);
+        return area > around->area * (around->isBorder() ? boreInRings : Bore);
     }
 };
 
