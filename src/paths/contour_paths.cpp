@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <utility>
 
 #include "paths/hatch_clearing.h"
@@ -204,6 +205,7 @@ TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourM
     return paths;
 }
 
+constexpr float Hair = 0.01f;                 // of notches
 std::vector<TPlanePoint> PlacesWithoutRoom(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool)
 {
     const int before = std::exchange(ErrorCode, 0);
@@ -213,6 +215,7 @@ std::vector<TPlanePoint> PlacesWithoutRoom(const TVectorArray& contours, const T
     if (!isReady) return {};
     const auto& [settings, cells] = PreparedOffsets();
     auto places = NarrowPlaces(cells, ReachOf(job), ClearedBeside(job), tool.FWi == 0);
+    if (tool.FWi == 0) std::ranges::copy(ShallowNotches(cells, ReachOf(job), job.distance + Hair), std::back_inserter(places));
     if (settings.side == OffsetRight)
         for (auto& place : places) place.y = -place.y;
     return places;
@@ -235,10 +238,10 @@ float WidestThatFits(const TVectorArray& contours, const TContourMillingParams& 
     ErrorCode = before;
     if (!isReady) return 0;
     const auto shapes = PolygonsOf(contours);
-    const auto leftOut = [&](float width) {
+    const auto leftOut = [&](float width) {               // half of a notch that is as deep would be rounded away
         const float distance = TightDistance(width / 2 + params.Allowance);
         const auto& [settings, cells] = PreparedOffsets();
-        return NarrowPlaces(cells, distance, distance).size() + size_t(CountRoundedNotches(cells, width / 2)) +
+        return NarrowPlaces(cells, distance, distance).size() + ShallowNotches(cells, width / 2, width - Hair).size() +
                SpoiltShapes(shapes, RecordsOfCurves(OffsetCurves(cells, distance).closed, settings.side), distance, width / 2).size();
     };
     size_t least = leftOut(widths[0]);

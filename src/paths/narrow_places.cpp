@@ -192,9 +192,9 @@ std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance
     return places;
 }
 
-int CountRoundedNotches(const TOffsetCells& cells, double radius)
+std::vector<TPlanePoint> ShallowNotches(const TOffsetCells& cells, double radius, double depth)
 {
-    constexpr double straight = 0.01, square = 0.2, least = 2;             // radians; radii
+    constexpr double straight = 0.01, square = 0.2;        // radians
     const auto& edges = cells.edges;
     const auto cornerFrom = [&](int corner, int TContourEdge::* to) {      // long edges are in pieces
         do corner = edges[corner].*to;
@@ -206,10 +206,14 @@ int CountRoundedNotches(const TOffsetCells& cells, double radius)
         if (!turns(bottom, Pi / 2)) return false;
         const int from = int(&bottom - edges.data()), to = cornerFrom(from, &TContourEdge::next);
         const int left = cornerFrom(from, &TContourEdge::previous), right = cornerFrom(to, &TContourEdge::next);
-        const double depth = std::min(Distance(edges[left].start, bottom.start), Distance(edges[to].start, edges[right].start));
-        return turns(edges[to], Pi / 2) && turns(edges[left], -Pi / 2) && turns(edges[right], -Pi / 2) && depth < least * radius - SamePlace;
+        const double flank = std::min(Distance(edges[left].start, bottom.start), Distance(edges[to].start, edges[right].start));
+        const bool hasRoom = Distance(bottom.start, edges[to].start) >= 2 * radius;
+        return hasRoom && turns(edges[to], Pi / 2) && turns(edges[left], -Pi / 2) && turns(edges[right], -Pi / 2) && flank < depth;
     };
-    return int(std::ranges::count_if(edges, isNotch));
+    std::vector<TPlanePoint> corners;
+    for (const auto& edge : edges)
+        if (isNotch(edge)) corners.push_back(edge.start);
+    return corners;
 }
 
 float TightDistance(float distance)

@@ -6,8 +6,8 @@
 // One point for each place, for paths at that distance from the contours that the cells were made of. The cutter
 // clears up to its radius beside them. Nobody misses the ends of needles in an engraving, which no pointed tool gets into.
 std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance, double radius, bool withTips = true);
-// Of which that radius leaves too little of the flanks for a joint: half of a shallow one is rounded away.
-int CountRoundedNotches(const TOffsetCells& cells, double radius);
+// A corner of each rectangular notch that the cutter gets into and that is less deep, as those of joints are: their flanks are rounded away.
+std::vector<TPlanePoint> ShallowNotches(const TOffsetCells& cells, double radius, double depth);
 
 // Into an opening just as wide as the cutter leads none of the ways at that distance from the contours of the last OffsetRecords. There, and
 // only there, they go a hair nearer to the walls. ErrorNoData goes when that is the only way.

@@ -1893,6 +1893,7 @@ const TFirstJob FirstJobs[] = {
      }, {}, {nullptr}},
     {"the wall of a box, with joints that need a thinner cutter than the first of those that are offered", [] { Draw(WallWithJoints, {}); },
      {MillContour, Output}, PlateStays(WallWithJoints, 2)},
+    {"the same by a cutter that rounds their flanks away", [] { Draw(WallWithJoints, ThickFlatMill); }, {MillContour, Output}, Nothing},
     {"two pendants, as far apart as the cutter is thick", [] { Draw(Pendants); }, {MillContour, Output}, PlateStays(Pendants), {}, {nullptr}},
     {"three diamonds", DrawInSquare(Diamonds), {MillContour, MillContour, Output}, SquareWithEngraved(Diamonds)},
     {"a logo whose bar is plain", DrawLogo(Circle(38, 55, 15) + SmallTriangle + Rectangle(30, 25, 70, 35)), {MillContour, InLayer(1), MillContour, Output},
