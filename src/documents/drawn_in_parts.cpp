@@ -53,18 +53,21 @@ bool HasThread(const TKnownContour& hole, const TKnownContour& around)
     return std::ranges::all_of(PolygonsOfAll({hole, around}), IsRound);
 }
 
-constexpr double ThinFrame = 1.7, ThinGasket = 1.3;        // rims: a line that holds nothing may be the opening of a gasket
+constexpr double DoubleLine = 4, ThinFrame = 1.7, ThinGasket = 1.3;          // rims: a line that holds nothing may be the opening of a gasket
 static bool IsThinFrame(double area, double within, double length, double thin = ThinFrame)
 {
     constexpr double most = 0.7;
     return within > most * area && area - within < thin * length;
 }
 
-bool RunsAlongEdge(const TKnownContour& shape, const TKnownContour& part)
+static bool IsRim(const TKnownContour& inner, const TKnownContour& outer, double thin)
 {
     const auto areaOf = [](const TKnownContour& outline) { return std::abs(SignedArea(PolygonsOf(outline.places).front())); };
-    return RoundOf(shape.places) && RoundOf(part.places) && LiesWithin(part, shape) && IsThinFrame(areaOf(part), areaOf(shape), shape.length);
+    return RoundOf(inner.places) && RoundOf(outer.places) && LiesWithin(outer, inner) && IsThinFrame(areaOf(outer), areaOf(inner), inner.length, thin);
 }
+
+bool RunsAlongEdge(const TKnownContour& shape, const TKnownContour& part) { return IsRim(shape, part, ThinFrame); }
+bool AreDoubleLine(const TKnownContour& inner, const TKnownContour& outer) { return IsRim(inner, outer, DoubleLine); }
 
 bool ReachesAcross(const TKnownContour& shape, const TKnownContour& part)
 {
@@ -105,6 +108,7 @@ struct TShape {
     double heldArea = 0, heldLength = 0, tallestLetter = 0;
     bool holdsUneven = false, holdsLetters = false, holdsGroup = false, isLabelled = false, isDrawn = false, isUnclear = false, isOrnament = false;
     bool mayBePicture = false;                // or a line around holes
+    bool isJoined = false;                    // by a line to another, as on a board for nine men's morris
 
     double width() const { return box.max.x - box.min.x; }
     double height() const { return box.max.y - box.min.y; }
@@ -138,10 +142,10 @@ struct TShape {
     }
     bool isRing() const                       // a bore is narrower than its step, and far narrower than a target's rings
     {
-        constexpr double boreInRings = 0.1, doubleLine = 4;            // mm between both: a window leaves more beside the groove around it
+        constexpr double boreInRings = 0.1;
         if (!around || !around->isDrawn || around->held > 1 || (around->runsAlongEdge() && !runsAlongEdge())) return false;
         if (!around->isOrnament && HasThread(*contour, *around->contour)) return false;
-        if (!isRound) return !around->isBorder() || IsThinFrame(around->area, area, contour->length, doubleLine);
+        if (!isRound) return !around->isBorder() || isJoined || AreDoubleLine(*contour, *around->contour);
         return area > around->area * (around->isBorder() ? boreInRings : Bore);
     }
 };
@@ -439,11 +443,15 @@ std::vector<TShape> ShapesIn(const TKnownContours& contours)
         }
         for (const int outline : map.near(place, 2 * height)) shapes[size_t(outline)].isLabelled |= shapes[size_t(outline)].mayHaveLabel(height);
     }
-    for (const auto& line : contours) {       // from edge to edge, as on a chess board
+    for (const auto& line : contours) {
+        if (IsClosed(line)) continue;
         const auto& [first, last] = std::tie(line.places.front(), line.places.back());
-        if (IsClosed(line) || !map.near({line.within.x, line.within.y}, ContourSlack).empty()) continue;
-        for (const int outline : map.near({first.x, first.y}, ContourSlack))
-            if (std::ranges::count(map.near({last.x, last.y}, ContourSlack), outline) > 0) shapes[size_t(outline)].isUnclear = true;
+        const auto from = map.near({first.x, first.y}, ContourSlack), to = map.near({last.x, last.y}, ContourSlack);
+        const bool runsAlong = !map.near({line.within.x, line.within.y}, ContourSlack).empty();
+        for (const int outline : from)
+            if (std::ranges::count(to, outline) == 0) shapes[size_t(outline)].isJoined |= !to.empty();
+            else if (!runsAlong) shapes[size_t(outline)].isUnclear = true;           // from edge to edge, as on a chess board
+        for (const int outline : to) shapes[size_t(outline)].isJoined |= !from.empty() && std::ranges::count(from, outline) == 0;
     }
     auto meeting = polygons;
     for (size_t i = 0; i < shapes.size(); i++)

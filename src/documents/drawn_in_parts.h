@@ -16,4 +16,5 @@ TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& mille
 bool IsConvex(const TPolygon& polygon);        // hardly longer than a string around it
 bool HasThread(const TKnownContour& hole, const TKnownContour& around);     // or a chamfer: two circles, one closely around the other
 bool RunsAlongEdge(const TKnownContour& shape, const TKnownContour& part);  // as a chamfer does: a frame that thin breaks
+bool AreDoubleLine(const TKnownContour& inner, const TKnownContour& outer); // engraved as a band: a window leaves more beside the groove around it
 bool ReachesAcross(const TKnownContour& shape, const TKnownContour& part);  // from edge to edge, as a groove does: the part would fall in two

@@ -176,7 +176,9 @@ void LeaveBordersOut(const TToolRecord& tool)
     if (letters.size() == all.size()) {
         const auto outermost = ContoursIn(Outermost(all));
         const auto [outer, inner] = Divide(all, outermost);
-        if (outermost.size() == 1 && AreBorders(outer) && ContoursIn(inner).size() >= fewest) letters = inner;
+        const auto pieces = ContoursIn(inner);
+        const auto isSecondLine = [&](const TKnownContour& piece) { return AreDoubleLine(piece, outermost[0]); };
+        if (outermost.size() == 1 && AreBorders(outer) && pieces.size() >= fewest && std::ranges::none_of(pieces, isSecondLine)) letters = WithoutBorders(inner);
     }
     if (UseOf(tool) == ToolForLines || FitsIntoLetters(tool, letters)) TakeAlone(letters);
 }
