@@ -53,7 +53,7 @@ bool HasThread(const TKnownContour& hole, const TKnownContour& around)
     return std::ranges::all_of(PolygonsOfAll({hole, around}), IsRound);
 }
 
-constexpr double DoubleLine = 4, ThinFrame = 1.7, ThinGasket = 1.3;          // rims: a line that holds nothing may be the opening of a gasket
+constexpr double DoubleLine = 5, ThinFrame = 1.7, ThinGasket = 1.3;          // rims: a line that holds nothing may be the opening of a gasket
 static bool IsThinFrame(double area, double within, double length, double thin = ThinFrame)
 {
     constexpr double most = 0.7;
@@ -655,8 +655,8 @@ TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& mille
     contours = Without(contours, milled);
     const auto holdsLetter = [&](const TKnownContour& outline) {           // itself: those in a wide frame lie within its inner edge
         return std::ranges::any_of(letters, [&](const TKnownContour& letter) {
-            const auto liesBetween = [&](const TKnownContour& other) { return LiesWithin(outline, other) && LiesWithin(other, letter); };
-            return LiesWithin(outline, letter) && !FillsOut(outline, letter) && std::ranges::none_of(plain, liesBetween);
+            const auto isInnerEdge = [&](const TKnownContour& other) { return AreDoubleLine(other, outline) && LiesWithin(other, letter); };
+            return LiesWithin(outline, letter) && !FillsOut(outline, letter) && std::ranges::none_of(plain, isInnerEdge);
         });
     };
     auto borders = plain;

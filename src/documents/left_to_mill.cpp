@@ -262,7 +262,13 @@ TVectorArray BordersLeft(float depth)
 {
     const auto lines = WithoutHelpLines(LinesOfLayer(CurrentLayer));
     const auto drawn = ContoursIn(JoinContours({lines, DrawingTexts.vectors(CurrentLayer)}));
-    const auto left = Divide(lines, BordersAmong(drawn, ContoursOf(TMadePaths().paths, &TMadePath::milled))).known;
+    auto milled = ContoursOf(TMadePaths().paths, &TMadePath::milled);
+    TKnownContours borders, outermost;
+    do {                                      // one within the other
+        outermost = BordersAmong(drawn, milled);
+        Add(borders, outermost), Add(milled, outermost);
+    } while (!outermost.empty());
+    const auto left = Divide(lines, borders).known;
     const auto around = LayerThatCutsOut(left);
     return around && depth < DepthOfPartsIn(*around) ? left : TVectorArray{};
 }

@@ -173,12 +173,13 @@ void LeaveBordersOut(const TToolRecord& tool)
     constexpr size_t fewest = 3;              // pieces of a picture: less may be islands
     const auto all = ReadVectorFile(SelectionFile);
     auto letters = WithoutBorders(all);
+    for (size_t size = all.size(); letters.size() < std::exchange(size, letters.size());) letters = WithoutBorders(letters);          // one within the other
     if (letters.size() == all.size()) {
         const auto outermost = ContoursIn(Outermost(all));
         const auto [outer, inner] = Divide(all, outermost);
         const auto pieces = ContoursIn(inner);
         const auto isSecondLine = [&](const TKnownContour& piece) { return AreDoubleLine(piece, outermost[0]); };
-        if (outermost.size() == 1 && AreBorders(outer) && pieces.size() >= fewest && std::ranges::none_of(pieces, isSecondLine)) letters = WithoutBorders(inner);
+        if (outermost.size() == 1 && AreBorders(outer) && pieces.size() >= fewest && std::ranges::none_of(pieces, isSecondLine)) letters = inner;
     }
     if (UseOf(tool) == ToolForLines || FitsIntoLetters(tool, letters)) TakeAlone(letters);
 }

@@ -833,6 +833,15 @@ double NameInBorder(double x, double y)
     const double away = std::hypot(x - 17, y - 50);
     return away < 1.5 ? +EndMill.FEt : away < 2.5 ? Any : NameIsEngraved(x, y);
 }
+const TVectorArray DoubleBorder = Rectangle(11, 31, 94, 69) + Rectangle(13, 33, 92, 67), BorderAndBox = Rectangle(11, 31, 94, 69) + Rectangle(13, 37, 50, 63);
+std::function<void()> DrawNamePlateWith(const TVectorArray& lines)
+{
+    return [=] { DrawNamePlate(), WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + lines), CountAllLayers(); };
+}
+TWanted NameWithin(const TVectorArray& lines)
+{
+    return [=](double x, double y) { return DistanceTo(lines, x, y) < 1.2 ? Any : NameIsEngraved(x, y); };
+}
 double GroundOfNameStays(double x, double y) { return std::abs(x - 52.5) < 36 && std::abs(y - 64) < 1.5 ? 0 : Any; }
 double DigitInRing(double x, double y)         // of 32 mm, on a disc of 40 mm
 {
@@ -2034,6 +2043,8 @@ const TFirstJob FirstJobs[] = {
      }},
     {"a part with a bore that has a step", DrawSquareWithStep, {MillContour, Output}, SquareWithStep},
     {"a name and a border on its plate in one layer", DrawNamePlateWithBorder, {MillContour, MillContour, AsDrawn, Output}, NameIsEngraved},
+    {"a name within a double border", DrawNamePlateWith(DoubleBorder), {MillContour, MillContour, Output}, NameWithin(DoubleBorder)},
+    {"a name in a box, within a border", DrawNamePlateWith(BorderAndBox), {MillContour, MillContour, Output}, NameWithin(BorderAndBox)},
     {"a name, and a border with a screw hole on its plate", [] { DrawBorderedNamePlateAndHole(0); }, {MillContour, MillContour, Output}, NameInBorder},
     {"a name and a border on its plate, after the screw hole was milled from another layer", [] { DrawBorderedNamePlateAndHole(3); },
      {InLayer(3), MillContour, InLayer(0), MillContour, MillContour, Output}, NameInBorder},
