@@ -722,6 +722,12 @@ double MirroredTextStays(double x, double y)   // so that it prints as it was wr
     const double fromRight = low.x + high.x - x, distance = DistanceTo(letters, fromRight, y);
     return Winding(letters, fromRight, y) != 0 ? 0 : distance < 2.5 ? +EndMill.FEt : Any;
 }
+double ThickLinesStay(double x, double y)      // within a ground that is cleared around them
+{
+    const auto [low, high] = VectorArrayExtents(Letters());
+    const double distance = DistanceTo(Letters(), low.x + high.x - x, y), beside = std::max({low.x - x, x - high.x, low.y - y, y - high.y});
+    return distance < 1.3 || beside > 12 ? 0 : distance > 1.6 && beside < 8 ? +EndMill.FEt : Any;
+}
 double FlatTextStays(double x, double y)       // the pointed cutter goes 0.2 mm deep, and its tip is finer than the plate's cells
 {
     const double depth = MirroredTextStays(x, y);
@@ -2666,7 +2672,7 @@ const TFirstJob FirstJobs[] = {
     {"an edge is rounded before there are any tools", DrawSquareWithoutTools, {Edges, Output}, SquareHasRoundEdge, {4196}},
     {"a stamp of a text with the common cutters", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}), LoadStartToolLibrary(); },
      {Stamps, MillStamp, StampOutput}, FlatTextStays},
-    {"a stamp of single lines", WriteName, {Stamps, MillStamp, StampOutput}, AlongText},
+    {"a stamp of single lines", [] { Write("L"); }, {Stamps, MillStamp, StampOutput}, ThickLinesStay},
     {"a pocket is milled once more", DrawSquare, {MillContour, MillContour, Output}, SquareGoes, {}, {Sunk}},
     {"a window is milled once more", DrawSquare, {MillContour, MillContour, Output},
      [](double x, double y) { return BesideSquare(x, y) < -2.5 ? Any : SquareGoes(x, y); }, {}, {Opening}},

@@ -146,6 +146,7 @@ private:
     bool isLoose(int column, int row) const    // what lies there stays, and is cut out already
     {
         const float through = std::ranges::max(finished->depths) - 0.1f;
+        if (through < 0.5f) return false;      // engraved
         const auto isGround = [&](int cell) { return depths[size_t(cell)] < through; };
         std::vector<int> open{row * Columns + column};
         std::vector<bool> known(depths.size());

@@ -20,6 +20,7 @@ TEST_CASE("a stamp is made of the whole layer; its paths stay, and what was sele
     user.choose(9929);
     user.choose(2010);
     Script::PressKey(Key::F1);
+    Script::PressButton("Ja");                // only around the drawing
     user.choose(9900);
     Script::Call([&] {
         CHECK(ActiveModule == ModuleMain);
@@ -52,6 +53,7 @@ TEST_CASE("an old stamp doesn't go out once its drawing has changed")
     user.choose(9929);
     user.choose(2010);
     Script::PressKey(Key::F1);
+    Script::PressButton("Ja");                // only around the drawing
     user.choose(9900);
     expectOutput(true);
     Script::Call([] { WriteVectorFile(LayerFileName(0), Rectangle(20, 20, 50, 41)); });

@@ -156,11 +156,11 @@ TVectorArray SpecialStampPass(const TCorrectionParams& correction, const TVector
     return JoinContours({ClearStampArea({inside, distance, GrowBoxWithPlate(VectorArrayExtents(contours), limit)}, row, params, correction), side});
 }
 
-bool SpecialStampPasses(const TCorrectionParams& correction, bool withoutEdges)
+bool SpecialStampPasses(const TCorrectionParams& correction, TStampEdge edge)
 {
     const T stamp = correction.SpecialTool;
     auto tool = ReadToolRecord(stamp.ToolIndex);
-    const auto contours = StampContours(correction, withoutEdges);
+    const auto contours = StampContours(correction, edge);
     TVectorArray layer;
     float reached = 0;
     for (int pass = 1; pass <= stamp.PassCount && ErrorCode <= 0; pass++) {
@@ -193,10 +193,10 @@ void RunSpecialStamp()
     PutParam(CorrectionBlock, correction);
     const bool isRaised = stamp.Form == StampRaised;
     OfferMirroredStamp(isRaised);
-    const bool hasEdge = FrameIsEdge(isRaised);
-    if (hasEdge) correction.SpecialTool.Form = StampRecessed;
+    const auto edge = EdgeOfStamp(isRaised, stamp.Clearing);
+    if (edge != NoEdge) correction.SpecialTool.Form = StampRecessed;
     StartWorkTimer();
-    const bool done = SpecialStampPasses(correction, hasEdge && !isRaised);
+    const bool done = SpecialStampPasses(correction, edge);
     EndStamp();
     if (done) ShowWorkTime();
 }

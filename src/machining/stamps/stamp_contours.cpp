@@ -9,8 +9,11 @@
 
 #include "documents/drawn_in_parts.h"
 #include "documents/known_contours.h"
+#include "edit/contour_points.h"
 #include "edit/crossing_marks.h"
 #include "edit/path_collection.h"
+#include "machining/stamps/stamp_settings.h"
+#include "machining/stroke_outlines.h"
 #include "paths/contour_areas.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
@@ -29,17 +32,21 @@
 #include "store/extents.h"
 #include "store/file_changes.h"
 #include "store/file_contents.h"
+#include "store/frame_and_tracks.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
 #include "store/text_store.h"
+#include "text/text_layout.h"
 #include "ui/widgets/status_line.h"
+#include "ui/work_area.h"
 #include "vectorops/contour_sorting.h"
 
 namespace {
 
 constinit bool MirrorOffered = false, IsMirrored = false;
+constexpr float WidestStamp = 120;            // raised letters that are wider make a sign
 
 // By the upper left corners of their boxes, in windows of a twentieth of the whole.
 void SortTiles(std::vector<TVectorArray>& tiles, const TExtentsRecord& whole, int order)
@@ -94,11 +101,31 @@ TVectorArray DrawnForStamp()
     return drawn;
 }
 
+// Texts lie behind the lines of their layer. Letters of single lines become as thick as those of a sign.
+struct TLinesAndTexts { TVectorArray lines, texts; };
+static TLinesAndTexts ReadStampSource()
+{
+    constexpr float heightOfSigns = 7;        // in strokes
+    const auto source = ReadVectorFile(StampSourceFile);
+    auto next = source.end() - ptrdiff_t(std::min(source.size(), DrawingTexts.vectors(CurrentLayer).size()));
+    TLinesAndTexts read{{source.begin(), next}, {}};
+    const auto store = ReadTextStore();
+    for (const auto& [line, frame] : store.lines) {
+        if (line.layer != CurrentLayer || !TextLineHasText(line)) continue;
+        const auto end = next + std::min(source.end() - next, std::ssize(LettersOfLine(store.header, line)));
+        const TVectorArray letters(std::exchange(next, end), end);
+        read.texts = JoinContours({read.texts, HasSingleLines(store.header, line) ? StrokeOutline(letters, line.height / heightOfSigns) : letters});
+    }
+    read.texts.insert(read.texts.end(), next, source.end());
+    return read;
+}
+
 bool HasStampSource()
 {
     constexpr int notAllClosed = 1395, goOn = 15;
     ErrorCode = 0;
-    const auto source = ReadVectorFile(StampSourceFile);
+    const auto [lines, texts] = ReadStampSource();
+    const auto source = JoinContours({lines, texts});
     if (!source.empty()) return ArrayContoursClosed(source) || AskYesNo(TextLines({notAllClosed, goOn}));
     ErrorBox(MessageNothingThere);
     return false;
@@ -117,26 +144,23 @@ void OfferMirroredStamp(bool isRaised)
     if (!isRaised && IsMirrored) MirrorSource(), MirrorOffered = false;
     if (!isRaised) return;
     constexpr int printsMirrored = 6130, mirrorTexts = 6131, mirrorDrawing = 7650;
-    constexpr float widestStamp = 120;        // raised letters that are wider make a sign
     const auto isMirrored = [](const TTextLineRecord& line) { return (line.widthKind == 'B' ? line.lineWidth : line.widthFactor) < 0; };
     auto texts = ReadTextStore().lines;
     std::erase_if(texts, [](const auto& slot) { return slot.line.layer != CurrentLayer || !TextLineHasText(slot.line); });
     const auto source = ReadVectorFile(StampSourceFile);
     const auto box = VectorArrayExtents(source);
-    if (box.max.x - box.min.x > widestStamp || std::exchange(MirrorOffered, true)) return;
+    if (box.max.x - box.min.x > WidestStamp || std::exchange(MirrorOffered, true)) return;
     if (texts.empty() ? IsSymmetrical(source) : std::ranges::all_of(texts, [&](const auto& slot) { return isMirrored(slot.line); })) return;
     if (AskYesNo(TextLines({printsMirrored, texts.empty() ? mirrorDrawing : mirrorTexts}))) MirrorSource();
 }
 
-// Texts lie behind the lines of their layer.
-struct TStampSource { std::vector<TVectorArray> contours; size_t drawn; };
+struct TStampSource { std::vector<TVectorArray> contours; size_t drawn; };        // texts behind
 static TStampSource PreparedSource()
 {
-    const auto source = ReadVectorFile(StampSourceFile);
-    const auto texts = source.end() - ptrdiff_t(std::min(source.size(), DrawingTexts.vectors(CurrentLayer).size()));
-    auto contours = SplitContours(PrepareContours({source.begin(), texts}, {}));
+    const auto [lines, texts] = ReadStampSource();
+    auto contours = SplitContours(PrepareContours(lines, {}));
     const size_t drawn = contours.size();
-    std::ranges::move(SplitContours(PrepareContours({texts, source.end()}, {})), std::back_inserter(contours));
+    std::ranges::move(SplitContours(PrepareContours(texts, {})), std::back_inserter(contours));
     return {std::move(contours), drawn};
 }
 
@@ -174,26 +198,47 @@ static TPlates PlatesIn(const TStampSource& source)
     return plates;
 }
 
-bool FrameIsEdge(bool isRaised)
+static TVectorArray EdgeAround(const TVectorArray& contours)
 {
-    constexpr int outlineAround = 7180, isItTheEdge = 7181;
-    const auto plates = PlatesIn(PreparedSource());
-    if (plates.edges.empty()) return false;
-    const bool mayBeEdge = isRaised ? plates.holdFigures : !plates.holdTexts;              // a smiley prints as it is
-    return mayBeEdge ? AskYesNo(TextLines({outlineAround, isItTheEdge})) : !isRaised;
+    constexpr float away = 10;
+    auto box = VectorArrayExtents(contours);
+    box.min.x = std::max(box.min.x - away, +PlateExtents.min.x), box.min.y = std::max(box.min.y - away, +PlateExtents.min.y);
+    box.max.x = std::min(box.max.x + away, +PlateExtents.max.x), box.max.y = std::min(box.max.y + away, +PlateExtents.max.y);
+    return OutlineOf(box);
 }
 
-TVectorArray StampContours(const TCorrectionParams& correction, bool withoutEdges)
+static bool IsSmallOnPlate(const TVectorArray& contours)
+{
+    constexpr float rest = 2;                 // a blank is little larger than its stamp
+    const auto box = VectorArrayExtents(contours), cleared = VectorArrayExtents(EdgeAround(contours));
+    const auto area = [](const TExtentsRecord& of) { return (of.max.x - of.min.x) * (of.max.y - of.min.y); };
+    return box.max.x - box.min.x <= WidestStamp && area(PlateExtents) > rest * area(cleared);
+}
+
+TStampEdge EdgeOfStamp(bool isRaised, char clearing)
+{
+    constexpr int outlineAround = 7180, isItTheEdge = 7181, clearsAll = 8491, clearsAround = 8492;
+    const auto source = PreparedSource();
+    const auto plates = PlatesIn(source);
+    const bool mayBeEdge = !plates.edges.empty() && (isRaised ? plates.holdFigures : !plates.holdTexts);         // a smiley prints as it is
+    const bool isEdge = mayBeEdge ? AskYesNo(TextLines({outlineAround, isItTheEdge})) : !isRaised && !plates.edges.empty();
+    if (isEdge) return isRaised ? EdgeStays : EdgeLeftOut;
+    const bool clearsPlate = isRaised && clearing != ClearNothing && clearing != ClearOutline && clearing != ClearStrip && FrameFileName().empty();
+    return clearsPlate && IsSmallOnPlate(JoinContours(source.contours)) && AskYesNo(TextLines({clearsAll, clearsAround})) ? EdgeAdded : NoEdge;
+}
+
+TVectorArray StampContours(const TCorrectionParams& correction, TStampEdge edge)
 {
     constexpr std::string_view checked = "VekAR10.TMP";
     auto [contours, drawn] = PreparedSource();
-    if (withoutEdges)
-        for (const size_t edge : PlatesIn({contours, drawn}).edges | std::views::reverse) contours.erase(contours.begin() + ptrdiff_t(edge)), drawn--;
+    if (edge == EdgeLeftOut)
+        for (const size_t plate : PlatesIn({contours, drawn}).edges | std::views::reverse) contours.erase(contours.begin() + ptrdiff_t(plate)), drawn--;
     if (contours.empty()) Fail(ErrorNoData);
     else if (correction.CrossingCheck && drawn > 0) {      // letters may run into each other
         const bool written = WriteVectorFile(checked, JoinContours({contours.begin(), contours.begin() + ptrdiff_t(drawn)}));
         if (written && MarkContourCrossings(checked, false)) Fail(ErrorCrossingsMarked);
     }
+    if (edge == EdgeAdded) contours.push_back(EdgeAround(JoinContours(contours)));
     return ErrorCode > 0 ? TVectorArray{} : WeldedContours(JoinContours(contours));
 }
 

@@ -11,9 +11,14 @@ void LoadStampSource();                       // from the current layer
 TVectorArray DrawnForStamp();                 // as it lies in the drawing: the source may be mirrored
 bool HasStampSource();                        // else the user is told; whether open contours will do he is asked
 void OfferMirroredStamp(bool isRaised = true);             // once for each source: a stamp prints the other way round, what is sunk doesn't
-bool FrameIsEdge(bool isRaised);              // around a text or a motif; asks where both may be. Else it is an area of its own
+enum TStampEdge {
+    NoEdge,                                   // what lies around a text or a motif is an area of its own
+    EdgeStays, EdgeLeftOut,                   // the ground within it goes
+    EdgeAdded,                                // around all, as the whole plate would be cleared
+};
+TStampEdge EdgeOfStamp(bool isRaised, char clearing);     // asks where it may be several
 // Closed and welded. Nothing comes back with ErrorCode: there are none, or the settings' check found crossings and marked them.
-TVectorArray StampContours(const TCorrectionParams& correction, bool withoutEdges = false);
+TVectorArray StampContours(const TCorrectionParams& correction, TStampEdge edge = NoEdge);
 // Turned so that the tool, on the side that the settings give, runs inside or outside of them; then OffsetRecords.
 bool PrepareStampOffsets(const TVectorArray& contours, bool inside, float limit, const TCorrectionParams& correction);
 

@@ -88,7 +88,7 @@ struct TStampJob {
     TStampParams params;
     std::vector<TStampPassRow> rows;
     TCorrectionParams correction;
-    bool withoutEdges = false;
+    TStampEdge edge = NoEdge;
     std::map<int, TVectorArray> layers = {};
     bool cornersFailed = false;
     int narrowPlaces = 0;
@@ -154,7 +154,7 @@ bool StampAllParts(TStampJob& job)
     job.layers.clear();
     job.narrowPlaces = 0;
     ForgetMarks();
-    const auto contours = StampContours(job.correction, job.withoutEdges);
+    const auto contours = StampContours(job.correction, job.edge);
     const bool raised = job.params.Form == StampRaised;
     if (contours.empty()) return false;
     if (job.correction.Tiling < firstTileOrder) return StampOnePart(job, contours, !raised);
@@ -233,10 +233,10 @@ TVectorArray ClearStampArea(const TStampArea& area, const TStampPassRow& row, co
     return ClearingPaths(clearing, around);
 }
 
-bool StampPasses(const TStampParams& params, bool withoutEdges)
+bool StampPasses(const TStampParams& params, TStampEdge edge)
 {
     constexpr int textTooNarrow = 5203;
-    TStampJob job{params, StampRowsOf(params), GetParam(CorrectionBlock), withoutEdges};
+    TStampJob job{params, StampRowsOf(params), GetParam(CorrectionBlock), edge};
     LogCorrectionParameters();
     StartWorkTimer();
     if (std::ranges::any_of(job.rows, [](const auto& row) { return row.CornerRadius > 0; })) InfoBox(GetProgramText(1105));
@@ -280,7 +280,7 @@ static void ProposeToolThatFits(TStampParams& params)
     std::erase_if(jobs, [now](const auto& job) { return job.finestReach() > now; });
     if (jobs.empty() || (jobs.size() == 1 && now < AnyRoom)) return;
     std::ranges::sort(jobs, std::ranges::greater(), &TStampJob::finestReach);
-    const auto contours = StampContours(correction, params.Form != StampRaised);
+    const auto contours = StampContours(correction, params.Form == StampRaised ? NoEdge : EdgeLeftOut);
     const auto passes = [](const TStampJob& job) { return NarrowPlaces(PreparedOffsets().cells, job.finestReach(), job.finestReach()).empty(); };
     const auto fits = [&](const TStampJob& job) { return ReachesCorners(PreparedOffsets().cells, job.finestReach()) && passes(job); };
     const auto typed = TypedTools(GetParam(ToolTableBlock));
@@ -303,8 +303,8 @@ void RunStampPasses()
     PutParam(StampBlock, params);
     const bool isRaised = params.Form == StampRaised;
     OfferMirroredStamp(isRaised);
-    const bool hasEdge = FrameIsEdge(isRaised);
-    if (hasEdge) params.Form = StampRecessed; // the ground within it goes
-    StampPasses(params, hasEdge && !isRaised);
+    const auto edge = EdgeOfStamp(isRaised, params.Clearing);
+    if (edge != NoEdge) params.Form = StampRecessed;
+    StampPasses(params, edge);
     EndStamp();
 }
