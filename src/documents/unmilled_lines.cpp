@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "documents/contours_within.h"
+#include "documents/dimensions.h"
 #include "documents/drawn_in_parts.h"
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
@@ -104,6 +105,7 @@ TVectorArray WithoutHelpLines(const TVectorArray& drawn)
 {
     const auto shapes = TMadePaths().drawn;
     auto lines = LinesThroughHoles(shapes);
+    std::ranges::copy(MarksOfDimensions(shapes), std::back_inserter(lines));
     std::ranges::copy_if(shapes, std::back_inserter(lines), [&](const TKnownContour& shape) { return IsClosed(shape) && IsBoardOfParts(shape, shapes); });
     std::ranges::sort(lines, {}, &TKnownContour::left);
     return Divide(drawn, lines).others;
@@ -174,6 +176,7 @@ TVectorArray LinesAroundParts(const TLeftUnmilled& unmilled, const TVectorArray&
     auto letters = LettersOfStrokes(lines);
     Add(letters, OpenLettersOfStrokes(lines));
     std::erase_if(letters, [&](const TKnownContour& letter) { return !parts.hold(letter); });
+    Add(letters, MarksOfDimensions(lines));
     std::erase_if(lines, [&](const TKnownContour& line) {
         return line.length < ContourSlack || (HoldOpenOutline(line.places) && !isChamfer(line) && !IsAmong(letters, line));
     });

@@ -21,4 +21,5 @@ TKnownContours WithDashes(const TKnownContours& some, TKnownContours lines);    
 // Rings, frames and the heads of screws: cut out, they would take these along.
 TKnownContours AroundOpenings(const TKnownContours& openings, const TVectorArray& lines);
 bool HasScrewHoles(const TKnownContour& part, const TKnownContours& shapes);           // and no other openings: a sign's pictures and letters have none
-TVectorArray WithoutHelpLines(const TVectorArray& drawn);  // closed ones: a bolt circle, which tells where holes are, and the board that parts lie on
+// A bolt circle, which tells where holes are, the board that parts lie on, and the figures and arrow heads of dimensions.
+TVectorArray WithoutHelpLines(const TVectorArray& drawn);
