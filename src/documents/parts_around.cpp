@@ -5,6 +5,7 @@
 #include "documents/contours_within.h"
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
+#include "documents/parts_elsewhere.h"
 #include "paths/contours.h"
 #include "paths/path_check.h"
 #include "services/drawing_state.h"
@@ -61,17 +62,39 @@ float DepthOfPartAround(const TVectorArray& contours)
     return around ? DepthOfPartsIn(*around) : DepthToCutOutAround(contours);
 }
 
+static std::optional<int> LayerOfSome(const TKnownContours& contours)
+{
+    for (int layer = 0; layer <= HighestLayer && !contours.empty(); layer++) {
+        const auto drawn = ContoursIn(JoinContours({LinesOfLayer(layer), DrawingTexts.vectors(layer)}));
+        if (AreSomeAmong(drawn, contours)) return layer;
+    }
+    return {};
+}
+
 std::optional<int> LayerCutOutWithin(int operation)
 {
     const auto paths = TMadePaths().paths;
     TKnownContours inner;
     for (const auto& cut : paths)
         if (cut.operation == operation) Add(inner, ContoursOf(paths, [&](const TMadePath& path) { return CutOutOfPart(path, cut, paths); }));
-    for (int layer = 0; layer <= HighestLayer && !inner.empty(); layer++) {
-        const auto drawn = ContoursIn(JoinContours({LinesOfLayer(layer), DrawingTexts.vectors(layer)}));
-        if (AreSomeAmong(drawn, inner)) return layer;
+    return LayerOfSome(inner);
+}
+
+std::map<int, int> ScaledSince()
+{
+    const TMadePaths made;
+    std::map<int, int> scaled;
+    for (const auto& path : made.paths) {
+        if (!path.lacksAll() || path.isPlaced()) continue;
+        const auto isScaled = [&](const TKnownContour& now) {
+            const auto isLarger = [&](const TKnownContour& then) { return WayOfScaled(then, now).has_value(); };
+            return now.madeInto == NoPath && (IsAmong(path.scaled, now) || std::ranges::any_of(path.someMissing(), isLarger));
+        };
+        const auto now = std::ranges::find_if(made.drawn, isScaled);
+        if (now == made.drawn.end()) continue;
+        if (const auto layer = LayerOfSome({*now})) scaled[path.operation] = *layer;
     }
-    return {};
+    return scaled;
 }
 
 std::vector<int> LayersOnPartsOf(int layer)

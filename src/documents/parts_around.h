@@ -1,5 +1,6 @@
 // What lies around and within the parts that are cut out.
 #pragma once
+#include <map>
 #include <optional>
 #include <span>
 #include <vector>
@@ -13,6 +14,7 @@ std::optional<int> LayerThatCutsOut(const TVectorArray& contours);
 float DepthOfPartsIn(int layer);              // that are cut out there: what is drilled goes deeper
 float DepthOfPartAround(const TVectorArray& contours);     // cut out already, or as it is drawn; 0: there is none
 std::optional<int> LayerCutOutWithin(int operation);       // before the part that this one cuts out was drawn around it: nobody wants that
+std::map<int, int> ScaledSince();             // operations whose contours were, and wait for a new path, with the layers where these lie
 std::vector<int> LayersOnPartsOf(int layer);  // that mill nothing but what lies in the parts that are cut out there
 std::optional<int> LastLayerWithin(const TVectorArray& contours);          // that mills something there: cut out before it, they would be loose
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 #include <optional>
+#include <set>
 #include <utility>
 
 #include "documents/followed_lines.h"
@@ -362,15 +363,24 @@ static bool LinesNeedPath()
 void MillContourCommand()
 {
     const bool wereLinesLeft = LinesNeedPath();
+    auto scaled = ScaledSince();
+    std::set<int> done;
+    const auto nextScaled = [&]() -> std::optional<int> {  // unless their user said no, what belongs together is made anew together
+        const auto before = std::exchange(scaled, ScaledSince());
+        return scaled.empty() || scaled == before || !done.insert(scaled.begin()->second).second ? std::nullopt : std::optional(scaled.begin()->second);
+    };
     const int operation = MillContours();
     EndMachining();
     auto next = operation == NoOperation ? std::nullopt : LayerCutOutWithin(operation);          // engraving or an opening, as there is a part around it
     if (!next && !SelectionActive && !wereLinesLeft && LinesNeedPath()) next = CurrentLayer;
+    if (!next) next = nextScaled();
     if (!next || (SelectionActive && !ReturnSelectionToLayer())) return;
-    const int layer = std::exchange(CurrentLayer, *next);
-    MillContours();
-    CurrentLayer = layer;
-    EndMachining();
+    for (; next; next = nextScaled()) {
+        const int layer = std::exchange(CurrentLayer, *next);
+        MillContours();
+        CurrentLayer = layer;
+        EndMachining();
+    }
 }
 
 void PathAsDrawnCommand()

@@ -2800,7 +2800,7 @@ const TFirstJob FirstJobs[] = {
          auto line = DefaultTextLine();
          line.font = "LatoB.HZE", line.text = "Meier", line.x = 45, line.y = 23.5f, line.height = 9;
          WriteTextLine(1, line), LoadTextStoreHeader();
-     }, {MillContour, InLayer(0), MillContour, InLayer(0), SelectAll, {ScaleSelected, 1, "80\r"}, InLayer(0), MillContour, InLayer(0), MillContour, Output},
+     }, {MillContour, InLayer(0), MillContour, InLayer(0), SelectAll, {ScaleSelected, 1, "80\r"}, InLayer(0), MillContour, Output},
      [](double x, double y) { return std::abs(x - 38) < 20 && std::abs(y - 24) < 6 ? Any : PlateStays(Rectangle(10, 10, 66, 38))(x, y); }},
     {"the outline of a finished part comes once more, without its opening", [] { Draw(Rectangle(20, 20, 80, 80) + Circle(50, 50, 3)); },
      {MillContour, FileComes(Rectangle(20, 20, 80, 80)), InLayer(0), MillContour, Output}, SquareWithOpening},
