@@ -153,6 +153,13 @@ bool MayBeNewPockets(const TShapeFacts& now)               // and would go throu
     return areWindows && !now.formIsPicked && MayBePockets(now.contours);
 }
 
+// Where nothing else tells it, the depth of the user's cutter does, before their part is cut out as well as afterwards.
+TShapes PocketsOrOpenings(const TShapeFacts& now, int toolRow)
+{
+    const bool isOwnCutter = UseOf(now.tool) == ToolForParts && IsOwnTool(GetParam(ToolTableBlock), toolRow);
+    return isOwnCutter && now.tool.FEt < DepthOfPartAround(now.contours) ? Engraved : PocketsOrOpenings(now.contours);
+}
+
 // By a cutter of the user's own that got its depth for other work: holes would end above the back of their part.
 bool MayBeBlindHoles(const TShapeFacts& now, int toolRow)
 {
@@ -289,7 +296,8 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
         return called;
     }
     if (mayBeBlind || MayBeNewPockets(now)) {
-        const auto answer = AskShapes(params, !mayBeBlind ? PocketsOrOpenings(contours) : HoldWindows(contours) ? Unclear : Hole, toolIsPicked, {});
+        const auto marked = !mayBeBlind ? PocketsOrOpenings(now, params.ToolNumber) : HoldWindows(contours) ? Unclear : Hole;
+        const auto answer = AskShapes(params, marked, toolIsPicked, {});
         params.IsPocket = answer == Engraved ? 'J' : 'N';
         return answer;
     }

@@ -1712,6 +1712,10 @@ const TFirstJob FirstJobs[] = {
      StaysWithout(Rectangle(20, 20, 80, 80), NarrowFigure), {}, {Parts, Opening}},
     {"a figure in the layer of an engraver, in a finished part", [] { DrawSquareAndFigureApart(), StoreToolRecord(1, FlatEngraver); },
      {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Rectangle(35, 35, 65, 65))},
+    {"a recess with a layer of its own, before its part, by a cutter that ends in it", [] {
+         WriteVectorFile(LayerFileName(1), Rectangle(20, 20, 80, 80)), WriteVectorFile(LayerFileName(2), Rectangle(35, 35, 65, 65)), CountAllLayers();
+         StoreToolRecord(0, BlindMill), StoreToolRecord(1, EndMillBeside);
+     }, {InLayer(2), MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Rectangle(35, 35, 65, 65), BlindMill.FEt)},
     {"a window with a layer of its own", DrawSquareAndFigureApart, {MillContour, InLayer(1), MillContour, Output}, SquareWithWindow, {}, {Parts, Opening}},
     {"a window in a layer that its customer calls holes, before there are any tools", DrawCalledLayers("HOLES", Rectangle(35, 35, 65, 65)),
      {InLayer(1), MillContour, InLayer(0), MillContour, Output}, ThinSquareWithin(Rectangle(35, 35, 65, 65), 2)},
