@@ -125,7 +125,7 @@ static bool IsOfPattern(const TKnownContour& shape, const TMadePath& path)
 {
     constexpr ptrdiff_t several = 4;
     const auto& all = path.contoursBeside();
-    if (path.tool.FWi == 0 || !IsAmong(all, shape) || !IsConvex(PolygonsOf(shape.places).front())) return false;
+    if (path.tool.FWi == 0 || !IsClosed(shape) || !IsAmong(all, shape) || !IsConvex(PolygonsOf(shape.places).front())) return false;
     return std::ranges::count_if(all, [&](const TKnownContour& other) { return HasSameForm(shape, other); }) >= several;
 }
 

@@ -80,7 +80,7 @@ static TVectorArray TextsOrOpenings(const TVectorArray& drawn)
     if (AreAllAmong(inner, engraved)) return AreAllAmong(outer, engraved) ? openings : texts;
     const auto mayBeArea = [&] {              // a ring, or a pocket with its islands
         const TPartsWithin around(outer);
-        const bool mayBeRing = inner.size() == 1 && IsRound(PolygonsOf(outer[0].places).front());
+        const bool mayBeRing = inner.size() == 1 && IsDisc(outer[0]);
         return std::ranges::all_of(inner, [&](const TKnownContour& shape) { return around.hold(shape) && (mayBeRing || MayBeIsland(shape)); });
     };
     return outer.size() == 1 && mayBeArea() ? drawn : openings;            // that is asked

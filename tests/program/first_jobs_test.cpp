@@ -1776,6 +1776,10 @@ const TFirstJob FirstJobs[] = {
         Write("L", "LatoB.HZE"), StoreToolRecord(0, FlatEngraver), StoreToolRecord(1, EndMill);
         WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 20, 70)), CountAllLayers();
     }, {MillContour, InLayer(1), MillContour, Output}, Nothing},
+    {"a name in single lines is too high for its sign, before there are any tools", [] {
+        Write("Hill", "G1500010.HZE", 50), StoreToolRecord(0, {});
+        WriteVectorFile(LayerFileName(0), Rectangle(10, 20, 90, 50)), CountAllLayers();
+    }, {MillContour, Output}, Nothing},
     {"letters that are lines by now reach over the edge of their sign", [] {
         Write("Haus", "LatoB.HZE", 45), TurnTextIntoLines(), StoreToolRecord(0, FlatEngraver), StoreToolRecord(1, EndMill);
         WriteVectorFile(LayerFileName(1), Rectangle(5, 25, 69, 75)), CountAllLayers();
