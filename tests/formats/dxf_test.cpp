@@ -46,12 +46,20 @@ TEST_CASE("DXF entities of straight lines")
         {"0|POLYLINE|70|8|0|VERTEX|10|0|20|0|30|1|0|VERTEX|10|4|20|0|30|2|0|VERTEX|10|4|20|3|30|3|0|SEQEND", "11(0 0) 12(0 0 1) 12(4 0 2) 12(4 3 3)"},
         {"0|POLYLINE|70|1|0|VERTEX|10|1|0|VERTEX|10|1|0|VERTEX|10|4|0|VERTEX|10|4|0|VERTEX|10|4|20|3|0|SEQEND", "11(1 0) 10(4 0) 10(4 3) 10(1 0)"},
         {"0|POLYLINE|0|VERTEX|10|0|20|0|42|1e-9|0|VERTEX|10|900|20|0|0|SEQEND", "11(0 0) 10(900 0)"},
+        {"0|LINE|10|3|20|3|11|3|21|3|0|POLYLINE|0|VERTEX|10|7|20|7|0|VERTEX|10|7|20|7|0|SEQEND|0|LINE|11|5", "11(0 0) 10(5 0)"},         // left-overs
         {"0|POLYLINE|70|1|0|SEQEND|0|MTEXT|10|7|20|7|1|x|0|LINE|67|1|11|9|0|LINE|67|0|11|5", "11(0 0) 10(5 0)"},
     };
     for (const auto& c : cases) {
         CAPTURE(c.entities);
         for (const char* lineEnd : {"\r\n", "\n", "\r"}) CHECK(Text(Drawn(ReadDxf(FileOf({c.entities}, lineEnd)).imported.records)) == c.records);
     }
+}
+
+TEST_CASE("a DXF drawing in metres keeps its short lines and small holes")
+{
+    const std::string metres = "9|$INSUNITS|70|6", shortLines = "0|POLYLINE|0|VERTEX|10|0|0|VERTEX|10|0.0005|0|VERTEX|10|0.0009|0|SEQEND";
+    CHECK(Drawn(ReadDxf(FileOf({shortLines, "", "", metres})).imported.records).size() == 3);
+    CHECK(ReadDxf(FileOf({"0|CIRCLE|40|0.0008", "", "", metres})).imported.records.size() > 10);
 }
 
 TEST_CASE("DXF arcs and bulges, as they are and inside inserts")

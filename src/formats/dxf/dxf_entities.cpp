@@ -58,12 +58,13 @@ void LineTo(TPlotter& out, TPenPoint to, uint8_t kind = KindPoint, double z = 0)
 struct TDxfUnit { std::string_view name; double millimetres = 1; };
 constexpr TDxfUnit Units[] = {{""}, {"inch", 25.4}, {"ft", 304.8}, {"mile", 1609344}, {""}, {"cm", 10}, {"m", 1000}, {"km", 1000000}};
 double MillimetresOf(size_t unit) { return unit < std::size(Units) ? Units[unit].millimetres : 1; }
+double TrueScale(const TPlotter& out) { return ScaleOf(out.insertion.placement) * MillimetresOf(out.drawing.unit); }
 
 // As many points as the arc needs at its true size, to which a drawing in inches is brought afterwards.
 // Mirrored or stretched, they are still the right ones.
 void ArcTo(TPlotter& out, TPenPoint from, TPenPoint to, const TArc& arc)
 {
-    const double scale = ScaleOf(out.insertion.placement) * MillimetresOf(out.drawing.unit);
+    const double scale = TrueScale(out);
     TVectorArray points;
     ArcToPoints(points, {}, {arc.radius * scale, arc.start, arc.sweep});
     points.pop_back();
@@ -81,28 +82,31 @@ void SegmentTo(TPlotter& out, const TVertex& from, const TVertex& to, bool spati
     ArcTo(out, from.point, to.point, {radius, start, sweep});
 }
 
+// Drawings carry left-overs without a size, which would be drilled as dots.
 void DrawVertices(TPlotter& out, std::span<const TVertex> vertices, bool closed)
 {
     double sum = 0;
     for (const auto& vertex : vertices) sum += vertex.point.x + vertex.point.y + vertex.z + vertex.bulge;
     if (vertices.size() < 2 || !IsReadable(out, sum)) return;
+    const auto repeats = [scale = TrueScale(out)](const TVertex& a, const TVertex& b) {
+        return a.z == b.z && Length(b.point - a.point) * scale < SamePointDistance;
+    };
+    const bool isDot = std::ranges::all_of(vertices, [&](const TVertex& vertex) { return repeats(vertex, vertices.front()); });
+    if (isDot && !out.drawing.hasDotsAsLines) return;
     const bool spatial = std::ranges::any_of(vertices, [](const TVertex& vertex) { return std::abs(vertex.z) >= SamePointDistance; });
     out.result.hasLinesAtZero |= !spatial;
     const auto start = out.insertion.placement(vertices.front().point);
     out.pen.moveTo(start);
     if (spatial) out.pen.draw(start, KindLine, vertices.front().z);
-    const auto repeats = [](const TVertex& a, const TVertex& b) { return a.z == b.z && SamePlace(a.point, b.point); };
-    const bool isDot = std::ranges::all_of(vertices, [&](const TVertex& vertex) { return repeats(vertex, vertices.front()); });
     for (size_t i = 1; i < vertices.size(); i++)
         if (isDot || !repeats(vertices[i - 1], vertices[i])) SegmentTo(out, vertices[i - 1], vertices[i], spatial);
-    if (closed && !SamePlace(vertices.back().point, vertices.front().point)) SegmentTo(out, vertices.back(), vertices.front(), spatial);
+    if (closed && !repeats(vertices.back(), vertices.front())) SegmentTo(out, vertices.back(), vertices.front(), spatial);
 }
 
-// Drawings carry left-overs without a size, which would be drilled as dots.
 void DrawArcAbout(TPlotter& out, TPenPoint centre, const TArc& arc)
 {
     if (!IsReadable(out, centre.x + centre.y + arc.radius + arc.start + arc.sweep)) return;
-    if (std::abs(arc.radius) * ScaleOf(out.insertion.placement) < SamePointDistance || arc.sweep == 0) return;
+    if (std::abs(arc.radius) * TrueScale(out) < SamePointDistance || arc.sweep == 0) return;
     const auto start = centre + Polar(arc.radius, arc.start);
     out.pen.moveTo(out.insertion.placement(start));
     ArcTo(out, start, std::abs(arc.sweep) == 2 * Pi ? start : EndOfArc(start, arc), arc);

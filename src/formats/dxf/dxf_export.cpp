@@ -17,7 +17,7 @@ constexpr int FewestDecimals = 3, MostDecimals = 8, FewestDecimalsOfArcs = 4;
 
 struct TDxfWriter {
     int decimals, layer;
-    std::string text = {};
+    std::string text{DxfHead};
     TPenPoint at = {};
 
     void group(int code, std::string_view value)
@@ -139,8 +139,6 @@ bool AskOptions()
 std::string WriteDxf(const TVectorArray& records, const TDxfExportOptions& options)
 {
     TDxfWriter out{std::clamp(options.Decimals, FewestDecimals, MostDecimals), options.FirstLayer};
-    out.group(DxfType, "SECTION");
-    out.group(DxfName, "ENTITIES");
     if (options.Entities == DxfPolylines) WritePolylines(out, records);
     else WriteLinesAndArcs(out, records);
     out.group(DxfType, "ENDSEC");

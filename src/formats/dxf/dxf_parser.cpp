@@ -114,7 +114,7 @@ void TSorter::takeTableEntry(const TDxfItem& entry)
 
 void ParseDxf(std::string_view text, TDxfDrawing& drawing, const std::function<void(const TDxfItem&)>& take)
 {
-    drawing.layersAreTools = text.ends_with(DxfToolPathsMark);
+    drawing.layersAreTools = text.ends_with(DxfToolPathsMark), drawing.hasDotsAsLines = text.starts_with(DxfHead);
     TSorter sorter(drawing, take);
     TLineReader lines(text);
     TDxfItem item;                            // whole only when the next one begins

@@ -20,6 +20,7 @@ enum TDxfCode {
     DxfColumns = 70, DxfRows = 71, DxfColumnsApart = 44, DxfRowsApart = 45,      // of an insert
     DxfNormalX = 210, DxfNormalY = 220, DxfNormalZ = 230,  // of the plane in which an entity lies
 };
+constexpr std::string_view DxfHead = "  0\r\nSECTION\r\n  2\r\nENTITIES\r\n";         // of this program's files; others begin with a header
 constexpr std::string_view DxfToolPathsMark = "999\r\nTOOL PATHS\r\n";       // this program's comment behind the end, where no other reads
 
 struct TDxfGroup { int code; std::string_view value; };
@@ -46,6 +47,7 @@ struct TDxfDrawing {
     std::string codePage;
     double lineTypeScale = 1;
     bool layersAreTools = false;              // they bear the numbers of their tools, from 1
+    bool hasDotsAsLines = false;              // without a length; elsewhere such lines are left-overs
     int unit = 0;                             // 1 inches, 4 millimetres; 0 when the file doesn't say
     std::map<std::string, TDxfLayer> layers;                  // numbered in the order of their table
     std::map<std::string, std::vector<double>> lineTypes;     // dashes, gaps as negative lengths, dots as 0
