@@ -189,7 +189,7 @@ TShapes ShapesAsCalled(const TVectorArray& contours)
     const bool areOpenings = !areSunk && IsLayerCalled({"HOLE", "CUTOUT", "OPENING", "WINDOW", "INNER", "INSIDE", "THROUGH", "THRU",
                                                         "LOCH", "LÖCHER"_t, "BOHRUNG", "AUSSCHNITT", "DURCHBR", "FENSTER", "INNEN"});
     const auto within = areSunk ? Outermost(contours) : contours;            // a pocket may have islands
-    if ((!areSunk && !areOpenings) || AreTexts(contours) || !(LayerThatCutsOut(contours) || LieInDrawnPart(within))) return Unclear;
+    if ((!areSunk && !areOpenings) || WithoutTexts(contours).empty() || !(LayerThatCutsOut(contours) || LieInDrawnPart(within))) return Unclear;
     return areSunk ? Engraved : HoldEachOther(ContoursIn(contours)) ? Unclear : Hole;
 }
 

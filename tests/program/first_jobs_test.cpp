@@ -1462,6 +1462,7 @@ const TVectorArray Corner{{KindContour, 40, 35}, {KindPoint, 60, 35}, {KindPoint
                           {KindPoint, 46, 65},   {KindPoint, 40, 65}, {KindPoint, 40, 35}};
 const TVectorArray TwoRecesses = Circle(35, 50, 5) + Circle(65, 50, 5), TwoBars = Rectangle(30, 35, 34, 65) + Rectangle(60, 35, 64, 65),
                    StencilledLetters = Rectangle(26, 35, 32, 65) + Corner + Circle(70, 55, 6);
+const TVectorArray TwoNuts = Moved(AroundCentre(6, [](double) { return 8; }), 0, 35, 50) + Moved(AroundCentre(6, [](double) { return 8; }), 0, 65, 50);
 void DrawHolesForDrill()
 {
     auto through = Drill;
@@ -1717,6 +1718,8 @@ const TFirstJob FirstJobs[] = {
          StoreToolRecord(0, BlindMill), StoreToolRecord(1, EndMillBeside);
      }, {InLayer(2), MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Rectangle(35, 35, 65, 65), BlindMill.FEt)},
     {"a window with a layer of its own", DrawSquareAndFigureApart, {MillContour, InLayer(1), MillContour, Output}, SquareWithWindow, {}, {Parts, Opening}},
+    {"openings for nuts in a layer that its customer calls holes", DrawCalledLayers("HOLES", TwoNuts), {MillContour, InLayer(1), MillContour, Output},
+     ThinSquareWithin(TwoNuts, 2)},
     {"a window in a layer that its customer calls holes, before there are any tools", DrawCalledLayers("HOLES", Rectangle(35, 35, 65, 65)),
      {InLayer(1), MillContour, InLayer(0), MillContour, Output}, ThinSquareWithin(Rectangle(35, 35, 65, 65), 2)},
     {"letters of a stencil in such a layer, after their part", DrawCalledLayers("Ausschnitte", StencilledLetters),
