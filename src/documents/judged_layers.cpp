@@ -26,6 +26,7 @@
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/cut_out_settings.h"
+#include "paths/hole_dialogs.h"
 #include "paths/path_connection.h"
 #include "paths/welding.h"
 #include "screen/menus.h"
@@ -185,7 +186,12 @@ bool AreTooNarrow(const TVectorArray& shapes, const TCollection& out, const TLay
     if (layer.texts.empty() && (closed.empty() || DepthOfPartAround(shapes) == 0)) return false;
     const auto areas = WeldedContours(RecordsOf(closed));
     const bool areDrawn = !layer.texts.empty() || !DrawnInParts(closed, true).surely.empty();
-    return std::ranges::none_of(*OfferedTools(), [&](const TToolRecord& tool) {
+    const auto tools = OfferedTools();
+    const auto isDrilled = [&](const TKnownContour& hole) {
+        const float diameter = DrawnDiameter(hole.places);
+        return diameter > 0 && UseOf((*tools)[size_t(ToolForHole(*tools, layer.number, diameter))]) == ToolForDrilling;
+    };
+    return std::ranges::none_of(closed, isDrilled) && std::ranges::none_of(*tools, [&](const TToolRecord& tool) {
         const auto use = UseOf(tool);
         const bool isMeant = CheckTool(tool) == 0 && (use == ToolForParts || (areDrawn && use == ToolForLines));
         return isMeant && (GetsInto(areas, GetParam(MillingBlock), tool) || (!strokes.empty() && !IsTooThick(tool, strokes)));

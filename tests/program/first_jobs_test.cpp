@@ -3232,6 +3232,16 @@ TEST_CASE("letters that no tool of the list fits into are told, and all else goe
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), SquareStays(EndMill.FEt)) == "");
 }
 
+TEST_CASE("holes that wait for the drill of their layer aren't too narrow")
+{
+    constexpr int tooNarrow = 5203, onceMore = 8220;
+    TNewcomer user;
+    DrawHolesForDrill();
+    user.work({MillContour, Output}, {});
+    CHECK(user.told.back().find(GetProgramText(onceMore)) != std::string::npos);
+    CHECK(user.told.back().find(GetProgramText(tooNarrow)) == std::string::npos);
+}
+
 TEST_CASE("who calls the shapes of a layer holes keeps the picture among them, until its part is there")
 {
     TNewcomer user;
