@@ -29,6 +29,7 @@
 #include "store/file_contents.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
+#include "store/layer_names.h"
 #include "store/object_properties.h"
 #include "store/path_header.h"
 #include "store/selection.h"
@@ -171,7 +172,7 @@ std::vector<TFileContent> TakeFilesOf(TIncomingDrawing& drawing)
     auto files = std::move(drawing.others.replaced);
     std::ranges::move(TakeStampOf(drawing), std::back_inserter(files));
     std::ranges::move(FilesOfStamp(), std::back_inserter(drawing.others.removed));
-    drawing.others.removed.emplace_back(StampsGoneOut);
+    for (const auto file : {StampsGoneOut, LayerNamesFile}) drawing.others.removed.emplace_back(file);
     std::ranges::move(BringOperations(std::move(drawing.operations), true, drawing.layers), std::back_inserter(files));
     std::ranges::copy(OperationFiles(), std::back_inserter(drawing.others.removed));
     files.insert(files.end(), {

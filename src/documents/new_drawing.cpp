@@ -14,6 +14,7 @@
 #include "shell/parameter_defaults.h"
 #include "store/drawing_texts.h"
 #include "store/layer_choice.h"
+#include "store/layer_names.h"
 #include "store/new_relief_settings.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
@@ -145,7 +146,7 @@ void BeginNewJob()
     MovePlateToZero();
     ForgetReliefOf(ReliefMilled);
     if (FileByteSize(ReliefFileName) > 0) NoteReliefOf(ReliefOfJobBefore);
-    for (const auto file : {StampedFile, StampsGoneOut}) DeleteFileIfThere(file);
+    for (const auto file : {StampedFile, StampsGoneOut, LayerNamesFile}) DeleteFileIfThere(file);
     for (const auto family : {PathLayers3D, ReliefPathLayers}) NotePathsTaken(family);         // none wait for the next output
 }
 

@@ -25,6 +25,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/extents.h"
+#include "store/layer_names.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "tools/tool_choice.h"
@@ -177,7 +178,7 @@ bool LieInDrawnPart(const TVectorArray& contours)
 
 static bool IsLayerCalled(std::initializer_list<std::string_view> words)        // in customers' drawings, and by whoever names its tool
 {
-    const auto name = UpperCaseGerman(ReadToolRecord(CurrentLayer).FrText.str());
+    const auto name = UpperCaseGerman(ReadToolRecord(CurrentLayer).FrText.str() + ' ' + NameOfLayer(CurrentLayer));
     return std::ranges::any_of(words, [&](std::string_view word) { return name.find(word) != name.npos; });
 }
 

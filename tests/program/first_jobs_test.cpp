@@ -32,6 +32,7 @@
 #include "store/export_settings.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
+#include "store/layer_names.h"
 #include "store/object_properties.h"
 #include "store/plane_geometry.h"
 #include "store/selection.h"
@@ -1720,6 +1721,9 @@ const TFirstJob FirstJobs[] = {
     {"a window with a layer of its own", DrawSquareAndFigureApart, {MillContour, InLayer(1), MillContour, Output}, SquareWithWindow, {}, {Parts, Opening}},
     {"openings for nuts in a layer that its customer calls holes", DrawCalledLayers("HOLES", TwoNuts), {MillContour, InLayer(1), MillContour, Output},
      ThinSquareWithin(TwoNuts, 2)},
+    {"the same, where the user's tools keep their names", [] {
+         DrawSquare(), StoreToolRecord(1, EndMillBeside), WriteVectorFile(LayerFileName(1), TwoNuts), NoteLayerName(1, "HOLES"), CountAllLayers();
+     }, {MillContour, InLayer(1), MillContour, Output}, PlateWithLines(Rectangle(20, 20, 80, 80) + TwoNuts, TwoNuts)},
     {"a window in a layer that its customer calls holes, before there are any tools", DrawCalledLayers("HOLES", Rectangle(35, 35, 65, 65)),
      {InLayer(1), MillContour, InLayer(0), MillContour, Output}, ThinSquareWithin(Rectangle(35, 35, 65, 65), 2)},
     {"letters of a stencil in such a layer, after their part", DrawCalledLayers("Ausschnitte", StencilledLetters),

@@ -18,6 +18,7 @@
 #include "services/system.h"
 #include "store/extents.h"
 #include "store/layer_choice.h"
+#include "store/layer_names.h"
 #include "store/tool_table.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
@@ -111,6 +112,7 @@ std::vector<int> LayersOfCentreLines(const TDxfImport& dxf)
 
 void OfferLayerNames(const std::map<int, std::string>& names)
 {
+    for (const auto& [number, name] : names) NoteLayerName(LayerBelowHighest(number), name);
     const auto losesName = [](const auto& layer) {
         const auto tool = ReadToolRecord(LayerBelowHighest(layer.first));
         return !tool.FrText.empty() && tool.FrText != layer.second;
