@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "documents/contours_within.h"
+#include "documents/known_paths.h"
 #include "paths/contour_areas.h"
 #include "paths/contours.h"
 #include "paths/holes.h"
@@ -231,6 +232,14 @@ bool IsDotOf(const TShape& bar, const TShape& dot)        // of an i or !
     return areInLine && gap > 0 && gap < size && bar.longSide() > longer * size && std::min(width, size) > alike * std::max(width, size);
 }
 
+double AreaAround(const TKnownContour& shape)              // of its part, in another layer
+{
+    double area = INFINITY;
+    for (const auto& outline : TMadePaths().drawn)
+        if (IsClosed(outline) && LiesWithin(outline, shape)) area = std::min(area, std::abs(SignedArea(PolygonsOf(outline.places).front())));
+    return area;
+}
+
 // Windows, vents or ports, with bars between them that hold, or spokes: those of a wheel take a good part of it. Twelve that are turned are a clock's.
 bool AreAlike(std::vector<TShape*> shapes)
 {
@@ -238,11 +247,14 @@ bool AreAlike(std::vector<TShape*> shapes)
     constexpr size_t hours = 12;
     std::erase_if(shapes, [](const TShape* shape) { return shape->isRound; });
     if (shapes.size() == hours && std::ranges::count_if(shapes, &TShape::liesAslant) % hours > 0) return false;
-    const bool areWide = shapes.size() > 1 && shapes[0]->around && double(shapes.size()) * shapes[0]->area > wide * shapes[0]->around->area;
+    const auto areWide = [&] {
+        const double around = shapes[0]->around ? shapes[0]->around->area : AreaAround(*shapes[0]->contour);
+        return double(shapes.size()) * shapes[0]->area > wide * around;
+    };
     const auto standsAlone = [&](const TShape* shape) {
         const auto isNear = [&](const TShape* other) { return other != shape && GapBetween(shape->box, other->box) < bar; };
         const bool isSlot = shape->area < slim * shape->longSide() * shape->longSide();          // diamonds and the like are ornaments
-        return shape->meeting == Alone && (shape->liesAslant() ? areWide || (isSlot && !shape->isPointed) : std::ranges::none_of(shapes, isNear));
+        return shape->meeting == Alone && (shape->liesAslant() ? (isSlot && !shape->isPointed) || areWide() : std::ranges::none_of(shapes, isNear));
     };
     const auto isLikeFirst = [&](const TShape* shape) { return HasSameForm(*shapes[0]->contour, *shape->contour) && standsAlone(shape); };
     return shapes.size() > 1 && std::ranges::all_of(shapes, isLikeFirst);

@@ -1570,6 +1570,7 @@ TWanted WithinBorder(const TVectorArray& picture)
 {
     return [=](double x, double y) { return DistanceTo(Border, x, y) < 0.5 ? Any : SquareWithEngraved(picture)(x, y); };
 }
+const TVectorArray WheelWindows = Around(4, Outline({{10, -4.6}, {20.5, -16}, {24.6, -8.5}, {26, 0}, {24.6, 8.5}, {20.5, 16}, {10, 4.6}, {11, 0}})) + Circle(5);
 const TVectorArray Grooves = Rectangle(15, 15, 95, 45) + Rectangle(15, 65, 75, 95),
                    GroovedBoards = Rectangle(10, 10, 100, 50) + Rectangle(20, 22, 26, 38) + Rectangle(10, 60, 80, 100) + Rectangle(25, 72, 65, 88);
 const TVectorArray FramedKnobs = Circle(38, 31.5, 3) + Circle(62, 31.5, 3), FrameOfKnobs = Rectangle(29, 25, 71, 57);
@@ -1719,6 +1720,8 @@ const TFirstJob FirstJobs[] = {
          StoreToolRecord(0, BlindMill), StoreToolRecord(1, EndMillBeside);
      }, {InLayer(2), MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Rectangle(35, 35, 65, 65), BlindMill.FEt)},
     {"a window with a layer of its own", DrawSquareAndFigureApart, {MillContour, InLayer(1), MillContour, Output}, SquareWithWindow, {}, {Parts, Opening}},
+    {"the openings between spokes, in a layer of their own", DrawPanel(Circle(30), WheelWindows, EndMillBeside),
+     {MillContour, InLayer(1), MillContour, Output}, PlateWithLines(Circle(30) + WheelWindows, WheelWindows)},
     {"openings for nuts in a layer that its customer calls holes", DrawCalledLayers("HOLES", TwoNuts), {MillContour, InLayer(1), MillContour, Output},
      ThinSquareWithin(TwoNuts, 2)},
     {"the same, where the user's tools keep their names", [] {
