@@ -665,9 +665,10 @@ TKnownContours BordersAmong(TKnownContours contours, const TKnownContours& mille
     letters = Without(letters, frames);
     Add(plain, frames);
     contours = Without(contours, milled);
-    const auto holdsLetter = [&](const TKnownContour& outline) {           // itself: those in a wide frame lie within its inner edge
+    const auto holdsLetter = [&](const TKnownContour& outline) {           // itself: a wide frame is engraved with those within its inner edge
         return std::ranges::any_of(letters, [&](const TKnownContour& letter) {
-            const auto isInnerEdge = [&](const TKnownContour& other) { return AreDoubleLine(other, outline) && LiesWithin(other, letter); };
+            const bool isMilled = IsAmong(milled, letter);
+            const auto isInnerEdge = [&](const TKnownContour& other) { return !isMilled && AreDoubleLine(other, outline) && LiesWithin(other, letter); };
             return LiesWithin(outline, letter) && !FillsOut(outline, letter) && std::ranges::none_of(plain, isInnerEdge);
         });
     };

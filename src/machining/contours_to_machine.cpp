@@ -177,9 +177,12 @@ void LeaveBordersOut(const TToolRecord& tool)
     if (letters.size() == all.size()) {
         const auto outermost = ContoursIn(Outermost(all));
         const auto [outer, inner] = Divide(all, outermost);
-        const auto pieces = ContoursIn(inner);
-        const auto isSecondLine = [&](const TKnownContour& piece) { return AreDoubleLine(piece, outermost[0]); };
-        if (outermost.size() == 1 && AreBorders(outer) && pieces.size() >= fewest && std::ranges::none_of(pieces, isSecondLine)) letters = inner;
+        auto second = ContoursIn(inner);
+        const bool areInBorder = outermost.size() == 1 && AreBorders(outer) && second.size() >= fewest;
+        std::erase_if(second, [&](const TKnownContour& piece) { return !AreDoubleLine(piece, outermost[0]); });
+        const auto rest = Divide(inner, second).others, withoutThird = WithoutBorders(rest);
+        const bool isBand = second.size() == 1 && withoutThird.size() == rest.size();            // which is cleared with them
+        if (areInBorder && !isBand) letters = withoutThird;
     }
     if (UseOf(tool) == ToolForLines || FitsIntoLetters(tool, letters)) TakeAlone(letters);
 }

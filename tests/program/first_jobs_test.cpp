@@ -841,6 +841,7 @@ double NameInBorder(double x, double y)
     return away < 1.5 ? +EndMill.FEt : away < 2.5 ? Any : NameIsEngraved(x, y);
 }
 const TVectorArray DoubleBorder = Rectangle(11, 31, 94, 69) + Rectangle(13, 33, 92, 67), BorderAndBox = Rectangle(11, 31, 94, 69) + Rectangle(13, 37, 50, 63);
+const TVectorArray ThirdLine = Rectangle(14, 35, 90, 65);
 std::function<void()> DrawNamePlateWith(const TVectorArray& lines)
 {
     return [=] { DrawNamePlate(), WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + lines), CountAllLayers(); };
@@ -2070,6 +2071,7 @@ const TFirstJob FirstJobs[] = {
     {"a part with a bore that has a step", DrawSquareWithStep, {MillContour, Output}, SquareWithStep},
     {"a name and a border on its plate in one layer", DrawNamePlateWithBorder, {MillContour, MillContour, AsDrawn, Output}, NameIsEngraved},
     {"a name within a double border", DrawNamePlateWith(DoubleBorder), {MillContour, MillContour, Output}, NameWithin(DoubleBorder)},
+    {"a name within three lines", DrawNamePlateWith(DoubleBorder + ThirdLine), {MillContour, MillContour, Output}, NameWithin(DoubleBorder + ThirdLine)},
     {"a name in a box, within a border", DrawNamePlateWith(BorderAndBox), {MillContour, MillContour, Output}, NameWithin(BorderAndBox)},
     {"a name, and a border with a screw hole on its plate", [] { DrawBorderedNamePlateAndHole(0); }, {MillContour, MillContour, Output}, NameInBorder},
     {"a name and a border on its plate, after the screw hole was milled from another layer", [] { DrawBorderedNamePlateAndHole(3); },
