@@ -112,7 +112,8 @@ TLayersToMill PathsAlone(const TCollection& out, TLayersToMill job, const TVecto
             const auto left = LinesOf(layer.records);
             if (left.size() < before.size()) std::ranges::copy(Divide(before, ContoursIn(left)).others, std::back_inserter(uncut));
         };
-        if (tool.WSt == 0 || SpoilsOutline(tool, unmilled.heads)) leaveUncut(unmilled.heads);
+        const bool areSeats = UseOf(tool) == ToolForParts && tool.FEt < MostOfPart * unmilled.through;         // and wait for their path
+        if (tool.WSt == 0 || (!areSeats && SpoilsOutline(tool, unmilled.heads))) leaveUncut(unmilled.heads);
         leaveUncut(singleLines);
     }
     TellUncut(uncut, found);

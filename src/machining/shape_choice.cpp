@@ -115,7 +115,7 @@ TShapes AskShapes(T& params, TShapes marked, bool toolIsPicked, const TVectorArr
         DrawVectors(openings, ColorSelected);
     }
     answers.insert(answers.end(), {{Raised, 1549}, {Hole, 7631}, {Engraved, 7630}});
-    if (marked == Followed) answers.push_back({Followed, 3736});
+    if (marked == Followed || GoRoundOpenings(drawn)) answers.push_back({Followed, 3736});
     std::vector<TChoiceButton> buttons;
     for (const auto& answer : answers) buttons.push_back({GetProgramText(answer.text)});
     const auto numberOf = [&](TShapes shapes) { return int(std::ranges::find(answers, shapes, &TAnswer::shapes) - answers.begin()) + 1; };
@@ -256,9 +256,10 @@ bool HasCutterForPockets(const TVectorArray& contours)
 
 TShapes SettledGrooves(T& params, const TVectorArray& contours, bool toolIsPicked)
 {
-    const bool mayBeField = MayBeField(contours);
-    if ((AreLineDrawing(contours) || GoRoundOpenings(contours)) && !mayBeField) return Followed;
-    const auto answer = AskShapes(params, Followed, toolIsPicked, {});
+    const bool mayBeField = MayBeField(contours), goRoundOpenings = GoRoundOpenings(contours);
+    const bool mayBeSeats = goRoundOpenings && TypedTools(GetParam(ToolTableBlock)).empty();       // of bearings and screws: no own tool tells their depth
+    if ((AreLineDrawing(contours) || goRoundOpenings) && !mayBeField && !mayBeSeats) return Followed;
+    const auto answer = AskShapes(params, mayBeSeats ? Unclear : Followed, toolIsPicked, {});
     if (answer == Engraved && mayBeField && !toolIsPicked) params.ToolNumber = int16_t(CurrentLayer);
     return answer;
 }

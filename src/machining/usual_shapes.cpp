@@ -164,7 +164,7 @@ TVectorArray Outermost(const TVectorArray& contours)
     return Divide(contours, inner).others;
 }
 
-bool LieInDrawnPart(const TVectorArray& contours)
+static bool LieInDrawnPart(const TVectorArray& contours, bool areHoles)
 {
     constexpr float slack = 1;
     auto outlines = ClosedOnes(OtherContours());
@@ -172,9 +172,11 @@ bool LieInDrawnPart(const TVectorArray& contours)
         const auto box = VectorArrayExtents(outline);
         return WidthOf(box) > WidthOf(PlateExtents) - slack && HeightOf(box) > HeightOf(PlateExtents) - slack;
     });
-    const auto all = JoinContours(outlines), parts = HoldHoles(contours) ? Outermost(all) : all;           // a border may go round them
+    const auto all = JoinContours(outlines), parts = areHoles ? Outermost(all) : all;      // a border or their seat may go round them
     return !HoldEachOther(ContoursIn(contours)) && LieAt(Within, SplitContours(contours), parts) && !LieAt(Beside, SplitContours(contours), parts);
 }
+
+bool LieInDrawnPart(const TVectorArray& contours) { return LieInDrawnPart(contours, HoldHoles(contours)); }
 
 static bool IsLayerCalled(std::initializer_list<std::string_view> words)        // in customers' drawings, and by whoever names its tool
 {
@@ -190,7 +192,8 @@ TShapes ShapesAsCalled(const TVectorArray& contours)
     const bool areOpenings = !areSunk && IsLayerCalled({"HOLE", "CUTOUT", "OPENING", "WINDOW", "INNER", "INSIDE", "THROUGH", "THRU",
                                                         "LOCH", "LÖCHER"_t, "BOHRUNG", "AUSSCHNITT", "DURCHBR", "FENSTER", "INNEN"});
     const auto within = areSunk ? Outermost(contours) : contours;            // a pocket may have islands
-    if ((!areSunk && !areOpenings) || WithoutTexts(contours).empty() || !(LayerThatCutsOut(contours) || LieInDrawnPart(within))) return Unclear;
+    const auto lieInPart = [&] { return LayerThatCutsOut(contours) || LieInDrawnPart(within, areOpenings || HoldHoles(within)); };
+    if ((!areSunk && !areOpenings) || WithoutTexts(contours).empty() || !lieInPart()) return Unclear;
     return areSunk ? Engraved : HoldEachOther(ContoursIn(contours)) ? Unclear : Hole;
 }
 

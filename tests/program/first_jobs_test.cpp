@@ -1728,6 +1728,17 @@ const TFirstJob FirstJobs[] = {
     {"the same, where the user's tools keep their names", [] {
          DrawSquare(), StoreToolRecord(1, EndMillBeside), WriteVectorFile(LayerFileName(1), TwoNuts), NoteLayerName(1, "HOLES"), CountAllLayers();
      }, {MillContour, InLayer(1), MillContour, Output}, PlateWithLines(Rectangle(20, 20, 80, 80) + TwoNuts, TwoNuts)},
+    {"a ring with a shoulder, whose customer calls its layers holes, outline and pocket", [] {
+         Draw(Circle(22), {.FrText = "HOLES"});
+         for (const auto& [layer, name, radius] : {std::tuple{1, "OUTLINE", 38}, {2, "POCKET", 26}})
+             StoreToolRecord(layer, {.FrText = name}), WriteVectorFile(LayerFileName(layer), Circle(radius));
+         CountAllLayers();
+     }, {MillContour, InLayer(1), MillContour, InLayer(2), MillContour, Output}, [](double x, double y) {
+         const double away = std::hypot(x - 50, y - 50);
+         return away > 26.5 && away < 37.5 ? 0 : (away > 38.5 && away < 40) || (away > 19 && away < 21.5) ? 2 : Any;
+     }},
+    {"the seat of a bearing is forgotten", [] { Draw(Rectangle(20, 20, 80, 80) + Circle(6)), StoreToolRecord(1, BlindMill),
+         WriteVectorFile(LayerFileName(1), Circle(11)), CountAllLayers(); }, {MillContour, Output}, Nothing},
     {"a window in a layer that its customer calls holes, before there are any tools", DrawCalledLayers("HOLES", Rectangle(35, 35, 65, 65)),
      {InLayer(1), MillContour, InLayer(0), MillContour, Output}, ThinSquareWithin(Rectangle(35, 35, 65, 65), 2)},
     {"letters of a stencil in such a layer, after their part", DrawCalledLayers("Ausschnitte", StencilledLetters),
