@@ -10,6 +10,7 @@
 #include "documents/contours_within.h"
 #include "documents/drawn_in_parts.h"
 #include "documents/judged_job.h"
+#include "documents/texts_in_parts.h"
 #include "documents/tool_cuts.h"
 #include "paths/contour_areas.h"
 #include "paths/offset_cells.h"
@@ -160,7 +161,14 @@ void FindShapesAcrossEdges(const TJudgedJob& job, TJobFindings& found)
         });
     }
     std::erase_if(shapes, crosses);
-    std::erase_if(shapes, std::not_fn(reachesOut));
+    const auto liesWithin = [&](const TKnownContour& shape) { return outlines.winding({shape.within.x, shape.within.y}) != 0; };
+    TKnownContours within;                    // letters
+    std::ranges::copy_if(shapes, std::back_inserter(within), [&](const TKnownContour& shape) { return IsAmong(texts, shape) && liesWithin(shape); });
+    const auto continuesBeyond = [&](const TKnownContour& letter) {        // the edge runs between two letters
+        const auto isNext = [&](const TKnownContour& other) { return BoxesMeet(other, letter, other.top - other.bottom); };
+        return IsAmong(texts, letter) && !liesWithin(letter) && std::ranges::any_of(within, isNext);
+    };
+    std::erase_if(shapes, [&](const TKnownContour& shape) { return !reachesOut(shape) && !continuesBeyond(shape); });
     std::erase_if(shapes, [&](const TKnownContour& shape) {
         return std::ranges::any_of(job.made, [&](const TMadePath& path) { return IsOfPattern(shape, path); });
     });
@@ -182,7 +190,14 @@ void FindWorkBesideParts(const TJudgedJob& job, TJobFindings& found)
         if (tool.FWi == 0) return;            // the plate itself may be a part, with pockets and openings
         Add(others, isMade ? path->contoursBeside() : ContoursIn({job.paths.begin() + record, job.paths.begin() + EndOfPath(job.paths, size_t(record))}));
     }
-    if (parts.empty() || others.empty() || TPartsWithin(parts).reachSomeOf(others)) return;
+    if (parts.empty()) return;
+    if (const TPartsWithin within(parts); within.reachSomeOf(others)) {    // one line of a sign's text is missed, too
+        TKnownContours texts;
+        for (const auto& line : LinesOfText())
+            if (AreAllAmong(line, others) && !within.reachSomeOf(line)) Add(texts, line);
+        others = texts;
+    }
+    if (others.empty()) return;
     ShowMarked(RecordsOf(others));
     found.ofCutter.push_back(GetProgramText(besideParts));
 }

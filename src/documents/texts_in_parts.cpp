@@ -180,13 +180,13 @@ TElements TextsAndOthers(const TVectorArray& contours, bool areInPart) { return 
 
 bool AreTexts(const TVectorArray& contours) { return !contours.empty() && AreAllAmong(ContoursIn(contours), LettersOfLayer(CurrentLayer)); }
 
-static std::vector<TKnownContours> WordsAmong(const TKnownContours& letters)           // each text, and the drawn ones
+std::vector<TKnownContours> LinesOfText()
 {
     const auto store = ReadTextStore();
-    std::vector<TKnownContours> words{Without(letters, ContoursIn(DrawingTexts.vectors(-1)))};
+    std::vector<TKnownContours> texts;
     for (const auto& [line, frame] : store.lines)
-        if (TextLineHasText(line)) words.push_back(ContoursIn(LettersOfLine(store.header, line)));
-    return words;
+        if (TextLineHasText(line)) texts.push_back(ContoursIn(LettersOfLine(store.header, line)));
+    return texts;
 }
 
 // They and the borders around them.
@@ -208,7 +208,9 @@ static TKnownContours TextsWithin(const TVectorArray& drawn, const TKnownContour
     }
     std::ranges::sort(engraved, {}, &TKnownContour::left);
     if (AreAllAmong(letters, engraved)) return engraved;
-    for (const auto& word : WordsAmong(letters)) {         // it may be too long for its part
+    auto words = LinesOfText();
+    words.push_back(Without(letters, ContoursIn(DrawingTexts.vectors(-1))));               // drawn ones
+    for (const auto& word : words) {          // it may be too long for its part
         const auto reachOut = Without(word, engraved);
         if (2 * reachOut.size() < word.size()) Add(engraved, reachOut);
     }

@@ -1,5 +1,7 @@
 // Texts, and letters that are drawn lines by now, in the parts that they are engraved in.
 #pragma once
+#include <vector>
+
 #include "documents/known_contours.h"
 #include "services/vector_records.h"
 
@@ -10,4 +12,5 @@ TVectorArray WithoutBordersOfTexts(const TVectorArray& lines, int layer);  // th
 TVectorArray WithoutTexts(const TVectorArray& contours);   // of the current layer
 TElements TextsAndOthers(const TVectorArray& contours, bool areInPart = false);            // letters that are drawn lines are texts here
 bool AreTexts(const TVectorArray& contours);               // and nothing else
+std::vector<TKnownContours> LinesOfText();     // of all layers
 TKnownContours LettersOfLayer(int number, bool areInPart = false, bool mayBeOpenings = true);

@@ -1802,6 +1802,13 @@ const TFirstJob FirstJobs[] = {
         Write("Hill", "G1500010.HZE", 50), StoreToolRecord(0, {});
         WriteVectorFile(LayerFileName(0), Rectangle(10, 20, 90, 50)), CountAllLayers();
     }, {MillContour, Output}, Nothing},
+    {"a name is too long for its sign, whose edge runs between two letters", [] {
+        Write("Sonja", "LatoB.HZE", 50, 12), StoreToolRecord(0, FlatEngraver), StoreToolRecord(1, EndMill);
+        WriteVectorFile(LayerFileName(1), Rectangle(5, 25, 65, 65)), CountAllLayers();
+    }, {MillContour, InLayer(1), MillContour, Output}, Nothing},
+    {"the second line of a sign lies below it", [] {
+        DrawNameTags(), WriteVectorFile(LayerFileName(0), Rectangle(5, 5, 45, 20)), CountAllLayers();
+    }, {MillContour, MillContour, Output}, Nothing},
     {"letters that are lines by now reach over the edge of their sign", [] {
         Write("Haus", "LatoB.HZE", 45), TurnTextIntoLines(), StoreToolRecord(0, FlatEngraver), StoreToolRecord(1, EndMill);
         WriteVectorFile(LayerFileName(1), Rectangle(5, 25, 69, 75)), CountAllLayers();
