@@ -164,7 +164,7 @@ TShapes PocketsOrOpenings(const TShapeFacts& now, int toolRow)
 bool MayBeBlindHoles(const TShapeFacts& now, int toolRow)
 {
     const bool isProposed = !now.formIsPicked && !now.toolIsPicked && !now.haveSettings && IsOwnTool(GetParam(ToolTableBlock), toolRow);
-    const bool areSunk = isProposed && now.layerAround && now.shapes == Engraved && UseOf(now.tool) == ToolForParts;
+    const bool areSunk = isProposed && now.layerAround && now.shapes == Engraved && UseOf(now.tool) == ToolForParts && !AreTexts(now.contours);
     return areSunk && now.tool.FEt < DepthOfPartsIn(*now.layerAround) && HoldHoles(now.contours) && !GoRoundOpenings(now.contours);
 }
 

@@ -3259,6 +3259,18 @@ TEST_CASE("letters that no tool of the list fits into are told, and all else goe
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), SquareStays(EndMill.FEt)) == "");
 }
 
+TEST_CASE("the dot of an i is no hole that a thin end mill may leave blind")
+{
+    TNewcomer user;
+    Write("i", "LatoB.HZE"), StoreToolRecord(1, Engraver), WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70)), CountAllLayers();
+    ChangeToolsByMachine();
+    user.work({MillContour, MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), [](double x, double y) {
+        return DistanceTo(Letters(), x, y) < 0.6 ? Any : Winding(Letters(), x, y) != 0 ? +Engraver.FEt : NameIsEngraved(x, y);
+    }) == "");
+}
+
 TEST_CASE("holes that wait for the drill of their layer aren't too narrow")
 {
     constexpr int tooNarrow = 5203, onceMore = 8220;
