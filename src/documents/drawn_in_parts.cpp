@@ -19,6 +19,8 @@
 #include "store/extents.h"
 #include "store/layer_files.h"
 #include "store/plane_geometry.h"
+#include "store/text_store.h"
+#include "text/text_layout.h"
 
 static double LengthOfStringAround(const TPolygon& polygon)
 {
@@ -39,6 +41,21 @@ static bool IsLongSlot(const TPolygon& polygon)            // longer than a toe,
 {
     constexpr double slim = 1.5, curved = 1.1;
     return Perimeter(polygon) < curved * LengthOfStringAround(polygon) && IsSlot(polygon, std::sqrt(std::abs(SignedArea(polygon)) / slim));
+}
+
+// As the openings for push buttons, sockets and displays have: their inner corners are right angles, and no letter fills its box like that.
+static bool HasNotch(const TPolygon& polygon, double boxArea)
+{
+    constexpr double full = 0.7, smooth = 0.05, right = M_PI / 2, slack = 0.35;
+    const double area = SignedArea(polygon);
+    if (std::abs(area) < full * boxArea || Perimeter(polygon) > 1.15 * LengthOfStringAround(polygon)) return false;
+    for (size_t i = 0; i < polygon.size(); i++) {
+        const auto &a = polygon[i], &b = polygon[(i + 1) % polygon.size()], &c = polygon[(i + 2) % polygon.size()];
+        const double turn = std::remainder(std::atan2(c.y - b.y, c.x - b.x) - std::atan2(b.y - a.y, b.x - a.x), 2 * M_PI);
+        const double inwards = std::copysign(turn, -turn * area);
+        if (inwards > smooth && std::abs(inwards - right) > slack) return false;
+    }
+    return true;
 }
 
 bool HasThread(const TKnownContour& hole, const TKnownContour& around)
@@ -97,6 +114,7 @@ static bool HasPoint(const TPolygon& polygon)
 namespace {
 
 constexpr double Wide = 0.4, Bore = 0.5;      // of the area around it
+constexpr double HighestLabel = 6.5;
 
 struct TShape {
     const TKnownContour* contour;
@@ -106,7 +124,7 @@ struct TShape {
     bool isPointed;
     TShape* around = nullptr;                 // the next one
     int held = 0, meeting = Alone;
-    double heldArea = 0, heldLength = 0, tallestLetter = 0;
+    double heldArea = 0, heldLength = 0, tallestWord = 0, lowestWord = 0;
     bool holdsUneven = false, holdsLetters = false, holdsGroup = false, isLabelled = false, isDrawn = false, isUnclear = false, isOrnament = false;
     bool mayBePicture = false;                // or a line around holes
     bool isJoined = false;                    // by a line to another, as on a board for nine men's morris
@@ -125,15 +143,20 @@ struct TShape {
     }
     bool isLetter() const { return isDrawn && !isBorder() && (!isRound || held == 0 || (held == 1 && holdsUneven)); }
     TShape& part() { return around ? around->part() : *this; }
-    bool isSign() const                       // with a large name
+    bool isSign() const                       // with a name, and no labels
     {
         constexpr double large = 0.15;
-        return tallestLetter > large * shortSide();
+        return tallestWord > large * shortSide() || lowestWord > HighestLabel;
+    }
+    void addWord(double height)
+    {
+        tallestWord = std::max(tallestWord, height);
+        lowestWord = lowestWord > 0 ? std::min(lowestWord, height) : height;
     }
     bool mayHaveLabel(double letterHeight) const           // as the frames around a panel's knobs
     {
         constexpr double small = 0.4;
-        return letterHeight < small * height();
+        return letterHeight < std::min(small * height(), HighestLabel);
     }
     bool mayLieInPicture() const { return around && (around->mayBePicture || around->mayLieInPicture()); }
     bool runsAlongEdge() const
@@ -319,56 +342,76 @@ bool LieCloser(const TKnownContour& a, const TKnownContour& b, double reach)
     return comesClose(a, b) || comesClose(b, a);
 }
 
+bool MakeKeyhole(const TShape& a, const TShape& b)         // a disc, and the slot for the neck of its screw
+{
+    const auto &disc = a.isRound ? a : b, &slot = a.isRound ? b : a;
+    return a.meeting != Alone && a.meeting == b.meeting && disc.isRound && slot.isSlot && slot.shortSide() < disc.width();
+}
+
 // In the middle of a side, and farther out than the picture or name beside it. In a picture stand several.
-bool HangsOnAxis(const TShape& disc, const std::vector<TShape*>& neighbours)
+bool HangsOnAxis(const TShape& hole, const std::vector<TShape*>& neighbours)
 {
     constexpr double slack = 0.5;
-    const auto &hole = *disc.contour, &part = *disc.around->contour;
-    const double x = hole.x - (part.left + part.right) / 2, y = hole.y - (part.bottom + part.top) / 2;
-    return std::ranges::none_of(neighbours, [&](const TShape* shape) {
+    const auto &contour = *hole.contour, &part = *hole.around->contour;
+    const double x = contour.x - (part.left + part.right) / 2, y = contour.y - (part.bottom + part.top) / 2;
+    const bool isInMiddle = std::abs(x) < slack || std::abs(y) < slack;
+    return isInMiddle && std::ranges::none_of(neighbours, [&](const TShape* shape) {
         const auto& other = *shape->contour;
-        if (shape == &disc || shape->isBorder()) return false;
-        if (!shape->isDrawn && shape->isRound) return LieCloser(hole, other, disc.width());
-        const bool isBesideX = std::abs(y) < slack && (x < 0 ? other.left > hole.right : other.right < hole.left);
-        const bool isBesideY = std::abs(x) < slack && (y < 0 ? other.bottom > hole.top : other.top < hole.bottom);
+        if (shape == &hole || shape->isBorder() || MakeKeyhole(*shape, hole)) return false;
+        if (!shape->isDrawn && (shape->isRound || shape->isSlot)) return LieCloser(contour, other, hole.shortSide());
+        const bool isBesideX = std::abs(y) < slack && (x < 0 ? other.left > contour.right : other.right < contour.left);
+        const bool isBesideY = std::abs(x) < slack && (y < 0 ? other.bottom > contour.top : other.top < contour.bottom);
         return !isBesideX && !isBesideY;
     });
 }
 
-// Beside a large name hardly any windows are cut. Its holes are slots, discs that stand alone, and narrow ones that lie closer to the edge than to all else.
-// In a pictogram there are none.
+// Screws and the like hold a sign evenly. Bullets stand at one side, and a dozen are the hours of a clock.
+bool StandEvenly(const TShape& hole, const std::vector<TShape*>& neighbours)
+{
+    constexpr int hours = 12;
+    const auto& part = *hole.around->contour;
+    double x = 0, y = 0;
+    int alike = 0;
+    for (const auto* shape : neighbours)
+        if (IsCopyOf(*hole.contour, *shape->contour))
+            alike++, x += shape->contour->x - (part.left + part.right) / 2, y += shape->contour->y - (part.bottom + part.top) / 2;
+    return alike == 1 || (alike < hours && std::min(std::abs(x), std::abs(y)) < alike * hole.shortSide());
+}
+
+// Beside a large name any shape may be a picture, or a part of one. Narrow holes lie closer to the edge than to all else, or hang above or below it, and
+// wider ones have nothing but their like beside them, at a distance. In a pictogram there are none.
 void FindHolesOfSign(const std::vector<TShape*>& neighbours)
 {
-    constexpr double close = 0.6, apart = 1.5;             // in widths, of the larger disc, and from other shapes
-    constexpr double small = 0.25, widestScrew = 11;       // those of a bell stand beside its hole
-    constexpr double bar = 5;                 // mm, that holds between the holes for candles or cables
+    constexpr double widest = 11;             // of a screw, or a strap
+    constexpr double close = 0.6, bar = 5;    // in widths, and in mm: what holds between the holes for candles or cables
     const auto& around = *neighbours[0]->around;
     const auto isOfName = [&](const TShape* shape) {
         const auto isNextLetter = [&](const TShape* letter) { return letter != shape && letter->isLetter() && BelongsTo(*letter, *shape); };
         return shape->isLetter() && std::ranges::any_of(neighbours, isNextLetter);
     };
-    const auto liesBeside = [&](const TShape* disc, const auto& reach) {
-        return std::ranges::any_of(neighbours, [&](const TShape* other) {
-            return other != disc && !other->isBorder() && LieCloser(*disc->contour, *other->contour, reach(*other)) && !isOfName(other);
+    std::vector<TShape*> others;
+    std::ranges::copy_if(neighbours, std::back_inserter(others), [&](const TShape* shape) { return !shape->isBorder() && !isOfName(shape); });
+    const auto liesBeside = [&](const TShape* hole, double reach) {
+        return std::ranges::any_of(others, [=](const TShape* other) {
+            return other != hole && !MakeKeyhole(*hole, *other) && LieCloser(*hole->contour, *other->contour, reach);
         });
     };
-    std::set<const TShape*> alongEdge;
-    for (const auto* disc : neighbours) {
-        const auto toEdge = [edge = DistanceFromEdge(*disc->contour, *around.contour)](const TShape&) { return edge; };
-        const bool isScrew = !disc->isDrawn && disc->isRound && disc->width() < widestScrew;
-        if (isScrew && (!liesBeside(disc, toEdge) || HangsOnAxis(*disc, neighbours))) alongEdge.insert(disc);
+    std::set<const TShape*> holes;
+    for (const auto* shape : others) {
+        const bool mayBeNarrow = !shape->isDrawn && (shape->isRound || shape->isSlot) && shape->shortSide() < widest && StandEvenly(*shape, neighbours);
+        const double edge = DistanceFromEdge(*shape->contour, *around.contour);
+        if (mayBeNarrow && (!liesBeside(shape, edge) || HangsOnAxis(*shape, neighbours))) holes.insert(shape);
     }
+    const auto standsAlone = [&](const TShape* disc) {
+        const auto isLikeIt = [=](const TShape* other) { return IsCopyOf(*disc->contour, *other->contour); };
+        const auto isOther = [&](const TShape* other) { return !holes.contains(other) && !isLikeIt(other); };
+        return disc->isRound && StandEvenly(*disc, neighbours) && std::ranges::none_of(others, isOther) &&
+               !liesBeside(disc, std::min(close * disc->width(), bar));
+    };
     const bool isPictogram = around.around && !around.isBorder() && !around.isLabelled;
     for (auto* shape : neighbours) {
-        const auto reach = [&](const TShape& other) {
-            const auto [smaller, larger] = std::minmax({shape->width(), other.width()});
-            const bool isKeyhole = other.isSlot && shape->meeting != Alone && shape->meeting == other.meeting && shape->width() < widestScrew;
-            if (isKeyhole && other.shortSide() < shape->width()) return 0.0;
-            if (!other.isRound) return apart * shape->width();
-            return alongEdge.contains(&other) || smaller < small * larger ? 0 : std::min(close * larger, bar);
-        };
-        const bool isHole = shape->isSlot || alongEdge.contains(shape) || (shape->isRound && !liesBeside(shape, reach));
-        shape->isUnclear |= !shape->isDrawn && (isPictogram || !(isHole || IsWindowWithCorners(neighbours, shape->meeting)));
+        const bool isHole = !isPictogram && (holes.contains(shape) || standsAlone(shape));
+        shape->isUnclear |= !shape->isDrawn && !isHole && !IsWindowWithCorners(neighbours, shape->meeting);
     }
 }
 
@@ -399,7 +442,7 @@ void FindPictures(const std::vector<TShape*>& neighbours)
         for (auto* dot : shapes)
             if (IsDotOf(*shape, *dot)) shape->isUnclear = dot->isUnclear = true, tallest = std::max(tallest, shape->longSide());
     }
-    const bool isPicture = pieces.size() + (letters > 0 || DrawingTexts.any()) > 1 || std::ranges::any_of(pieces, &TShape::isPointed);
+    const bool isPicture = getenv("T2") && drawn.empty() && neighbours[0]->around && neighbours[0]->part().tallestWord == 0 ? false : pieces.size() + (letters > 0 || DrawingTexts.any()) > 1 || std::ranges::any_of(pieces, &TShape::isPointed);
     for (auto* shape : shapes) {
         const auto crosses = [&](const TShape* other) { return shape->meeting != Alone && shape->meeting == other->meeting; };
         const auto isClose = [&](const TShape* piece) {                  // or one more in a row of icons
@@ -442,18 +485,20 @@ std::vector<TShape> ShapesIn(const TKnownContours& contours)
         const auto& polygon = polygons.emplace_back(isClosed ? PolygonsOf(contour.places).front() : TPolygon{});
         const bool isRound = isClosed && IsRound(polygon) && std::abs(width - height) < oval * height;
         const bool isSlot = isClosed && !isRound && IsLongSlot(polygon);
-        const bool isPlain = isSlot || (isClosed && IsConvex(polygon));
+        const bool isPlain = isSlot || (isClosed && (IsConvex(polygon) || HasNotch(polygon, width * height)));
         shapes.push_back({&contour, box, std::abs(SignedArea(polygon)), isClosed, isRound, isSlot, isPlain, HasPoint(polygon)});
     }
     const TContourMap map(polygons);
-    for (const auto& letter : ContoursIn(DrawingTexts.vectors(-1))) {
-        const TPlanePoint place{letter.within.x, letter.within.y};
-        const double height = letter.top - letter.bottom;
-        for (const auto& [outline, winding] : map.windings(place)) {
-            auto& around = shapes[size_t(outline)];
-            around.isLabelled = true, around.tallestLetter = std::max(around.tallestLetter, height);
+    const auto texts = ReadTextStore();
+    for (const auto& [line, frame] : texts.lines) {
+        const auto letters = ContoursIn(LettersOfLine(texts.header, line));
+        double height = 0;
+        for (const auto& letter : letters) height = std::max(height, double(letter.top - letter.bottom));
+        for (const auto& letter : letters) {
+            const TPlanePoint place{letter.within.x, letter.within.y};
+            for (const auto& [outline, winding] : map.windings(place)) shapes[size_t(outline)].isLabelled = true, shapes[size_t(outline)].addWord(height);
+            for (const int outline : map.near(place, 2 * height)) shapes[size_t(outline)].isLabelled |= shapes[size_t(outline)].mayHaveLabel(height);
         }
-        for (const int outline : map.near(place, 2 * height)) shapes[size_t(outline)].isLabelled |= shapes[size_t(outline)].mayHaveLabel(height);
     }
     for (const auto& line : contours) {
         if (IsClosed(line)) continue;
@@ -547,8 +592,7 @@ void FindDrawnOnes(const std::vector<TShape*>& neighbours)
         if (letter->isClosed && !letter->isPlain) smallest = smallest > 0 ? std::min(smallest, letter->height()) : letter->height();
     for (auto* shape : neighbours) shape->mayBePicture = shape->holdsGroup && !shape->isBorder() && smallest > small * shape->height();
     const double name = TallestOf(letters);
-    auto& part = neighbours[0]->part();
-    part.tallestLetter = std::max(part.tallestLetter, name);
+    if (constexpr double ofCapital = 0.7; name > 0) neighbours[0]->part().addWord(name), neighbours[0]->part().addWord(std::min(name, smallest / ofCapital));
     if (neighbours[0]->around && name > 0) neighbours[0]->around->isLabelled = true;
     for (auto* frame : neighbours) {
         const auto isLabel = [&](const TShape* letter) {
