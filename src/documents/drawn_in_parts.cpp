@@ -46,7 +46,7 @@ static bool IsLongSlot(const TPolygon& polygon)            // longer than a toe,
 // As the openings for push buttons, sockets and displays have: their inner corners are right angles, and no letter fills its box like that.
 static bool HasNotch(const TPolygon& polygon, double boxArea)
 {
-    constexpr double full = 0.7, smooth = 0.05, right = M_PI / 2, slack = 0.35;
+    constexpr double full = 0.65, smooth = 0.05, right = M_PI / 2, slack = 0.35;
     const double area = SignedArea(polygon);
     if (std::abs(area) < full * boxArea || Perimeter(polygon) > 1.15 * LengthOfStringAround(polygon)) return false;
     for (size_t i = 0; i < polygon.size(); i++) {
@@ -56,6 +56,12 @@ static bool HasNotch(const TPolygon& polygon, double boxArea)
         if (inwards > smooth && std::abs(inwards - right) > slack) return false;
     }
     return true;
+}
+
+static bool HoldsNut(const TPolygon& polygon)
+{
+    constexpr double regular = 0.9;           // a circle has 1
+    return polygon.size() == 6 && 4 * M_PI * std::abs(SignedArea(polygon)) > regular * std::pow(Perimeter(polygon), 2);
 }
 
 bool HasThread(const TKnownContour& hole, const TKnownContour& around)
@@ -266,7 +272,7 @@ double AreaAround(const TKnownContour& shape)              // of its part, in an
 // Windows, vents or ports, with bars between them that hold, or spokes: those of a wheel take a good part of it. Twelve that are turned are a clock's.
 bool AreAlike(std::vector<TShape*> shapes)
 {
-    constexpr double bar = 2, slim = 0.35, wide = 0.2;
+    constexpr double bar = 2, slim = 0.35, wide = 0.15;
     constexpr size_t hours = 12;
     std::erase_if(shapes, [](const TShape* shape) { return shape->isRound; });
     if (shapes.size() == hours && std::ranges::count_if(shapes, &TShape::liesAslant) % hours > 0) return false;
@@ -373,7 +379,7 @@ bool StandEvenly(const TShape& hole, const std::vector<TShape*>& neighbours)
     double x = 0, y = 0;
     int alike = 0;
     for (const auto* shape : neighbours)
-        if (IsCopyOf(*hole.contour, *shape->contour))
+        if (!shape->isDrawn && IsCopyOf(*hole.contour, *shape->contour))
             alike++, x += shape->contour->x - (part.left + part.right) / 2, y += shape->contour->y - (part.bottom + part.top) / 2;
     return alike == 1 || (alike < hours && std::min(std::abs(x), std::abs(y)) < alike * hole.shortSide());
 }
@@ -427,7 +433,8 @@ void FindPictures(const std::vector<TShape*>& neighbours)
     const auto letters = std::ranges::count_if(drawn, &TShape::isClosed);
     double tallest = TallestOf(drawn), tallestText = 0;
     for (const auto& letter : ContoursIn(DrawingTexts.vectors(-1))) tallestText = std::max(tallestText, double(letter.top - letter.bottom));
-    const bool areAlike = drawn.empty() && AreAlike(shapes), areBars = (letters > 0 || DrawingTexts.any()) && AreBarsOfChart(shapes);
+    const bool isInPart = neighbours[0]->around, hasWord = isInPart ? neighbours[0]->part().tallestWord > 0 : DrawingTexts.any();
+    const bool areAlike = drawn.empty() && AreAlike(shapes), areBars = (letters > 0 || hasWord) && AreBarsOfChart(shapes);
     TExtentsRecord picture;
     std::vector<const TShape*> pieces;
     for (auto* shape : shapes) {
@@ -442,7 +449,7 @@ void FindPictures(const std::vector<TShape*>& neighbours)
         for (auto* dot : shapes)
             if (IsDotOf(*shape, *dot)) shape->isUnclear = dot->isUnclear = true, tallest = std::max(tallest, shape->longSide());
     }
-    const bool isPicture = getenv("T2") && drawn.empty() && neighbours[0]->around && neighbours[0]->part().tallestWord == 0 ? false : pieces.size() + (letters > 0 || DrawingTexts.any()) > 1 || std::ranges::any_of(pieces, &TShape::isPointed);
+    const bool isPicture = pieces.size() + (!isInPart && (letters > 0 || hasWord)) > 1 || std::ranges::any_of(pieces, &TShape::isPointed);
     for (auto* shape : shapes) {
         const auto crosses = [&](const TShape* other) { return shape->meeting != Alone && shape->meeting == other->meeting; };
         const auto isClose = [&](const TShape* piece) {                  // or one more in a row of icons
@@ -456,7 +463,7 @@ void FindPictures(const std::vector<TShape*>& neighbours)
         const bool isJoined = std::ranges::any_of(shapes, [&](const TShape* other) { return other != shape && crosses(other); });
         const bool isPiece = isJoined && !IsWindowWithCorners(shapes, shape->meeting);
         shape->isUnclear |= (areBars && !shape->isRound) || (isPicture && liesInPicture) || isStroke || shape->runsAlongEdge() ||
-                            std::ranges::any_of(drawn, crosses) || (isPiece && (letters > 1 || DrawingTexts.any()));          // a tree's crown on its trunk
+                            std::ranges::any_of(drawn, crosses) || (isPiece && (letters > 1 || hasWord));          // a tree's crown on its trunk
     }
 }
 
@@ -483,7 +490,7 @@ std::vector<TShape> ShapesIn(const TKnownContours& contours)
         const float width = box.max.x - box.min.x, height = box.max.y - box.min.y;
         const bool isClosed = RoundOf(contour.places).has_value();
         const auto& polygon = polygons.emplace_back(isClosed ? PolygonsOf(contour.places).front() : TPolygon{});
-        const bool isRound = isClosed && IsRound(polygon) && std::abs(width - height) < oval * height;
+        const bool isRound = isClosed && ((IsRound(polygon) && std::abs(width - height) < oval * height) || HoldsNut(polygon));
         const bool isSlot = isClosed && !isRound && IsLongSlot(polygon);
         const bool isPlain = isSlot || (isClosed && (IsConvex(polygon) || HasNotch(polygon, width * height)));
         shapes.push_back({&contour, box, std::abs(SignedArea(polygon)), isClosed, isRound, isSlot, isPlain, HasPoint(polygon)});

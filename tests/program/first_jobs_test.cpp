@@ -883,6 +883,17 @@ TWanted SquareWithLines(const TVectorArray& lines)
 {
     return [=](double x, double y) { return DistanceTo(lines, x, y) < 0.5 ? Any : SquareStays(EndMill.FEt)(x, y); };
 }
+std::function<void()> DrawAboveSmallName(const TVectorArray& picture)
+{
+    return [=] {
+        Write("Rocky", "LatoB.HZE", 50, 8), StoreToolRecord(1, FlatEngraver);
+        WriteVectorFile(LayerFileName(0), Rectangle(10, 20, 90, 85) + picture), CountAllLayers();
+    };
+}
+TWanted EngravedAboveSmallName(const TVectorArray& picture)
+{
+    return [=](double x, double y) { return y < 52 || y > 84 || std::abs(x - 50) > 39 || DistanceTo(picture, x, y) < 0.5 ? Any : Winding(picture, x, y) % 2 != 0 ? 0.25 : 0; };
+}
 TWanted SquareWithEngravedLines(const TVectorArray& lines)
 {
     return [=](double x, double y) { return DistanceTo(lines, x, y) < 0.05 ? +FlatEngraver.FEt : SquareWithLines(lines)(x, y); };
@@ -1055,6 +1066,9 @@ const TVectorArray Face = Circle(44, 66, 2.5) + Circle(56, 66, 2.5) + Outline({{
                    Boat = Outline({{30, 41}, {70, 41}, {65, 30}, {35, 30}}) + Outline({{35, 45}, {48, 45}, {48, 70}}) + Outline({{52, 45}, {64, 45}, {52, 64}}),
                    Switches = Circle(32, 35, 5) + Circle(50, 35, 5) + Circle(68, 35, 5), LowName = Moved(Ells, 0, 0, -16);
 const TVectorArray Smiley = Circle(38, 60, 5) + Circle(62, 60, 5) + Mouth;
+const TVectorArray Toes = Circle(38, 68, 3.5f) + Circle(46, 74, 3.5f) + Circle(54, 74, 3.5f) + Circle(62, 68, 3.5f) + Circle(50, 61, 6.5f),
+                   ThreeSquares = Rectangle(44, 68, 56, 80) + Rectangle(36, 54, 48, 66) + Rectangle(52, 54, 64, 66);
+const TVectorArray ShirtButton = Circle(50, 50, 14) + Circle(50, 50, 11) + Circle(47, 47, 1.6f) + Circle(53, 47, 1.6f) + Circle(47, 53, 1.6f) + Circle(53, 53, 1.6f);
 const TVectorArray PawOfCircles = Circle(50, 42, 13) + Circle(30, 56, 5) + Circle(43, 66, 5) + Circle(57, 66, 5) + Circle(70, 56, 5);
 const TVectorArray RelievedWindow = Rectangle(30, 30, 70, 60) + Circle(30, 30, 2) + Circle(70, 30, 2) + Circle(70, 60, 2) + Circle(30, 60, 2);
 TWanted StaysWithout(const TVectorArray& shapes, const TVectorArray& removed)             // from all of them
@@ -1064,6 +1078,17 @@ TWanted StaysWithout(const TVectorArray& shapes, const TVectorArray& removed)   
         return Winding(shapes, x, y) > 0 && !isRemoved ? 0 : DistanceTo(isRemoved ? removed : shapes, x, y) < 1.2 ? +EndMill.FEt : Any;
     };
 }
+const TVectorArray OfNuts = [] {
+    TVectorArray records;
+    for (const float x : {35.f, 65.f}) AddContour(records, {{x + 6, 35}, {x + 3, 40.2f}, {x - 3, 40.2f}, {x - 6, 35}, {x - 3, 29.8f}, {x + 3, 29.8f}});
+    return records;
+}();
+const TVectorArray OfPushButtons = [] {
+    TVectorArray records;
+    for (const float x : {35.f, 65.f})
+        AddContour(records, {{x - 8, 52}, {x + 8, 52}, {x + 8, 68}, {x + 3, 68}, {x + 3, 71}, {x - 3, 71}, {x - 3, 68}, {x - 8, 68}});
+    return records;
+}();
 const TVectorArray Keyway = Rectangle(48.5, 55, 51.5, 62.8), RoundPair = Circle(30, 50, 15) + Circle(63, 50, 15),
                    DiscWithHandle = Circle(35, 50, 15) + Rectangle(50, 47, 80, 53);
 double BoreWithKeyway(double x, double y)      // of 10 mm radius
@@ -1953,6 +1978,11 @@ const TFirstJob FirstJobs[] = {
     {"a logo whose bar is plain", DrawLogo(Circle(38, 55, 15) + SmallTriangle + Rectangle(30, 25, 70, 35)), {MillContour, InLayer(1), MillContour, Output},
      SquareWithEngraved(Circle(38, 55, 15) + SmallTriangle + Rectangle(30, 25, 70, 35))},
     {"a smiley", DrawLogo(Smiley), {MillContour, InLayer(1), MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Smiley)},
+    {"a paw above a small name", DrawAboveSmallName(Toes), {MillContour, MillContour, Output}, EngravedAboveSmallName(Toes)},
+    {"three squares above a small name", DrawAboveSmallName(ThreeSquares), {MillContour, MillContour, Output}, EngravedAboveSmallName(ThreeSquares)},
+    {"a shirt's button above a name", DrawInSquare(ShirtButton + LowName), {MillContour, MillContour, Output}, SquareWithEngraved(ShirtButton + LowName)},
+    {"nuts and push buttons", DrawInSquare(OfNuts + OfPushButtons), {MillContour, MillContour, Output},
+     StaysWithout(Rectangle(20, 20, 80, 80), OfNuts + OfPushButtons)},
     {"a paw of circles", DrawLogo(PawOfCircles), {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(PawOfCircles)},
     {"holes with rings around them, in the layer of an engraver", DrawLogo(Circle(35, 50, 3) + Circle(35, 50, 8) + Circle(65, 50, 3) + Circle(65, 50, 8)),
      {MillContour, InLayer(1), MillContour, Output}, [](double x, double y) {
