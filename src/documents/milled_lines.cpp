@@ -36,7 +36,9 @@ TMilledLines::TMilledLines(std::span<const TVectorArray> layers, const TVectorAr
         for (const auto& [tool, record] : CollectPathTools(layer)) {
             const auto start = layer.begin() + record;
             const TVectorArray path(start, std::ranges::find(start, layer.end(), KindPathEnd, &TVectorRecord::kind));
-            const auto source = tool.PathKind == FamilyLines ? std::nullopt : SourceOfPath(layer, size_t(record));       // hatched areas may be cut out, too
+            auto source = SourceOfPath(layer, size_t(record));
+            const bool isPocket = source && source->isMadeBy(CommandHatch) && tool.FWi == 0;
+            if (tool.PathKind == FamilyLines && !isPocket) source.reset();                 // shaded areas may be cut out, too
             const auto moved = source ? source->contoursOf(path) : std::nullopt;
             if (source && !source->isPlaced()) addContours(source->contours());
             if (moved && !source->isPlaced()) addContours(*moved);

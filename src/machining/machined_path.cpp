@@ -203,7 +203,7 @@ bool SettleFloors(TVectorArray& paths)
         const bool isGroove = isProposed && std::ranges::all_of(path.contoursBeside(), isLine);
         if (!(isPocket || isGroove) || !path.hasToolOfList()) continue;
         const auto contours = RecordsOf(path.contoursBeside());
-        const bool mayBeBorder = !isGroove && !path.clearsPocket() && !path.isMadeBy(CommandPocket);          // what is drawn around it
+        const bool mayBeBorder = path.runsBesideContours() && !path.clearsPocket();          // what is drawn around it
         const bool mayGetThicker = !IsOwnTool(tools, path.settings().ToolNumber);              // common cutters take its depth later
         const bool isCutOut = LayerThatCutsOut(contours).has_value();
         const float part = mayBeBorder && !isCutOut ? 0 : DepthOfPartAround(contours);

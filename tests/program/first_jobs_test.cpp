@@ -1729,6 +1729,15 @@ const TFirstJob FirstJobs[] = {
      SquareWithEngraved(Rectangle(35, 35, 65, 65), HalfOfPart), {}, {Parts, Sunk}},
     {"a figure whose layer is milled, in a finished part", DrawSquareAndFigureApart, {MillContour, InLayer(1), MillLayer, Output},
      SquareWithEngraved(Rectangle(35, 35, 65, 65), HalfOfPart), {}, {Parts, Sunk}},
+    {"a figure is hatched before its part is cut out, and before there are any tools", [] {
+         DrawSquare(), StoreToolRecord(0, {});
+         WriteVectorFile(LayerFileName(1), Rectangle(35, 35, 65, 65)), CountAllLayers();
+     }, {InLayer(1), HatchArea, InLayer(0), MillContour, Output}, [](double x, double y) {
+         const double figure = std::max(std::abs(x - 50), std::abs(y - 50)) - 15;
+         return std::abs(figure) < 0.5 ? Any : figure < 0 ? 1 : SquareStays(2)(x, y);
+     }, {}, {Parts}},
+    {"a star is hatched before there are any tools", [] { Draw(Star(5, 50, 50)), StoreToolRecord(0, {}); }, {HatchArea, Output},
+     [](double x, double y) { return Winding(Star(5, 50, 50), x, y) != 0 || DistanceTo(Star(5, 50, 50), x, y) < 0.5 ? Any : 0; }, {}, {Parts}},
     {"a figure that is hatched in a finished part", DrawSquareAndFigureApart, {MillContour, InLayer(1), HatchArea, Output},
      SquareWithEngraved(Rectangle(35, 35, 65, 65), HalfOfPart)},
     {"a figure that is cleared in a spiral, in a finished part", DrawSquareAndFigureApart, {MillContour, InLayer(1), SelectAll, Loops, Output},
