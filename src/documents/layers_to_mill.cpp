@@ -6,6 +6,7 @@
 #include <string>
 
 #include "documents/collected_paths.h"
+#include "documents/dimensions.h"
 #include "documents/followed_lines.h"
 #include "documents/known_contours.h"
 #include "documents/milled_lines.h"
@@ -97,6 +98,8 @@ TLayersToMill PathsAlone(const TCollection& out, TLayersToMill job, const TVecto
     if (!paths.empty()) paths.push_back(pathsThatStay);
     const auto unmilled = LeftUnmilled(paths, JoinContours(drawn));
     std::vector<TVectorArray> known{old.contours, JoinContours(ContoursOfStamp()), unmilled.lines};
+    drawn.push_back(DrawingTexts.vectors(-1));
+    if (!paths.empty()) known.push_back(RecordsOf(MarksOfDimensions(ContoursIn(JoinContours(drawn)))));
     if (FileThere(StampsGoneOut)) known.push_back(ReadVectorFile(StampsGoneOut));
     for (const auto& layer : job) known.push_back(ContoursOfCollected(layer.records));
     const TMilledLines milled(paths, JoinContours(known));

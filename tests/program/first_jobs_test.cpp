@@ -2853,6 +2853,12 @@ const TFirstJob FirstJobs[] = {
         Write("80", "G1500010.HZE", 50, 4), TurnTextIntoLines();
         Draw(Moved(ReadVectorFile(LayerFileName(0)), 0, 0, -27) + PlateWithBore + WidthOfPlate + HeadAt(10, 3) + HeadAt(90, -3));
      }, {MillContour, Output}, PlateStays(PlateWithBore), {}, {Parts}},
+    {"dimensions beside a plate, with arrow heads and a text", [] {
+        auto line = DefaultTextLine();
+        line.font = "G1500010.HZE", line.text = "80", line.x = 50, line.y = 13, line.height = 4, line.layer = 0;
+        WriteTextLine(1, line), LoadTextStoreHeader();
+        Draw(PlateWithBore + WidthOfPlate + HeadAt(10, 3) + HeadAt(90, -3));
+     }, {MillContour, Output}, PlateStays(PlateWithBore), {}, {Parts}},
     {"centre lines across a plate that is cut out by its property", [] { Draw(PlateWithBore + CentreLines); },
      {Element(10, 30), HoleProperty, InLayer(0), Element(55.6568f, 50.6568f), HoleProperty, Output}, Nothing, {1407, 1406}},
     {"a bore within an outline that lacks a side",

@@ -278,6 +278,13 @@ bool AreCentreLines(const TDxfDrawing& drawing, std::string_view name)
     return !dashes.empty() && std::ranges::min(dashes) < std::ranges::max(dashes) / 2;
 }
 
+bool AreHelpLines(const TDxfDrawing& drawing, std::string_view lineType, std::string_view layer)           // or dimensions
+{
+    constexpr std::string_view beginnings[] = {"DIMENSION", "BEMA", "DEFPOINTS"};
+    const bool areDimensions = layer == "DIM" || layer == "DIMS" || std::ranges::any_of(beginnings, [&](auto name) { return layer.starts_with(name); });
+    return areDimensions || AreCentreLines(drawing, lineType) || AreCentreLines(drawing, layer);
+}
+
 std::string_view LayerOf(const TDxfItem& entity)
 {
     return (entity.vertices.empty() || entity.has(DxfLayer) ? entity : entity.vertices.front()).text(DxfLayer);
@@ -295,8 +302,8 @@ void ChooseLayerAndLineType(TPlotter& out, const TDxfItem& entity)
     const auto own = entity.has(DxfLineType) ? entity.key(DxfLineType) : "";
     if (!own.empty() && own != "BYLAYER") ChooseLineType(out, own);
     else ChooseLineType(out, out.layer->number == 0 && !out.openBlocks.empty() ? out.insertion.lineType : out.layer->lineType);
-    auto& areAll = out.result.holdsCentreLines.try_emplace(out.layer->number, true).first->second;
-    areAll = areAll && (AreCentreLines(out.drawing, out.lineType) || AreCentreLines(out.drawing, Capitals(out.layer->name)));
+    auto& areAll = out.result.holdsHelpLines.try_emplace(out.layer->number, true).first->second;
+    areAll = areAll && AreHelpLines(out.drawing, out.lineType, Capitals(out.layer->name));
 }
 
 void DrawEntity(TPlotter& out, const TDxfItem& entity)

@@ -10,7 +10,7 @@
 struct TDxfImport {
     TImported imported;                       // its layers are numbered as in the file's table
     std::map<int, std::string> layerNames;    // of those in use
-    std::map<int, bool> holdsCentreLines;     // and nothing else
+    std::map<int, bool> holdsHelpLines;       // centre lines or dimensions, and nothing else
     TImportNotices notices;                   // the warning, for whoever has more to add
     bool hasLinesAtZero = false;              // circles and arcs come in there, too, wherever they lie
     bool namesUnit = false;

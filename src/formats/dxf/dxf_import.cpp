@@ -89,17 +89,19 @@ void FitLayersToDrawing(TDxfImport& dxf)
     for (auto& line : dxf.imported.texts) line.layer = int16_t(fitted(line.layer));
 }
 
-bool HoldsParts(const TVectorArray& layer)     // circles go through the centres of holes
+bool HoldsParts(const TVectorArray& layer)     // circles go through the centres of holes, and small shapes are arrow heads
 {
-    return !std::ranges::all_of(PolygonsOf(ClassifyContours(ChainPathEnds(layer, {}).records).closed), IsRound);
+    constexpr double smallest = 15;           // around it
+    return std::ranges::any_of(PolygonsOf(ClassifyContours(ChainPathEnds(layer, {}).records).closed),
+                               [](const TPolygon& shape) { return !IsRound(shape) && Perimeter(shape) > smallest; });
 }
 
 // Beside the part they are only drawn: nobody has them cut into it.
-std::vector<int> LayersOfCentreLines(const TDxfImport& dxf)
+std::vector<int> LayersOfHelpLines(const TDxfImport& dxf)
 {
     const auto drawn = SplitAtLayerMarkers(dxf.imported.records, 0);
     std::map<int, bool> layers;
-    for (const auto& [number, areAll] : dxf.holdsCentreLines) {
+    for (const auto& [number, areAll] : dxf.holdsHelpLines) {
         const int layer = LayerBelowHighest(number);
         auto& holdsNothingElse = layers.try_emplace(layer, !LayerHoldsWork(layer)).first->second;
         holdsNothingElse = holdsNothingElse && areAll;
@@ -190,9 +192,9 @@ void RunDxfImport(std::string_view text)
     ReplaceMissingFonts(dxf);
     FitLayersToDrawing(dxf);
     imported.warning = dxf.notices.text();
-    const auto centreLines = LayersOfCentreLines(dxf);
+    const auto helpLines = LayersOfHelpLines(dxf);
     if (!AddImportToDrawing(imported)) return;
-    for (const int layer : centreLines) LetLayerGoOut(layer, false);
+    for (const int layer : helpLines) LetLayerGoOut(layer, false);
     OfferLayerNames(dxf.layerNames);
 }
 
