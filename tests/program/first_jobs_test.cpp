@@ -892,7 +892,10 @@ std::function<void()> DrawAboveSmallName(const TVectorArray& picture)
 }
 TWanted EngravedAboveSmallName(const TVectorArray& picture)
 {
-    return [=](double x, double y) { return y < 52 || y > 84 || std::abs(x - 50) > 39 || DistanceTo(picture, x, y) < 0.5 ? Any : Winding(picture, x, y) % 2 != 0 ? 0.25 : 0; };
+    return [=](double x, double y) {
+        const bool isElsewhere = y < 52 || y > 84 || std::abs(x - 50) > 39;
+        return isElsewhere || DistanceTo(picture, x, y) < 0.5 ? Any : Winding(picture, x, y) % 2 != 0 ? 0.25 : 0;
+    };
 }
 TWanted SquareWithEngravedLines(const TVectorArray& lines)
 {
@@ -1068,7 +1071,8 @@ const TVectorArray Face = Circle(44, 66, 2.5) + Circle(56, 66, 2.5) + Outline({{
 const TVectorArray Smiley = Circle(38, 60, 5) + Circle(62, 60, 5) + Mouth;
 const TVectorArray Toes = Circle(38, 68, 3.5f) + Circle(46, 74, 3.5f) + Circle(54, 74, 3.5f) + Circle(62, 68, 3.5f) + Circle(50, 61, 6.5f),
                    ThreeSquares = Rectangle(44, 68, 56, 80) + Rectangle(36, 54, 48, 66) + Rectangle(52, 54, 64, 66);
-const TVectorArray ShirtButton = Circle(50, 50, 14) + Circle(50, 50, 11) + Circle(47, 47, 1.6f) + Circle(53, 47, 1.6f) + Circle(47, 53, 1.6f) + Circle(53, 53, 1.6f);
+const TVectorArray ShirtButton = Circle(50, 50, 14) + Circle(50, 50, 11) + Circle(47, 47, 1.6f) + Circle(53, 47, 1.6f) + Circle(47, 53, 1.6f) +
+                                 Circle(53, 53, 1.6f);
 const TVectorArray PawOfCircles = Circle(50, 42, 13) + Circle(30, 56, 5) + Circle(43, 66, 5) + Circle(57, 66, 5) + Circle(70, 56, 5);
 const TVectorArray RelievedWindow = Rectangle(30, 30, 70, 60) + Circle(30, 30, 2) + Circle(70, 30, 2) + Circle(70, 60, 2) + Circle(30, 60, 2);
 TWanted StaysWithout(const TVectorArray& shapes, const TVectorArray& removed)             // from all of them
