@@ -27,7 +27,8 @@ int16_t ProposedTool(int last, bool chosen)
 {
     chosen |= last != TContourMillingParams{}.ToolNumber;
     const auto tools = GetParam(ToolTableBlock);
-    return int16_t(!chosen && CheckTool(tools[CurrentLayer]) == 0 ? OwnToolInPlaceOf(tools, CurrentLayer) : std::max(last, 0));
+    const bool isLayers = !chosen && (CheckTool(tools[CurrentLayer]) == 0 || CheckTool(tools[last]) != 0);
+    return int16_t(isLayers ? OwnToolInPlaceOf(tools, CurrentLayer) : std::max(last, 0));
 }
 
 TContourMillingParams ProposedMilling()

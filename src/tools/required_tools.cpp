@@ -13,18 +13,16 @@
 static bool ChooseForLayer(std::string_view title, TToolTable& tools, int row, int layer)
 {
     const auto typed = TypedTools(tools);
-    const auto put = [&](int to, TToolRecord tool) {
-        tool.ToolColor = tools[to].ToolColor;
-        tools[to] = tool;
-    };
     if (!ChooseTool(title, tools, row, ToolPagePlain)) return false;
     if (row != layer) {
-        const auto former = tools[layer];
-        put(layer, tools[row]);
+        const auto former = tools[layer], own = ReadToolRecord(row);
+        const bool wasOffered = IsUnset(own) && LayerIsUsed(row);
+        PutIntoRow(tools, layer, tools[row]);
+        if (wasOffered) tools[row] = own;
         const auto isSame = [&](const TToolRecord& tool) { return tool.WSt == former.WSt && !IsOtherToolOfStation(tool, former); };
         const bool isLost = std::ranges::count(typed, layer) > 0 && std::ranges::none_of(tools, isSame);
-        const int free = row < LayerToolCount && !LayerIsUsed(row) ? row : isLost ? FreeToolRow(tools) : -1;
-        if (free >= 0) put(free, former);
+        const int free = row < LayerToolCount && !LayerIsUsed(row) ? row : isLost || wasOffered ? FreeToolRow(tools) : -1;
+        if (free >= 0) PutIntoRow(tools, free, former);
     }
     StoreOfferedTools(tools, row, layer, EnteredForJob);
     return true;

@@ -22,18 +22,20 @@ std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row)
 
 static int FirstCutter(const TToolTable& tools)            // -1: none
 {
-    if (const auto typed = TypedCutters(tools); !typed.empty()) return typed.front();
-    const auto own = std::span(tools).first(OwnToolCount);
-    const auto found = std::ranges::find_if(own, CutsOut);
-    return found == own.end() ? -1 : int(found - own.begin());
+    for (const auto& rows : {TypedCutters(tools), ChangedCutters(tools)})
+        if (!rows.empty()) return rows.front();
+    int first = -1;                            // common ones are numbered as they are proposed, whichever row they came into
+    for (int row = 0; row < OwnToolCount; row++)
+        if (CutsOut(tools[row]) && (first < 0 || tools[row].WSt < tools[first].WSt)) first = row;
+    return first;
 }
 
 int OwnToolInPlaceOf(const TToolTable& tools, int row)
 {
-    const auto typed = TypedCutters(tools);
-    if (!CutsOut(tools[row]) || std::ranges::count(typed, row) > 0) return row;
-    if (!typed.empty()) return typed.front();
+    const auto changed = ChangedCutters(tools);
+    if (!CutsOut(tools[row]) || std::ranges::count(changed, row) > 0) return row;
     const int first = FirstCutter(tools);
+    if (!changed.empty()) return first;
     const auto isUntouched = [&](int r) { return IsAsItCame(tools, r) && tools[r].FEt == tools[first].FEt; };
     return isUntouched(first) && isUntouched(row) ? first : row;
 }
@@ -43,7 +45,8 @@ static float WidthOf(TToolRecord tool) { return 2 * CuttingWidthAtDepth(tool); }
 int ToolToCutOut(const TToolTable& tools, int preferred, float room)
 {
     const auto widthOf = [&](int row) { return WidthOf(tools[row]); };
-    int row = CutsOut(tools[preferred]) ? preferred : FirstCutter(tools);
+    const bool isOnlyOffered = IsUnset(ReadToolRecord(preferred));
+    int row = CutsOut(tools[preferred]) && !isOnlyOffered ? preferred : FirstCutter(tools);
     if (row < 0) return preferred;
     if (widthOf(row) <= room) return row;
     for (const int other : CuttersInPlaceOf(tools, row))

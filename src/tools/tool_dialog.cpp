@@ -21,6 +21,7 @@
 #include "store/layer_files.h"
 #include "store/tool_table.h"
 #include "tools/path_file_tools.h"
+#include "tools/tool_choice.h"
 #include "tools/tool_fields.h"
 #include "tools/tool_library.h"
 #include "tools/tool_list.h"
@@ -609,9 +610,16 @@ bool ChooseTool(std::string_view title, std::span<TToolRecord> tools, int& index
     return true;
 }
 
+// That has none, as others were asked about first.
+static void OfferToLayer(TToolTable& tools, int layer)
+{
+    if (IsUnset(tools[layer]) && TypedTools(tools).empty() && LayerIsUsed(layer)) PutIntoRow(tools, layer, tools[ToolToCutOut(tools, layer)]);
+}
+
 static bool EditToolLibrary(int title, int& index, int last, int page, TToolEntry entry)
 {
     const auto tools = OfferedTools();
+    OfferToLayer(*tools, CurrentLayer);
     const bool accepted = RunToolDialog(GetProgramText(title), *tools, last, index, page, true);
     if (accepted) StoreOfferedTools(*tools, index, CurrentLayer, entry);
     UpdateMainCaption();

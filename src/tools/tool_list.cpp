@@ -42,6 +42,13 @@ static void TakeStartTools(TToolTable& table)
     }
 }
 
+static TToolTable CommonTools()
+{
+    TToolTable common;
+    TakeStartTools(common);
+    return common;
+}
+
 std::unique_ptr<TToolTable> OfferedTools()
 {
     auto tools = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
@@ -54,31 +61,42 @@ static bool HasShape(const TToolRecord& tool) { return tool.FWi > 0 || CheckTool
 bool CutsOut(const TToolRecord& tool) { return UseOf(tool) == ToolForParts && CheckTool(tool) == 0; }
 
 // The thickness of the plate doesn't make common ones others.
-static bool IsSameTool(TToolRecord common, const TToolRecord& tool)
+static bool IsSameTool(const TToolRecord& offered, const TToolRecord& tool)
 {
+    auto common = offered;
     common.ToolColor = tool.ToolColor, common.FrText = tool.FrText, common.FEt = tool.FEt, common.DepthOrigin = tool.DepthOrigin;
     return std::memcmp(&common, &tool, sizeof tool) == 0;
 }
 
-std::vector<int> TypedTools(const TToolTable& tools)
+// With the feeds of its user's machine it stays a common one.
+static bool IsSameButFeeds(const TToolRecord& common, const TToolRecord& tool)
 {
-    TToolTable common;
-    TakeStartTools(common);
-    const auto isCommon = [&](const TToolRecord& tool) { return std::ranges::any_of(common, [&](const auto& other) { return IsSameTool(other, tool); }); };
+    return IsSameTool(common, tool) || (common.FrText == tool.FrText.str() && common.SnR == tool.SnR && IsSameCutter(common, tool));
+}
+
+static std::vector<int> RowsBesideCommonOnes(const TToolTable& tools, bool (*isSame)(const TToolRecord& common, const TToolRecord& tool))
+{
+    const auto common = CommonTools();
+    const auto isCommon = [&](const TToolRecord& tool) { return std::ranges::any_of(common, [&](const auto& other) { return isSame(other, tool); }); };
     std::vector<int> rows;
     for (int row = 0; row < OwnToolCount; row++)
         if (!IsUnset(tools[row]) && !isCommon(tools[row])) rows.push_back(row);
     return rows;
 }
 
+std::vector<int> TypedTools(const TToolTable& tools) { return RowsBesideCommonOnes(tools, IsSameButFeeds); }
+static std::vector<int> ChangedTools(const TToolTable& tools) { return RowsBesideCommonOnes(tools, IsSameTool); }
+
 bool IsOwnTool(const TToolTable& tools, int row) { return std::ranges::count(TypedTools(tools), row) > 0; }
 
-std::vector<int> TypedCutters(const TToolTable& tools)
+static std::vector<int> CuttersAmong(std::vector<int> rows, const TToolTable& tools)
 {
-    auto rows = TypedTools(tools);
     std::erase_if(rows, [&](int row) { return !CutsOut(tools[row]); });
     return rows;
 }
+
+std::vector<int> TypedCutters(const TToolTable& tools) { return CuttersAmong(TypedTools(tools), tools); }
+std::vector<int> ChangedCutters(const TToolTable& tools) { return CuttersAmong(ChangedTools(tools), tools); }
 
 bool HasEngraversAlone(const TToolTable& tools)
 {
@@ -88,8 +106,7 @@ bool HasEngraversAlone(const TToolTable& tools)
 
 bool IsAsItCame(const TToolTable& tools, int row)
 {
-    TToolTable common;
-    TakeStartTools(common);
+    const auto common = CommonTools();
     return IsSameTool(common[row], tools[row]);
 }
 
@@ -100,6 +117,16 @@ int FreeToolRow(const TToolTable& tools)
     for (int row = 0; row < LayerToolCount; row++)
         if (IsEmptyTool(tools[row]) && !LayerIsUsed(row)) return row;
     return -1;
+}
+
+void PutIntoRow(TToolTable& tools, int row, TToolRecord tool)
+{
+    const auto common = CommonTools();
+    const auto layer = ReadToolRecord(row);
+    const auto same = std::ranges::find_if(common, [&](const TToolRecord& other) { return IsSameTool(other, tool); });
+    if (same != common.end()) tool.FrText = IsUnset(layer) && !layer.FrText.empty() ? layer.FrText : same->FrText;
+    tool.ToolColor = tools[row].ToolColor;
+    tools[row] = tool;
 }
 
 static float DeepestOfCutters(const TToolTable& tools)
@@ -122,8 +149,7 @@ void TypeTool(TToolTable& tools, int row, const TToolRecord& typed)
     for (const int own : TypedTools(known))
         if (UseOf(known[own]) == ToolForParts && HasShape(known[own])) thickness = std::max(thickness, +known[own].FEt);
     if (thickness == 0) thickness = DeepestOfCutters(known);
-    TToolTable common;
-    TakeStartTools(common);
+    const auto common = CommonTools();
     const auto engraves = [](const TToolRecord& tool) { return UseOf(tool) == ToolForLines || tool.FrS + tool.FrK <= WidestEngraver; };
     const auto engraver = std::ranges::find_if(common, engraves);
     for (auto& tool : tools) {
@@ -229,7 +255,7 @@ void BeginToolList()
 {
     ResetLayerTools();
     const auto entered = EnteredTools();
-    if (TypedTools(*entered).empty()) {        // common ones, which are offered again
+    if (ChangedTools(*entered).empty()) {      // common ones, which are offered again
         CreateEmptyFile(DataFolder + EnteredToolsFile);
         return;
     }
@@ -245,9 +271,10 @@ static bool IsTouched(const TToolRecord& offered, const TToolRecord& tool) { ret
 
 static void NoteNames(TToolTable& tools, const TToolTable& offered)
 {
+    const auto common = CommonTools();
     for (auto& tool : std::span(tools).first(OwnToolCount)) {
         const auto hasItsName = [&](const TToolRecord& other) { return other.FrText == std::string_view(tool.FrText); };
-        if (!tool.FrText.empty() && std::ranges::none_of(offered, hasItsName)) tool.IsNamed = 1;
+        if (!tool.FrText.empty() && std::ranges::none_of(offered, hasItsName) && std::ranges::none_of(common, hasItsName)) tool.IsNamed = 1;
     }
 }
 
@@ -281,11 +308,8 @@ static void LeaveOtherLayersWithoutTool(TToolTable& tools, const TToolTable& off
     for (int other = 0; other < LayerToolCount; other++) {
         const bool isMeant = other == chosen || other == layer || IsTouched(offered[other], tools[other]);
         if (isMeant || !IsUnset(own[other]) || !LayerIsUsed(other)) continue;
-        auto cutter = std::exchange(tools[other], own[other]);
-        const int free = FreeToolRow(tools);
-        if (free < 0 || IsUnset(cutter)) continue;
-        cutter.ToolColor = tools[free].ToolColor;
-        tools[free] = cutter;
+        const auto cutter = std::exchange(tools[other], own[other]);
+        if (const int free = FreeToolRow(tools); free >= 0 && !IsUnset(cutter)) PutIntoRow(tools, free, cutter);
     }
 }
 

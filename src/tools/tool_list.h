@@ -15,10 +15,12 @@ std::vector<int> TypedTools(const TToolTable& tools);      // the rows that aren
 bool IsOwnTool(const TToolTable& tools, int row);         // one of these
 bool CutsOut(const TToolRecord& tool);        // parts and openings: a complete end mill
 std::vector<int> TypedCutters(const TToolTable& tools);
+std::vector<int> ChangedCutters(const TToolTable& tools);  // these, and common ones that got their user's feeds: he has them, and maybe the others, too
 bool HasEngraversAlone(const TToolTable& tools);           // who typed these cuts nothing out
 
 bool LayerIsUsed(int layer);                  // holds lines or texts
 int FreeToolRow(const TToolTable& tools);      // of a layer that isn't used; -1: none
+void PutIntoRow(TToolTable& tools, int row, TToolRecord tool);        // a common one is called after the layer, if that has a name
 
 // Over a common one or into an empty row: until its depth is typed, too, it cuts as deep as the user's other cutters, or engraves.
 void TypeTool(TToolTable& tools, int row, const TToolRecord& typed);

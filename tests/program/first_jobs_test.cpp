@@ -806,7 +806,7 @@ TWanted SignIsCutOut(double depth)
 {
     return [=](double x, double y) {
         const double dx = std::abs(x - 50) - 40, dy = std::abs(y - 50) - 20, beside = std::max(dx, dy);
-        return beside < 0 ? (DistanceTo(Letters(), x, y) < 0.5 ? Any : 0) : beside > 3 ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? depth : Any;
+        return beside < 0 ? (DistanceTo(Letters(), x, y) < 0.5 ? Any : 0) : beside > 6 ? 0 : beside < 2.5 && std::min(dx, dy) < 0 ? depth : Any;
     };
 }
 double NameAndTwoHoles(double x, double y)     // of 2 mm radius; the name by the same cutter
@@ -1478,8 +1478,8 @@ const TVectorArray NumberedCircles = Circle(30, 50, 14) + Circle(70, 50, 14) + M
 std::function<void()> DrawCalledLayers(const char* name, const TVectorArray& shapes)           // as they come from a customer's file
 {
     return [=] {
-        DrawSquare(), StoreToolRecord(0, {.FrText = "OUTLINE"});
-        StoreToolRecord(1, {.FrText = name}), WriteVectorFile(LayerFileName(1), shapes), CountAllLayers();
+        DrawSquare(), StoreToolRecord(0, {.FrText = "OUTLINE"}), NoteLayerName(0, "OUTLINE");
+        StoreToolRecord(1, {.FrText = name}), NoteLayerName(1, name), WriteVectorFile(LayerFileName(1), shapes), CountAllLayers();
     };
 }
 TWanted ThinSquareWithin(const TVectorArray& areas, double depth)          // their middle may fall out
@@ -1530,15 +1530,19 @@ struct TFirstJob {
     std::vector<const char*> answers = {};     // to what the shapes are to be, by their first letters; then the marked ones
 };
 
+void WriteApart()                              // in layer 1
+{
+    auto line = DefaultTextLine();
+    line.font = "LatoB.HZE", line.text = "L", line.x = 40, line.y = 40, line.height = 20, line.layer = 1;
+    WriteTextLine(1, line), LoadTextStoreHeader();
+}
+void DrawNameApart() { Draw(Rectangle(10, 30, 90, 70), {}), WriteApart(); }          // before there are any tools
 const TVectorArray PawPrint = Circle(70, 46, 5) + Circle(63, 54, 2) + Circle(67, 59, 2) + Circle(73, 59, 2) + Circle(77, 54, 2);
 void DrawNameAndPaw()                          // in layer 1, in front of their plate
 {
     Draw(Rectangle(10, 30, 95, 70)), ChangeToolsByMachine();
     StoreToolRecord(1, FlatEngraver), WriteVectorFile(LayerFileName(1), PawPrint), CountAllLayers();
-    auto line = DefaultTextLine();
-    line.font = "LatoB.HZE", line.text = "L", line.x = 40, line.y = 40, line.height = 20, line.layer = 1;
-    WriteTextLine(1, line);
-    LoadTextStoreHeader();
+    WriteApart();
 }
 const TVectorArray Compartments = Rectangle(24, 24, 48, 76) + Rectangle(52, 24, 76, 76), OpenField = Rectangle(40, 20, 65, 50);
 const TVectorArray PushButtons = Circle(35, 50, 11.25) + Circle(65, 50, 11.25),
@@ -1896,6 +1900,11 @@ const TFirstJob FirstJobs[] = {
      {MillContour, InLayer(1), {Rectangles, "10 30\r90 70\r\x1B"}, MillContour, Output}, SignStays},
     {"a name is engraved and its sign cut out before there are any tools", [] { DrawSign(), StoreToolRecord(0, {}), StoreToolRecord(1, {}); },
      {AsDrawn, InLayer(1), MillContour, Output}, SignIsCutOut(2)},
+    {"the same, with the name in layer 1, and its sign is forgotten", DrawNameApart, {InLayer(1), MillContour, Output}, Nothing},
+    {"or its sign gets another depth then", DrawNameApart, {InLayer(1), MillContour, InLayer(0), {LayerTool, "\r\r\r\r\r5\r"}, MillContour, Output},
+     [](double x, double y) { return x > 30 && x < 60 && std::abs(y - 50) < 15 ? Any : SignIsCutOut(5)(x, y); }},
+    {"a part after a name whose proposed engraver got a feed", [] { Write("L"), StoreToolRecord(0, {}); },
+     {MillContour, {LayerTool, "\r\r\r\r\r\r\r1\r"}, NewDrawing, {Rectangles, "20 20\r80 80\r\x1B"}, MillContour, Output}, SquareStays(2)},
     {"a name and its frame in one layer", DrawNameInFrame, {MillContour, AsDrawn, Output}, SignIsCutOut(3)},
     {"a sign gets two more holes after its cutter was made less deep for the name", [] { DrawNameInFrame(), StoreToolRecord(1, {}); },
      {MillContour, {LayerTool, "\r\r\r\r\r0.5\r"}, {Circles, "18 36\r20 36\r\x1B"}, InLayer(0), MillContour, {Circles, "82 36\r84 36\r\x1B"}, InLayer(0),
