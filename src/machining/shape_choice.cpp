@@ -257,7 +257,8 @@ bool HasCutterForPockets(const TVectorArray& contours)
 TShapes SettledGrooves(T& params, const TVectorArray& contours, bool toolIsPicked)
 {
     const bool mayBeField = MayBeField(contours), goRoundOpenings = GoRoundOpenings(contours);
-    const bool mayBeSeats = goRoundOpenings && TypedTools(GetParam(ToolTableBlock)).empty();       // of bearings and screws: no own tool tells their depth
+    const bool areApart = goRoundOpenings && HaveLayerApart(contours);     // else it is the groove of a board, or a border
+    const bool mayBeSeats = areApart && TypedTools(GetParam(ToolTableBlock)).empty();          // of bearings and screws: no own tool tells their depth
     if ((AreLineDrawing(contours) || goRoundOpenings) && !mayBeField && !mayBeSeats) return Followed;
     const auto answer = AskShapes(params, mayBeSeats ? Unclear : Followed, toolIsPicked, {});
     if (answer == Engraved && mayBeField && !toolIsPicked) params.ToolNumber = int16_t(CurrentLayer);

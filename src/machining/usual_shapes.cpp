@@ -134,16 +134,22 @@ bool HoldWindows(const TVectorArray& contours)
     return std::ranges::any_of(ContoursIn(contours), isWindow);
 }
 
+static TVectorArray OthersOfLayer(const TVectorArray& contours)        // closed ones
+{
+    return JoinContours(ClosedOnes(SplitContours(Divide(LinesOfLayer(CurrentLayer), ContoursIn(contours)).others)));
+}
+
+bool HaveLayerApart(const TVectorArray& contours) { return !LieAt(Within, SplitContours(contours), OthersOfLayer(contours)); }
+
 // Whoever wants a window draws it with its part, or with the holes. What has a layer of its own is mostly sunk.
 bool MayBePockets(const TVectorArray& contours)
 {
     const auto shapes = ContoursIn(contours);
-    const auto ownLayer = JoinContours(ClosedOnes(SplitContours(Divide(LinesOfLayer(CurrentLayer), shapes).others)));
     if (ReachAcrossParts(contours)) return true;
     const auto areDots = [&] { return UseOf(ReadToolRecord(CurrentLayer)) == ToolForLines && AreDrawnDots(contours); };
     if (AreTexts(contours) || std::ranges::none_of(shapes, IsWide) || (HoldHoles(contours) && !areDots())) return false;
-    const bool mayLieInFrame = std::ranges::any_of(shapes, MayBeIsland) && LayerThatCutsOut(ownLayer);
-    return mayLieInFrame || !LieAt(Within, SplitContours(contours), ownLayer);
+    const bool mayLieInFrame = std::ranges::any_of(shapes, MayBeIsland) && LayerThatCutsOut(OthersOfLayer(contours));
+    return mayLieInFrame || HaveLayerApart(contours);
 }
 
 // What lies in an engraver's layer is mostly drawn on its part, but for panel holes of several sizes: a picture's discs stand close together.

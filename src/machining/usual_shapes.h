@@ -9,6 +9,7 @@ TShapes UsualShapes();
 bool AreDrawnDots(const TVectorArray& contours);      // hour marks, paws and the like
 bool HoldHoles(const TVectorArray& contours);         // and slots, of a plate that was bought or sawn
 bool HoldWindows(const TVectorArray& contours);       // which may as well be pockets
+bool HaveLayerApart(const TVectorArray& contours);    // from the part that they lie in
 bool MayBePockets(const TVectorArray& contours);
 TShapes PocketsOrOpenings(const TVectorArray& contours);
 TShapes ShapesAsCalled(const TVectorArray& contours);      // Hole or Engraved, where their layer is called after what it holds in a part; else Unclear

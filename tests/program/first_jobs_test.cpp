@@ -3317,6 +3317,20 @@ TEST_CASE("letters that no tool of the list fits into are told, and all else goe
     CHECK(FaultOf(ReadWholeFile(Programs()[0]), SquareStays(EndMill.FEt)) == "");
 }
 
+TEST_CASE("a groove around a hole in the layer of its board is engraved without a question, before there are any tools")
+{
+    const auto groove = Rectangle(24, 24, 76, 76), board = Rectangle(20, 20, 80, 80) + Circle(35, 50, 4);
+    TNewcomer user;
+    Draw(board + groove, {}), ChangeToolsByMachine();
+    user.work({MillContour, MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    const auto stays = PlateStays(board, 2);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), [&](double x, double y) {
+        const double away = DistanceTo(groove, x, y);
+        return away < 0.05 ? 0.2 : away < 0.5 ? Any : stays(x, y);
+    }) == "");
+}
+
 TEST_CASE("the dot of an i is no hole that a thin end mill may leave blind")
 {
     TNewcomer user;
