@@ -613,7 +613,8 @@ bool ChooseTool(std::string_view title, std::span<TToolRecord> tools, int& index
 // That has none, as others were asked about first.
 static void OfferToLayer(TToolTable& tools, int layer)
 {
-    if (IsUnset(tools[layer]) && TypedTools(tools).empty() && LayerIsUsed(layer)) PutIntoRow(tools, layer, tools[ToolToCutOut(tools, layer)]);
+    const bool cutsWithCommonOnes = TypedCutters(tools).empty() && !HasEngraversAlone(tools);
+    if (IsUnset(tools[layer]) && cutsWithCommonOnes && LayerIsUsed(layer)) PutIntoRow(tools, layer, tools[ToolToCutOut(tools, layer)]);
 }
 
 static bool EditToolLibrary(int title, int& index, int last, int page, TToolEntry entry)

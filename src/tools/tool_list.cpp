@@ -150,7 +150,10 @@ void TypeTool(TToolTable& tools, int row, const TToolRecord& typed)
         if (UseOf(known[own]) == ToolForParts && HasShape(known[own])) thickness = std::max(thickness, +known[own].FEt);
     if (thickness == 0) thickness = DeepestOfCutters(known);
     const auto common = CommonTools();
-    const auto engraves = [](const TToolRecord& tool) { return UseOf(tool) == ToolForLines || tool.FrS + tool.FrK <= WidestEngraver; };
+    const auto engraves = [](const TToolRecord& tool) {
+        const auto use = UseOf(tool);
+        return use == ToolForLines || (use != ToolForDrilling && tool.FrS + tool.FrK <= WidestEngraver);
+    };
     const auto engraver = std::ranges::find_if(common, engraves);
     for (auto& tool : tools) {
         const float depth = !engraves(tool) ? thickness : engraver != common.end() ? +engraver->FEt : 0;

@@ -186,6 +186,7 @@ TEST_CASE_FIXTURE(TToolList, "a tool whose depth nobody types cuts as deep as th
         {{"V 60\r3\r0.1\r30\r\r0.5\r"}, {0.5f}},
         {{"V 60\r3\r0.1\r30\r\r\r", "\r\r1.5\r0\r"}, {2}},
         {{"Engraver 0.2\r0.1\r"}, {0.2f}},
+        {{"HSS 2.5\r1.25\r0\r59\r"}, {2}},
         {{std::string(mill) + drill, deeper}, {5, 5}},
         {{mill, std::string("\r\r\r\r\r\r\r\r\r\r\r\r") + drill + "Holes\r"}, {3, 3, 0}},
     };
