@@ -237,11 +237,14 @@ float WidestThatFits(const TVectorArray& contours, const TContourMillingParams& 
     const bool isReady = !contours.empty() && PrepareOffsets(JobOf(params, {.FEt = 1, .FrS = widths[0] / 2, .SnR = widths[0] / 2}), contours);
     ErrorCode = before;
     if (!isReady) return 0;
+    constexpr size_t leastTeeth = 8;          // of gears, which have to fit into others: a thinner cutter is worth it
+    constexpr double littleOfNotch = 0.1;
     const auto shapes = PolygonsOf(contours);
     const auto leftOut = [&](float width) {               // half of a notch that is as deep would be rounded away
         const float distance = TightDistance(width / 2 + params.Allowance);
         const auto& [settings, cells] = PreparedOffsets();
-        return NarrowPlaces(cells, distance, distance).size() + ShallowNotches(cells, width / 2, width - Hair).size() +
+        const size_t teeth = NarrowPlaces(cells, distance, distance, true, littleOfNotch).size();
+        return (teeth < leastTeeth ? 0 : teeth) + NarrowPlaces(cells, distance, distance).size() + ShallowNotches(cells, width / 2, width - Hair).size() +
                SpoiltShapes(shapes, RecordsOfCurves(OffsetCurves(cells, distance).closed, settings.side), distance, width / 2).size();
     };
     size_t least = leftOut(widths[0]);

@@ -73,11 +73,10 @@ struct TNarrowStretch {
     }
     // The end of an opening that the cutter doesn't get into: there the contour turns back. In an ordinary corner it turns less, or in a point, as
     // between round parts that touch; what is left there is a tip, unless it is very long, or most of a notch, as between the teeth of a gear.
-    std::optional<TPlanePoint> end(const std::vector<TContourEdge>& edges, bool withTips) const
+    std::optional<TPlanePoint> end(const std::vector<TContourEdge>& edges, bool withTips, double mostOfNotch) const
     {
         constexpr double notch = 1.9, back = 2.6, touching = 2.85, little = 0.45;         // radians
         constexpr double point = 0.25, corner = 0.45, longTip = 5;          // in distances; a square corner keeps 0.41, one of 20 degrees 4.8
-        constexpr double most = 0.65;                       // of its depth; letters keep less in theirs
         struct TTurn { TPlanePoint at; double heading; };
         std::vector<TTurn> way{{points.front().at, 0}};
         size_t lowest = 0, first = 0, last = 0;             // between which it turns farthest to the left
@@ -96,7 +95,7 @@ struct TNarrowStretch {
         const auto& farthest = *std::ranges::max_element(turns, {}, left);
         const bool isTip = stop - start < back || Distance(placeAt(start + little), placeAt(stop - little)) < point * distance;
         if (isTip && !withTips) return {};
-        const double ordinary = !isTip ? 0 : stop - start < touching ? most * depthFrom(farthest.at, edges) : longTip * distance;
+        const double ordinary = !isTip ? 0 : stop - start < touching ? mostOfNotch * depthFrom(farthest.at, edges) : longTip * distance;
         return left(farthest) > std::max(corner * distance, ordinary) ? std::optional(farthest.at) : std::nullopt;
     }
 };
@@ -174,7 +173,7 @@ void WalkAlong(const TPolygon& polygon, double step, TVisit visit)
 
 }  // namespace
 
-std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance, double radius, bool withTips)
+std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance, double radius, bool withTips, double mostOfNotch)
 {
     std::vector<TPlanePoint> places;
     std::set<std::pair<long, long>> mouths;   // the other wall of a slot has the same
@@ -184,7 +183,7 @@ std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance
         return !knewFrom && (!knewTo || Distance(from, to) <= SamePlace);
     };
     VisitNarrowStretches(cells, distance, radius, [&](const TNarrowStretch& stretch) {
-        const auto place = stretch.leadsThrough() ? stretch.web() : stretch.end(cells.edges, withTips);
+        const auto place = stretch.leadsThrough() ? stretch.web() : stretch.end(cells.edges, withTips, mostOfNotch);
         if (place && isNewPlace(stretch.points.front().at, stretch.points.back().at)) places.push_back(*place);
     }, [&](const TLimitPoint& widest) {
         if (isNewPlace(widest.at, widest.at)) places.push_back(widest.at);

@@ -5,7 +5,8 @@
 
 // One point for each place, for paths at that distance from the contours that the cells were made of. The cutter
 // clears up to its radius beside them. Nobody misses the ends of needles in an engraving, which no pointed tool gets into.
-std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance, double radius, bool withTips = true);
+constexpr double MostOfNotch = 0.65;           // may stay of its depth: letters keep less in theirs
+std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance, double radius, bool withTips = true, double mostOfNotch = MostOfNotch);
 // A corner of each rectangular notch that the cutter gets into and that is less deep, as those of joints are: their flanks are rounded away.
 std::vector<TPlanePoint> ShallowNotches(const TOffsetCells& cells, double radius, double depth);
 

@@ -1163,7 +1163,7 @@ double SquareWithFittingOpenings(double x, double y)
     return std::max(std::abs(x - 55) - 13, std::abs(y - 31.5) - 1) < 0 || hole < -0.5 ? +EndMill.FEt :
            std::min(hole, groove) < 0.1 ? Any : SquareStays(EndMill.FEt)(x, y);
 }
-TVectorArray SmallGear()                       // module 1, with the usual wedges between its teeth
+TVectorArray Gear(double module)               // with the usual wedges between its teeth
 {
     constexpr int teeth = 20;
     constexpr struct { double radius, place; } tooth[] = {{8.75, -0.38}, {11, -0.14}, {11, 0.14}, {8.75, 0.38}};
@@ -1171,11 +1171,17 @@ TVectorArray SmallGear()                       // module 1, with the usual wedge
     for (int i = 0; i < teeth; i++)
         for (const auto& [radius, place] : tooth) {
             const double angle = 2 * M_PI * (i + place) / teeth;
-            outline.emplace_back(50 + radius * std::cos(angle), 50 + radius * std::sin(angle));
+            outline.emplace_back(50 + module * radius * std::cos(angle), 50 + module * radius * std::sin(angle));
         }
     TVectorArray gear;
     AddContour(gear, outline);
     return gear;
+}
+double GearHasTeeth(double x, double y)        // module 2.5. Corners of their ground may stay
+{
+    const auto gear = Gear(2.5);
+    const double away = DistanceTo(gear, x, y);
+    return away < 0.6 ? Any : Winding(gear, x, y) != 0 ? 0 : away < 2 ? 2 : Any;
 }
 TVectorArray Triangle() { return Moved(AroundCentre(3, [](double) { return 10; }), 0, 50, 50); }
 double DiscWithTriangle(double x, double y)        // of 30 mm radius
@@ -2549,7 +2555,8 @@ const TFirstJob FirstJobs[] = {
     {"a keyway that the thinner of two cutters fits into",
      [] { Draw(Circle(30) + Circle(10) + Keyway), TakeThickCutter(), StoreToolRecord(1, EndMillBeside); }, {MillContour, Output}, BoreWithKeyway},
     {"a gear whose cutter doesn't fit between its teeth", [] { Draw(Circle(20) + Around(24, Rectangle(19, -1.5, 23, 1.5))); }, {MillContour, Output}, Nothing},
-    {"a gear whose teeth would run together", [] { Draw(SmallGear()); }, {MillContour, Output}, Nothing},
+    {"a gear whose teeth would run together", [] { Draw(Gear(1)); }, {MillContour, Output}, Nothing},
+    {"a gear gets a cutter that reaches between its teeth", [] { Draw(Gear(2.5), {}); }, {MillContour, Output}, GearHasTeeth},
     {"two round parts as far apart as the cutter is thick", [] { Draw(RoundPair); }, {MillContour, Output}, StaysWithout(RoundPair, {})},
     {"a handle that ends where it touches its disc", [] { Draw(DiscWithHandle); }, {MillContour, Output}, StaysWithout(DiscWithHandle, {})},
     {"a hole that the cutter doesn't fit into", DrawSquareWithNarrowHole, {MillContour, Output}, SquareWithNarrowHole},
