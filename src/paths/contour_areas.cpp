@@ -212,10 +212,10 @@ bool IsRound(const TPolygon& polygon)
 // Area and length tell how wide a slot would be. Half of that behind its edge lies the middle, wherever one looks: nothing else is nearer there.
 bool IsSlot(const TPolygon& polygon, double widest)
 {
-    constexpr double even = 0.85;             // arcs of few lines, too
+    constexpr double even = 0.85, narrowest = 0.05;        // arcs of few lines, too
     const double length = Perimeter(polygon), area = SignedArea(polygon);
     const double radius = (length - std::sqrt(std::max(length * length - 4 * M_PI * std::abs(area), 0.0))) / (2 * M_PI);
-    if (2 * radius >= widest) return false;
+    if (2 * radius < narrowest || 2 * radius >= widest) return false;
     const TContourMap map({&polygon, 1});
     for (size_t i = 0; i < polygon.size(); i++) {
         const auto &from = polygon[i], &to = polygon[(i + 1) % polygon.size()];
