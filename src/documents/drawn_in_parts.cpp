@@ -48,20 +48,22 @@ static bool HasNotch(const TPolygon& polygon, double boxArea)
 {
     constexpr double full = 0.65, smooth = 0.05, right = M_PI / 2, slack = 0.35;
     const double area = SignedArea(polygon);
+    bool hasCorner = false;
     if (std::abs(area) < full * boxArea || Perimeter(polygon) > 1.15 * LengthOfStringAround(polygon)) return false;
     for (size_t i = 0; i < polygon.size(); i++) {
         const auto &a = polygon[i], &b = polygon[(i + 1) % polygon.size()], &c = polygon[(i + 2) % polygon.size()];
         const double turn = std::remainder(std::atan2(c.y - b.y, c.x - b.x) - std::atan2(b.y - a.y, b.x - a.x), 2 * M_PI);
         const double inwards = std::copysign(turn, -turn * area);
         if (inwards > smooth && std::abs(inwards - right) > slack) return false;
+        hasCorner |= inwards > smooth;
     }
-    return true;
+    return hasCorner;
 }
 
 static bool HoldsNut(const TPolygon& polygon)
 {
-    constexpr double regular = 0.9;           // a circle has 1
-    return polygon.size() == 6 && 4 * M_PI * std::abs(SignedArea(polygon)) > regular * std::pow(Perimeter(polygon), 2);
+    constexpr double regular = 0.9, longest = 70;          // a circle has 1; mm around it
+    return polygon.size() == 6 && Perimeter(polygon) < longest && 4 * M_PI * std::abs(SignedArea(polygon)) > regular * std::pow(Perimeter(polygon), 2);
 }
 
 bool HasThread(const TKnownContour& hole, const TKnownContour& around)
@@ -127,11 +129,12 @@ struct TShape {
     TExtentsRecord box;                       // while its part stands upright
     double area;
     bool isClosed, isRound, isSlot, isPlain;  // convex, more or less: a hole, slot or window
-    bool isPointed;
+    bool hasNotch, isPointed;
     TShape* around = nullptr;                 // the next one
     int held = 0, meeting = Alone;
     double heldArea = 0, heldLength = 0, tallestWord = 0, lowestWord = 0;
-    bool holdsUneven = false, holdsLetters = false, holdsGroup = false, isLabelled = false, isDrawn = false, isUnclear = false, isOrnament = false;
+    bool holdsUneven = false, holdsLetters = false, holdsGroup = false, holdsWord = false;
+    bool isLabelled = false, isDrawn = false, isUnclear = false, isOrnament = false;
     bool mayBePicture = false;                // or a line around holes
     bool isJoined = false;                    // by a line to another, as on a board for nine men's morris
 
@@ -140,19 +143,19 @@ struct TShape {
     double longSide() const { return std::max(width(), height()); }
     double shortSide() const { return std::min(width(), height()); }
     double strokeWidth() const { return 2 * (area - heldArea) / (contour->length + heldLength); }        // of a letter
-    bool liesAslant() const { return !isRound && !isSlot && area < 0.8 * width() * height(); }          // no window along a side of the part
+    bool liesAslant() const { return !isRound && !isSlot && !hasNotch && area < 0.8 * width() * height(); }          // no window along a side of the part
     bool isBorder() const { return around ? area > Wide * around->area : !isRound && holdsLetters; }         // in which all is as in the part itself
     bool isPicture() const                    // and so is what lies in it
     {
         if (!isDrawn) return false;
-        return !isPlain || ((holdsUneven || liesAslant() || meeting != Alone) && !isBorder() && !isLabelled) || (around && around->isPicture());
+        return !isPlain || hasNotch || ((holdsUneven || liesAslant() || meeting != Alone) && !isBorder() && !isLabelled) || (around && around->isPicture());
     }
     bool isLetter() const { return isDrawn && !isBorder() && (!isRound || held == 0 || (held == 1 && holdsUneven)); }
     TShape& part() { return around ? around->part() : *this; }
-    bool isSign() const                       // with a name, and no labels
+    bool isSign() const                       // with a large name
     {
         constexpr double large = 0.15;
-        return tallestWord > large * shortSide() || lowestWord > HighestLabel;
+        return tallestWord > large * shortSide();
     }
     void addWord(double height)
     {
@@ -371,52 +374,78 @@ bool HangsOnAxis(const TShape& hole, const std::vector<TShape*>& neighbours)
     });
 }
 
-// Screws and the like hold a sign evenly. Bullets stand at one side, and a dozen are the hours of a clock.
-bool StandEvenly(const TShape& hole, const std::vector<TShape*>& neighbours)
+int CountAlike(const TShape& shape, const std::vector<TShape*>& all)
+{
+    return int(std::ranges::count_if(all, [&](const TShape* other) { return !other->isDrawn && IsCopyOf(*shape.contour, *other->contour); }));
+}
+
+// Screws and the like hold a sign evenly. Bullets stand at one side, and a dozen on a circle are the hours of a clock.
+bool StandEvenly(const TShape& hole, const std::vector<TShape*>& all)
 {
     constexpr int hours = 12;
     const auto& part = *hole.around->contour;
-    double x = 0, y = 0;
-    int alike = 0;
-    for (const auto* shape : neighbours)
-        if (!shape->isDrawn && IsCopyOf(*hole.contour, *shape->contour))
-            alike++, x += shape->contour->x - (part.left + part.right) / 2, y += shape->contour->y - (part.bottom + part.top) / 2;
-    return alike == 1 || (alike < hours && std::min(std::abs(x), std::abs(y)) < alike * hole.shortSide());
+    double x = 0, y = 0, nearest = HUGE_VAL, farthest = 0;
+    for (const auto* shape : all) {
+        if (shape->isDrawn || !IsCopyOf(*hole.contour, *shape->contour)) continue;
+        const double fromX = shape->contour->x - (part.left + part.right) / 2, fromY = shape->contour->y - (part.bottom + part.top) / 2;
+        x += fromX, y += fromY;
+        nearest = std::min(nearest, Length(fromX, fromY)), farthest = std::max(farthest, Length(fromX, fromY));
+    }
+    const int alike = CountAlike(hole, all);
+    const bool areHours = alike >= hours && farthest - nearest < hole.shortSide();
+    return alike == 1 || (!areHours && std::min(std::abs(x), std::abs(y)) < alike * hole.shortSide());
+}
+
+// Two or four of them, opposite each other, as those of sockets, motors and fans.
+bool IsScrewOf(const TShape& socket, const TShape& screw, const std::vector<TShape*>& all)
+{
+    constexpr int most = 4;
+    if (!socket.isRound || !screw.isRound || screw.width() > Bore * socket.width() || CountAlike(screw, all) > most) return false;
+    const auto &around = *socket.contour, &hole = *screw.contour;
+    const auto opposite = Moved(hole, 2 * (around.x - hole.x), 2 * (around.y - hole.y));
+    return std::ranges::any_of(all, [&](const TShape* other) { return AreSame(*other->contour, opposite); });
 }
 
 // Beside a large name any shape may be a picture, or a part of one. Narrow holes lie closer to the edge than to all else, or hang above or below it, and
-// wider ones have nothing but their like beside them, at a distance. In a pictogram there are none.
+// wider ones have nothing but their like and their screws beside them, at a distance. In a pictogram there are none.
 void FindHolesOfSign(const std::vector<TShape*>& neighbours)
 {
     constexpr double widest = 11;             // of a screw, or a strap
-    constexpr double close = 0.6, bar = 5;    // in widths, and in mm: what holds between the holes for candles or cables
+    constexpr double close = 0.6, bar = 5, thinBar = 1;    // in widths, and in mm: what holds between the holes for candles or cables, and in a grid
+    constexpr int ofGrid = 8;
     const auto& around = *neighbours[0]->around;
     const auto isOfName = [&](const TShape* shape) {
         const auto isNextLetter = [&](const TShape* letter) { return letter != shape && letter->isLetter() && BelongsTo(*letter, *shape); };
         return shape->isLetter() && std::ranges::any_of(neighbours, isNextLetter);
     };
-    std::vector<TShape*> others;
+    std::vector<TShape*> others, holes;
     std::ranges::copy_if(neighbours, std::back_inserter(others), [&](const TShape* shape) { return !shape->isBorder() && !isOfName(shape); });
-    const auto liesBeside = [&](const TShape* hole, double reach) {
-        return std::ranges::any_of(others, [=](const TShape* other) {
+    const auto liesBeside = [](const std::vector<TShape*>& all, const TShape* hole, double reach) {
+        return std::ranges::any_of(all, [=](const TShape* other) {
             return other != hole && !MakeKeyhole(*hole, *other) && LieCloser(*hole->contour, *other->contour, reach);
         });
     };
-    std::set<const TShape*> holes;
-    for (const auto* shape : others) {
-        const bool mayBeNarrow = !shape->isDrawn && (shape->isRound || shape->isSlot) && shape->shortSide() < widest && StandEvenly(*shape, neighbours);
+    std::ranges::copy_if(others, std::back_inserter(holes), [&](const TShape* shape) {
+        const bool isNarrow = !shape->isDrawn && (shape->isRound || shape->isSlot) && shape->shortSide() < widest;
         const double edge = DistanceFromEdge(*shape->contour, *around.contour);
-        if (mayBeNarrow && (!liesBeside(shape, edge) || HangsOnAxis(*shape, neighbours))) holes.insert(shape);
+        return isNarrow && (!liesBeside(others, shape, edge) || HangsOnAxis(*shape, neighbours));
+    });
+    std::erase_if(holes, [all = holes](const TShape* hole) { return !StandEvenly(*hole, all); });
+    for (auto* screw : others) {
+        const auto isItsSocket = [&](const TShape* socket) { return IsScrewOf(*socket, *screw, others); };
+        if (!screw->isDrawn && std::ranges::any_of(others, isItsSocket)) holes.push_back(screw);
     }
+    std::vector<TShape*> wide;
+    std::ranges::copy_if(others, std::back_inserter(wide), [&](const TShape* shape) { return std::ranges::count(holes, shape) == 0; });
     const auto standsAlone = [&](const TShape* disc) {
+        const bool isWideSlot = disc->isSlot && disc->shortSide() > widest;          // for a hand
+        const double reach = CountAlike(*disc, wide) < ofGrid ? std::min(close * disc->shortSide(), bar) : thinBar;
         const auto isLikeIt = [=](const TShape* other) { return IsCopyOf(*disc->contour, *other->contour); };
-        const auto isOther = [&](const TShape* other) { return !holes.contains(other) && !isLikeIt(other); };
-        return disc->isRound && StandEvenly(*disc, neighbours) && std::ranges::none_of(others, isOther) &&
-               !liesBeside(disc, std::min(close * disc->width(), bar));
+        return (disc->isRound || isWideSlot) && StandEvenly(*disc, wide) && std::ranges::all_of(wide, isLikeIt) && !liesBeside(wide, disc, reach);
     };
-    const bool isPictogram = around.around && !around.isBorder() && !around.isLabelled;
+    const bool isPictogram = around.around && !around.isBorder() && !around.holdsWord;
     for (auto* shape : neighbours) {
-        const bool isHole = !isPictogram && (holes.contains(shape) || standsAlone(shape));
+        const bool isHole = !isPictogram && (std::ranges::count(holes, shape) > 0 || standsAlone(shape));
         shape->isUnclear |= !shape->isDrawn && !isHole && !IsWindowWithCorners(neighbours, shape->meeting);
     }
 }
@@ -427,6 +456,7 @@ void FindPictures(const std::vector<TShape*>& neighbours)
 {
     constexpr double little = 0.25, close = 0.5, touching = -0.01, stroke = 0.35, muchLarger = 36, alike = 0.25;
     constexpr double slender = 12;            // vents, and slots for tools, are shorter
+    constexpr double widestScrew = 5, bar = 5;             // mm, between openings
     std::vector<TShape*> shapes, drawn;
     std::ranges::copy_if(neighbours, std::back_inserter(shapes), [](const TShape* shape) { return !shape->isDrawn; });
     std::ranges::copy_if(neighbours, std::back_inserter(drawn), &TShape::isLetter);
@@ -434,16 +464,19 @@ void FindPictures(const std::vector<TShape*>& neighbours)
     double tallest = TallestOf(drawn), tallestText = 0;
     for (const auto& letter : ContoursIn(DrawingTexts.vectors(-1))) tallestText = std::max(tallestText, double(letter.top - letter.bottom));
     const bool isInPart = neighbours[0]->around, hasWord = isInPart ? neighbours[0]->part().tallestWord > 0 : DrawingTexts.any();
+    const bool hasNameAlone = isInPart && neighbours[0]->part().lowestWord > HighestLabel;         // and no labels
     const bool areAlike = drawn.empty() && AreAlike(shapes), areBars = (letters > 0 || hasWord) && AreBarsOfChart(shapes);
     TExtentsRecord picture;
     std::vector<const TShape*> pieces;
     for (auto* shape : shapes) {
         const bool isTile = std::ranges::any_of(shapes, [&](const TShape* other) {
             const bool areApart = GapBetween(shape->box, other->box) > touching || shape->meeting == Alone || shape->meeting != other->meeting;
-            const bool areHoles = (shape->isRound || shape->isSlot) && (other->isRound || other->isSlot);          // they may be a sieve, or vents
+            const auto [narrow, wide] = std::minmax(shape->shortSide(), other->shortSide());
+            const bool makeFigure = hasNameAlone && narrow > widestScrew && !HasSameForm(*shape->contour, *other->contour);
+            const bool areHoles = !makeFigure && (shape->isRound || shape->isSlot) && (other->isRound || other->isSlot);        // a sieve, vents
             const auto [smaller, larger] = std::minmax(shape->area, other->area);
             return other != shape && !areHoles && larger < muchLarger * smaller && areApart &&
-                   LieCloser(*shape->contour, *other->contour, little * std::min(shape->shortSide(), other->shortSide()));
+                   LieCloser(*shape->contour, *other->contour, makeFigure ? std::min(close * wide, bar) : little * narrow);
         });
         if (!areAlike && (isTile || shape->liesAslant())) picture = UnionExtents(picture, shape->box), pieces.push_back(shape);
         for (auto* dot : shapes)
@@ -492,8 +525,8 @@ std::vector<TShape> ShapesIn(const TKnownContours& contours)
         const auto& polygon = polygons.emplace_back(isClosed ? PolygonsOf(contour.places).front() : TPolygon{});
         const bool isRound = isClosed && ((IsRound(polygon) && std::abs(width - height) < oval * height) || HoldsNut(polygon));
         const bool isSlot = isClosed && !isRound && IsLongSlot(polygon);
-        const bool isPlain = isSlot || (isClosed && (IsConvex(polygon) || HasNotch(polygon, width * height)));
-        shapes.push_back({&contour, box, std::abs(SignedArea(polygon)), isClosed, isRound, isSlot, isPlain, HasPoint(polygon)});
+        const bool isConvex = isSlot || (isClosed && IsConvex(polygon)), hasNotch = isClosed && HasNotch(polygon, width * height);
+        shapes.push_back({&contour, box, std::abs(SignedArea(polygon)), isClosed, isRound, isSlot, isConvex || hasNotch, hasNotch, HasPoint(polygon)});
     }
     const TContourMap map(polygons);
     const auto texts = ReadTextStore();
@@ -503,7 +536,10 @@ std::vector<TShape> ShapesIn(const TKnownContours& contours)
         for (const auto& letter : letters) height = std::max(height, double(letter.top - letter.bottom));
         for (const auto& letter : letters) {
             const TPlanePoint place{letter.within.x, letter.within.y};
-            for (const auto& [outline, winding] : map.windings(place)) shapes[size_t(outline)].isLabelled = true, shapes[size_t(outline)].addWord(height);
+            for (const auto& [outline, winding] : map.windings(place)) {
+                auto& around = shapes[size_t(outline)];
+                around.isLabelled = around.holdsWord = true, around.addWord(height);
+            }
             for (const int outline : map.near(place, 2 * height)) shapes[size_t(outline)].isLabelled |= shapes[size_t(outline)].mayHaveLabel(height);
         }
     }
@@ -563,7 +599,7 @@ void CountHeldOnes(const std::vector<TShape>& shapes)
 
 void FindDrawnOnes(const std::vector<TShape*>& neighbours)
 {
-    constexpr double slim = 0.7;              // a j, or a question mark
+    constexpr double slim = 0.7, farWider = 3;             // a j, or a question mark
     constexpr double widestStep = 13;         // of a screw hole: beside words and along the edge of a part larger rings aren't chamfers
     std::vector<TShape*> letters, others;
     for (auto* shape : neighbours) {
@@ -574,12 +610,12 @@ void FindDrawnOnes(const std::vector<TShape*>& neighbours)
     TurnUpwards(letters, neighbours);
     const bool isPictogram = letters.size() == 1 && letters[0]->width() > slim * letters[0]->height() &&
                              std::ranges::all_of(others, &TShape::isRound);            // they are holes, also above it
-    // In the layer of its part. Single dots stand on slim letters, those of an umlaut by twos.
+    // In the layer of its part. Single dots stand on slim letters that are hardly wider, those of an umlaut by twos.
     const auto isHangingHole = [&](const TShape& letter, const TShape* hole) {
         const bool isAbove = hole->box.min.x < letter.box.max.x && hole->box.max.x > letter.box.min.x;
         const auto isTwin = [&](const TShape* dot) { return dot != hole && dot->isRound && dot->held == 0 && BelongsTo(*dot, *hole); };
-        return hole->around && hole->isRound && isAbove && !(letter.isRound && letter.held == 0) && letter.width() > slim * letter.height() &&
-               std::ranges::none_of(neighbours, isTwin);
+        const bool isWide = letter.width() > std::min(slim * letter.height(), farWider * hole->width());
+        return hole->around && hole->isRound && isAbove && !(letter.isRound && letter.held == 0) && isWide && std::ranges::none_of(neighbours, isTwin);
     };
     for (size_t i = 0; i < letters.size(); i++)
         std::erase_if(others, [&, &letter = *letters[i]](TShape* shape) {
@@ -600,7 +636,7 @@ void FindDrawnOnes(const std::vector<TShape*>& neighbours)
     for (auto* shape : neighbours) shape->mayBePicture = shape->holdsGroup && !shape->isBorder() && smallest > small * shape->height();
     const double name = TallestOf(letters);
     if (constexpr double ofCapital = 0.7; name > 0) neighbours[0]->part().addWord(name), neighbours[0]->part().addWord(std::min(name, smallest / ofCapital));
-    if (neighbours[0]->around && name > 0) neighbours[0]->around->isLabelled = true;
+    if (neighbours[0]->around && name > 0) neighbours[0]->around->isLabelled = neighbours[0]->around->holdsWord = true;
     for (auto* frame : neighbours) {
         const auto isLabel = [&](const TShape* letter) {
             return frame->mayHaveLabel(letter->height()) && LieCloser(*frame->contour, *letter->contour, 1.5 * letter->height());

@@ -205,7 +205,7 @@ TContourPaths GenerateContourPaths(const TVectorArray& contours, const TContourM
     return paths;
 }
 
-constexpr float Hair = 0.01f;                 // of notches
+constexpr float Hair = 0.01f, ThinnestBoard = 2;         // notches that are less deep belong to no joint: a push button's, say
 std::vector<TPlanePoint> PlacesWithoutRoom(const TVectorArray& contours, const TContourMillingParams& params, const TToolRecord& tool)
 {
     const int before = std::exchange(ErrorCode, 0);
@@ -215,7 +215,7 @@ std::vector<TPlanePoint> PlacesWithoutRoom(const TVectorArray& contours, const T
     if (!isReady) return {};
     const auto& [settings, cells] = PreparedOffsets();
     auto places = NarrowPlaces(cells, ReachOf(job), ClearedBeside(job), tool.FWi == 0);
-    if (tool.FWi == 0) std::ranges::copy(ShallowNotches(cells, ReachOf(job), job.distance + Hair), std::back_inserter(places));
+    if (tool.FWi == 0) std::ranges::copy(ShallowNotches(cells, ReachOf(job), job.distance + Hair, ThinnestBoard), std::back_inserter(places));
     if (settings.side == OffsetRight)
         for (auto& place : places) place.y = -place.y;
     return places;

@@ -191,7 +191,7 @@ std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance
     return places;
 }
 
-std::vector<TPlanePoint> ShallowNotches(const TOffsetCells& cells, double radius, double depth)
+std::vector<TPlanePoint> ShallowNotches(const TOffsetCells& cells, double radius, double depth, double least)
 {
     constexpr double straight = 0.01, square = 0.2;        // radians
     const auto& edges = cells.edges;
@@ -207,7 +207,7 @@ std::vector<TPlanePoint> ShallowNotches(const TOffsetCells& cells, double radius
         const int left = cornerFrom(from, &TContourEdge::previous), right = cornerFrom(to, &TContourEdge::next);
         const double flank = std::min(Distance(edges[left].start, bottom.start), Distance(edges[to].start, edges[right].start));
         const bool hasRoom = Distance(bottom.start, edges[to].start) >= 2 * radius;
-        return hasRoom && turns(edges[to], Pi / 2) && turns(edges[left], -Pi / 2) && turns(edges[right], -Pi / 2) && flank < depth;
+        return hasRoom && turns(edges[to], Pi / 2) && turns(edges[left], -Pi / 2) && turns(edges[right], -Pi / 2) && flank > least && flank < depth;
     };
     std::vector<TPlanePoint> corners;
     for (const auto& edge : edges)

@@ -8,7 +8,7 @@
 constexpr double MostOfNotch = 0.65;           // may stay of its depth: letters keep less in theirs
 std::vector<TPlanePoint> NarrowPlaces(const TOffsetCells& cells, double distance, double radius, bool withTips = true, double mostOfNotch = MostOfNotch);
 // A corner of each rectangular notch that the cutter gets into and that is less deep, as those of joints are: their flanks are rounded away.
-std::vector<TPlanePoint> ShallowNotches(const TOffsetCells& cells, double radius, double depth);
+std::vector<TPlanePoint> ShallowNotches(const TOffsetCells& cells, double radius, double depth, double least = 0);
 
 // Into an opening just as wide as the cutter leads none of the ways at that distance from the contours of the last OffsetRecords. There, and
 // only there, they go a hair nearer to the walls. ErrorNoData goes when that is the only way.

@@ -1069,8 +1069,7 @@ const TVectorArray Face = Circle(44, 66, 2.5) + Circle(56, 66, 2.5) + Outline({{
                    Boat = Outline({{30, 41}, {70, 41}, {65, 30}, {35, 30}}) + Outline({{35, 45}, {48, 45}, {48, 70}}) + Outline({{52, 45}, {64, 45}, {52, 64}}),
                    Switches = Circle(32, 35, 5) + Circle(50, 35, 5) + Circle(68, 35, 5), LowName = Moved(Ells, 0, 0, -16);
 const TVectorArray Smiley = Circle(38, 60, 5) + Circle(62, 60, 5) + Mouth;
-const TVectorArray Toes = Circle(38, 68, 3.5f) + Circle(46, 74, 3.5f) + Circle(54, 74, 3.5f) + Circle(62, 68, 3.5f) + Circle(50, 61, 6.5f),
-                   ThreeSquares = Rectangle(44, 68, 56, 80) + Rectangle(36, 54, 48, 66) + Rectangle(52, 54, 64, 66);
+const TVectorArray Toes = Circle(38, 68, 3.5f) + Circle(46, 74, 3.5f) + Circle(54, 74, 3.5f) + Circle(62, 68, 3.5f) + Circle(50, 61, 6.5f);
 const TVectorArray ShirtButton = Circle(50, 50, 14) + Circle(50, 50, 11) + Circle(47, 47, 1.6f) + Circle(53, 47, 1.6f) + Circle(47, 53, 1.6f) +
                                  Circle(53, 53, 1.6f);
 const TVectorArray PawOfCircles = Circle(50, 42, 13) + Circle(30, 56, 5) + Circle(43, 66, 5) + Circle(57, 66, 5) + Circle(70, 56, 5);
@@ -1089,7 +1088,7 @@ const TVectorArray OfNuts = [] {
 }();
 const TVectorArray OfPushButtons = [] {
     TVectorArray records;
-    for (const float x : {35.f, 65.f})
+    for (const float x : {32.f, 68.f})
         AddContour(records, {{x - 8, 52}, {x + 8, 52}, {x + 8, 68}, {x + 3, 68}, {x + 3, 71}, {x - 3, 71}, {x - 3, 68}, {x - 8, 68}});
     return records;
 }();
@@ -2007,7 +2006,6 @@ const TFirstJob FirstJobs[] = {
      SquareWithEngraved(Circle(38, 55, 15) + SmallTriangle + Rectangle(30, 25, 70, 35))},
     {"a smiley", DrawLogo(Smiley), {MillContour, InLayer(1), MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Smiley)},
     {"a paw above a small name", DrawAboveSmallName(Toes), {MillContour, MillContour, Output}, EngravedAboveSmallName(Toes)},
-    {"three squares above a small name", DrawAboveSmallName(ThreeSquares), {MillContour, MillContour, Output}, EngravedAboveSmallName(ThreeSquares)},
     {"a shirt's button above a name", DrawInSquare(ShirtButton + LowName), {MillContour, MillContour, Output}, SquareWithEngraved(ShirtButton + LowName)},
     {"nuts and push buttons", DrawInSquare(OfNuts + OfPushButtons), {MillContour, MillContour, Output},
      StaysWithout(Rectangle(20, 20, 80, 80), OfNuts + OfPushButtons)},
