@@ -13,6 +13,7 @@
 #include "documents/parts_around.h"
 #include "documents/texts_in_parts.h"
 #include "documents/tool_cuts.h"
+#include "edit/contour_points.h"
 #include "machining/contours_to_machine.h"
 #include "machining/other_contours.h"
 #include "machining/writing_tools.h"
@@ -24,6 +25,7 @@
 #include "services/drawing_state.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
+#include "store/drawing_texts.h"
 #include "store/extents.h"
 #include "store/layer_names.h"
 #include "store/plane_geometry.h"
@@ -225,6 +227,20 @@ static bool IsHandwriting(const TVectorArray& contours)
     return StrokeWidth(contours) < thinnestPart && !std::ranges::all_of(PolygonsOf(contours), IsConvex);
 }
 
+// No outline goes round the texts: their plate was bought, and what lies beside them is what it would be in a drawn one.
+static bool ArePicturesOnPlate(const TVectorArray& contours)
+{
+    const auto texts = ContoursIn(DrawingTexts.vectors(-1)), shapes = Without(ContoursIn(contours), texts);
+    auto outlines = ContoursIn(JoinContours(ClosedOnes(SplitContours(Divide(JoinContours(OtherContours()), texts).others))));
+    Add(outlines, shapes);
+    if (texts.empty() || TPartsWithin(outlines).goRoundSomeOf(texts)) return false;
+    auto onPlate = ContoursIn(OutlineOf(PlateExtents));
+    Add(onPlate, shapes);
+    auto [drawn, maybe] = DrawnInParts(onPlate);
+    Add(drawn, maybe);
+    return AreAllAmong(shapes, drawn);
+}
+
 bool AreEngraved(const TVectorArray& contours)
 {
     constexpr int inlays = 709, clearInlay = 713;          // an inlay's piece is a part
@@ -233,7 +249,8 @@ bool AreEngraved(const TVectorArray& contours)
     if (AreTexts(contours) || IsHandwriting(contours) || (!isInlay && HasEngraversAlone(GetParam(ToolTableBlock)))) return true;
     const auto [surely, maybe] = DrawnInParts(ContoursIn(contours), true);
     if ((surely.empty() && maybe.empty()) || LayerThatCutsOut(contours)) return false;
-    return LieInDrawnPart(contours) || (HasLayerOfEngraver() && LieInOutline(Outermost(contours))) || (!surely.empty() && StandTooClose(contours));
+    return LieInDrawnPart(contours) || (HasLayerOfEngraver() && LieInOutline(Outermost(contours))) || (!surely.empty() && StandTooClose(contours)) ||
+           ArePicturesOnPlate(contours);
 }
 
 // Slim shapes of several forms, as high as each other and level. The walls of a box are wide all over, or hold more than the two openings of a letter.
