@@ -246,7 +246,7 @@ static bool FollowLines()
         auto holes = GetParam(CutOutBlock);
         if (!old) proposed.ToolNumber = int16_t(ToolToDrill(holes, 0));
     } else {
-        const bool fits = !IsTooThick(tool, lines) && (old || !AreTexts(lines) || WritesClearly(tool, lines));
+        const bool fits = old ? !IsTooThick(tool, lines) : FollowsClearly(tool, lines);
         const float part = old ? 0 : DepthOfPartAround(lines);
         const int16_t first = proposed.ToolNumber, engraver = ToolToEngrave(first, fits, part);
         if (engraver != first || !fits) proposed.ToolNumber = OwnToolToWrite(engraver, lines, part);
@@ -357,7 +357,7 @@ static bool LinesNeedPath()
     const float part = DepthOfPartAround(lines);
     const auto goesThrough = [=](const TToolRecord& tool) { return part > 0 && tool.FEt >= part; };
     const auto tool = ReadToolRecord(CurrentLayer), engraver = ReadToolRecord(ToolToFollow(int16_t(CurrentLayer)));
-    return (CheckTool(tool) != 0 || goesThrough(tool) || IsTooThick(tool, lines)) && !goesThrough(engraver);
+    return (CheckTool(tool) != 0 || goesThrough(tool) || !FollowsClearly(tool, lines)) && !goesThrough(engraver);
 }
 
 void MillContourCommand()

@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "documents/followed_lines.h"
+#include "documents/texts_in_parts.h"
 #include "machining/milling_settings.h"
 #include "machining/other_contours.h"
 #include "paths/contours.h"
@@ -42,6 +43,13 @@ int16_t CutterToEngrave(int16_t proposed, const TVectorArray& letters)
     return int16_t(widest == rows.end() ? rows.back() : *widest);
 }
 
+// What goes as deep as it is wide is there to cut parts out.
+static bool HasBetterOne(TToolRecord tool)
+{
+    const auto tools = GetParam(ToolTableBlock);
+    return tool.FEt >= 2 * CuttingWidthAtDepth(tool) && std::ranges::any_of(TypedTools(tools), [&](int row) { return UseOf(tools[row]) == ToolForLines; });
+}
+
 bool WritesClearly(TToolRecord tool, const TVectorArray& letters)
 {
     constexpr float boldest = 1 / 6.0f;       // stroke, of a letter's height
@@ -51,8 +59,11 @@ bool WritesClearly(TToolRecord tool, const TVectorArray& letters)
         height = std::max({height, WidthOf(size), HeightOf(size)});
     }
     const bool areOutlines = std::ranges::all_of(SplitContours(letters), [](const auto& letter) { return RoundOf(letter).has_value(); });
-    return UseOf(tool) == ToolForLines || (2 * CuttingWidthAtDepth(tool) <= boldest * height && (!areOutlines || FitsIntoLetters(tool, letters, 2)));
+    const bool isThin = 2 * CuttingWidthAtDepth(tool) <= boldest * height && (!areOutlines || FitsIntoLetters(tool, letters, 2));
+    return UseOf(tool) == ToolForLines || (isThin && !HasBetterOne(tool));
 }
+
+bool FollowsClearly(const TToolRecord& tool, const TVectorArray& lines) { return !IsTooThick(tool, lines) && (!AreTexts(lines) || WritesClearly(tool, lines)); }
 
 int16_t OwnToolToWrite(int16_t pointed, const TVectorArray& lines, float part)
 {

@@ -1468,6 +1468,16 @@ TWanted EngravedAlone(const TVectorArray& drawn)
     return [=](double x, double y) { return DistanceTo(drawn, x, y) < 0.5 || Winding(drawn, x, y) != 0 ? Any : 0; };
 }
 
+const TVectorArray Heart{{KindContour, 50, 60}, {KindPoint, 65, 80}, {KindPoint, 57, 90}, {KindPoint, 50, 82}, {KindPoint, 43, 90}, {KindPoint, 35, 80},
+                         {KindPoint, 50, 60}};
+TWanted HeartAndNameAreEngraved(double depth)
+{
+    return [=](double x, double y) {
+        const double away = DistanceTo(Heart + Letters(), x, y);
+        return Winding(Heart, x, y) != 0 ? away > 3 ? depth : Any : away > 0.5 && Winding(Letters(), x, y) == 0 ? 0 : Any;
+    };
+}
+
 const TVectorArray AroundHoles = Circle(25, 45, 8) + Circle(75, 45, 8), Frame = Rectangle(35, 30, 65, 60), Window = Rectangle(38, 33, 62, 57);
 std::function<void()> DrawPanel(const TVectorArray& plate, const TVectorArray& apart, const TToolRecord& tool)             // in layer 1, with this tool
 {
@@ -1667,6 +1677,12 @@ const TFirstJob FirstJobs[] = {
          WriteTextLine(1, line), LoadTextStoreHeader();
          WriteVectorFile(LayerFileName(2), Rectangle(20, 20, 80, 80)), Draw(Circle(30, 30, 2.5) + Circle(70, 70, 2.5), {});
      }, {InLayer(1), MillContour, InLayer(2), MillContour, Output}, Nothing},
+    {"a heart above a name on a bought plate, before there are any tools", [] { Write("Anna", "LatoB.HZE", 50, 14), Draw(Heart, {}); },
+     {MillContour, Output}, HeartAndNameAreEngraved(0.2)},
+    {"a heart above a name of single lines on a bought plate", [] { Write("Anna", "G1500010.HZE", 50, 14), Draw(Heart), StoreToolRecord(1, FlatEngraver); },
+     {MillContour, Output}, HeartAndNameAreEngraved(FlatEngraver.FEt)},
+    {"a house number of single lines on a bought plate", [] { Write("15b", "G1500010.HZE", 50, 40), StoreToolRecord(1, FlatEngraver); }, {MillContour, Output},
+     [](double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }},
     {"a border around a name on a bought plate, by an engraver alone",
      [] { Write("L", "LatoB.HZE"), Draw(Rectangle(5, 5, 95, 95), FlatEngraver); }, {MillContour, MillContour, Output}, LineAndTextAreEngraved},
     {"a word that was traced, without any outline around it", [] { Write("LHT", "LatoB.HZE"), TurnTextIntoLines(); }, {MillContour, Output}, Nothing},
