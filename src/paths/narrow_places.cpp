@@ -100,13 +100,13 @@ struct TNarrowStretch {
     }
 };
 
-// The second is called for contours beside which the cutter touches nothing at all.
+// The second is called for contours beside which the cutter fits nowhere, or in one place alone, as in a round hole that is as wide as it.
 template <class TVisit, class TVisitAll> void VisitNarrowStretches(const TOffsetCells& cells, double distance, double radius, TVisit visit, TVisitAll visitAll)
 {
     constexpr double leastRoom = 0.0005;      // as for the paths: none leads into a slot that is wider by less
     for (auto& line : LimitLines(cells, distance + leastRoom, SharpCorner)) {
         const auto first = std::ranges::find_if(line, [](const auto& p) { return p.level >= Full; });
-        if (first == line.end()) {
+        if (std::none_of(first, line.end(), [&](const auto& p) { return p.level >= Full && Distance(p.at, first->at) > SamePlace; })) {
             if (!line.empty()) visitAll(*std::ranges::max_element(line, {}, &TLimitPoint::level));
             continue;
         }

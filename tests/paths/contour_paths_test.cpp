@@ -144,6 +144,19 @@ TEST_CASE_FIXTURE(TSetPlate, "an opening too narrow for its cutter is told howev
     }
 }
 
+TEST_CASE_FIXTURE(TSetPlate, "a round hole that is as wide as its cutter gets its way, however its file has rounded it")
+{
+    constexpr double radius = 2;
+    const TToolRecord cutter{.FEt = 2, .FrS = radius, .WSt = 1};
+    constexpr struct { double x, y; } places[] = {{190.267, 25.795}, {138.72, 21.385}, {185.866, 1.806}, {100, 50}};
+    for (const auto& [x, y] : places) {
+        CAPTURE(x);
+        auto hole = AroundCentre(72, [](double) { return radius; });
+        for (auto& r : hole) r.x = float(std::round((x + r.x) * 1000) / 1000), r.y = float(std::round((y + r.y) * 1000) / 1000);
+        CHECK_FALSE(GenerateContourPaths(hole, {.MachiningSide = SideRecessed, .ClearingMethod = ClearingNone}, cutter).records.empty());
+    }
+}
+
 TEST_CASE_FIXTURE(TSetPlate, "an engraver may leave a speck where strokes meet that nobody sees")
 {
     const auto strokes = [](double length) {               // with a neck of 0.4 mm between them
