@@ -132,13 +132,24 @@ static TKnownContours DiscsOfPictures(int number, const TDrawnInParts& drawn)
     return pictures;
 }
 
+// That is cut out, or will be: an engraver's layer holds none of its own.
+static bool LieInPart(const TVectorArray& lines, const TVectorArray& elsewhere, int layer)
+{
+    if (LayerThatCutsOut(lines)) return true;
+    auto outlines = ContoursIn(ChainPathEnds(elsewhere, {}).records);
+    std::erase_if(outlines, std::not_fn(IsClosed));
+    const TPartsWithin parts(outlines);
+    const auto isInPart = [&](const TKnownContour& shape) { return parts.hold(shape); };
+    return UseOf(ReadToolRecord(layer)) == ToolForLines && std::ranges::all_of(ContoursIn(lines), isInPart);
+}
+
 static TDrawnInParts DrawnInLayer(int number, bool areInPart)
 {
     const auto lines = WithoutHelpLines(LinesOfLayer(number)), elsewhere = LinesOfOtherLayers(number);
     auto [drawn, rings] = DrawnAmong(lines, elsewhere, false);
     auto [inOtherLayer, others] = DrawnAmong(lines, elsewhere, true).drawn;
     if (!areInPart) Add(inOtherLayer, others);             // nobody has called them holes
-    if (inOtherLayer.size() > drawn.surely.size() && (areInPart || LayerThatCutsOut(lines))) drawn = {inOtherLayer, {}};
+    if (inOtherLayer.size() > drawn.surely.size() && (areInPart || LieInPart(lines, elsewhere, number))) drawn = {inOtherLayer, {}};
     if (!AreLetters(drawn.surely)) Add(drawn.maybe, std::exchange(drawn.surely, {}));
     Add(drawn.surely, rings);
     Add(drawn.maybe, DiscsOfPictures(number, drawn));
