@@ -258,7 +258,7 @@ TVectorArray WithoutMilledContours(const TVectorArray& drawn)
     return rest.empty() ? drawn : rest;
 }
 
-TVectorArray BordersLeft(float depth)
+TVectorArray BordersLeft()
 {
     const auto lines = WithoutHelpLines(LinesOfLayer(CurrentLayer));
     const auto drawn = ContoursIn(JoinContours({lines, DrawingTexts.vectors(CurrentLayer)}));
@@ -268,9 +268,7 @@ TVectorArray BordersLeft(float depth)
         outermost = BordersAmong(drawn, milled);
         Add(borders, outermost), Add(milled, outermost);
     } while (!outermost.empty());
-    const auto left = Divide(lines, borders).known;
-    const auto around = LayerThatCutsOut(left);
-    return around && depth < DepthOfPartsIn(*around) ? left : TVectorArray{};
+    return Divide(lines, borders).known;
 }
 
 static TKnownContours DrawnBeside(const TKnownContours& shapes) { return Without(TMadePaths().drawn, shapes); }

@@ -9,7 +9,7 @@ TVectorArray LeftToMill(const TVectorArray& drawn);
 TVectorArray LinesLeft(const TVectorArray& drawn);         // on parts, and texts of single lines, where all else in the current layer has its path
 bool MayBeIsland(const TKnownContour& shape); // in a frame or pocket, or drawn there: it is wider than their holes
 TVectorArray WithRaisedOnes(const TVectorArray& some);     // of the current layer, to be raised together, as all around them is cleared
-TVectorArray BordersLeft(float depth);                   // around texts of the current layer, in a finished part: they have no path
+TVectorArray BordersLeft();                   // around letters of the current layer: they have no path
 bool AreLineDrawing(const TVectorArray& contours);         // borders around letters of any layer, or shapes that lines join
 bool AreBorders(const TVectorArray& contours);             // these, and lines along the edge of their part: nobody clears all within them
 bool GoRoundOpenings(const TVectorArray& contours);        // milled or drawn in other layers

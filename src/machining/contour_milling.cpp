@@ -302,6 +302,13 @@ void DrillThose(const std::vector<TKnownContours>& leftOut, float part)
         if (!SelectionActive && WriteVectorFile(SelectionFile, RecordsOf(holes))) DrillOperation(part);
 }
 
+static TVectorArray BordersToFollow(float depth)           // around what was engraved that deep, in a finished part or on a bought plate
+{
+    const auto borders = BordersLeft();
+    if (const auto around = LayerThatCutsOut(borders)) return depth < DepthOfPartsIn(*around) ? borders : TVectorArray{};
+    return !borders.empty() && MayBeBorderOfPlate(borders, true) ? borders : TVectorArray{};
+}
+
 // The operation that cuts parts out, or none.
 static int MillContours()
 {
@@ -342,7 +349,7 @@ static int MillContours()
     if (!milled.complete) job->params.DeleteOriginals = 'N';
     const bool isStored = StoreMachinedPath(milled.points, job->params, milled.path);
     const auto engraved = isStored && !SelectionActive && shapes == Engraved ? LastPathOf(ContoursToMachine(), 0) : std::nullopt;
-    const auto borders = engraved ? BordersLeft(engraved->depth) : TVectorArray{};         // which may be its own
+    const auto borders = engraved ? BordersToFollow(engraved->depth) : TVectorArray{};         // which may be its own
     if (!borders.empty() && WriteVectorFile(SelectionFile, borders)) FollowContours(job->params, engraved->tool);
     if (isStored) DrillThose(drilled, tool.FEt);
     if (isStored && !milled.points.empty()) along.stay();

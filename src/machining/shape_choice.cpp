@@ -305,6 +305,10 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
     }
     if (const auto marked = MarkedAnswer(now, params)) {
         const auto answer = AskShapes(params, *marked, toolIsPicked, openings);
+        if (answer == Engraved && AreLineDrawing(contours) && MayBeBorderOfPlate(contours, true)) {
+            if (!toolIsPicked) params.ToolNumber = ToolToFollow(params.ToolNumber);
+            return Followed;
+        }
         if (const auto tool = ReadToolRecord(params.ToolNumber); answer == Engraved && UseOf(tool) == ToolForLines) LeaveBordersOut(tool);
         return answer;
     }

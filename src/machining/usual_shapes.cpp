@@ -273,15 +273,22 @@ static bool MayBeWord(const TVectorArray& contours)
     });
 }
 
-// With hardly a cutter's width left beside it: nobody lays a part there.
-static bool MayBeBorderOfPlate(const TVectorArray& contours)
+bool MayBeBorderOfPlate(const TVectorArray& contours, bool isAroundLetters)
 {
-    constexpr float widest = 4, onEdge = 0.1f;
+    constexpr float widest = 4, widestAroundLetters = 10, onEdge = 0.1f;
     const auto box = VectorArrayExtents(contours);
     const auto& [low, high] = PlateExtents;
     const auto [least, most] = std::minmax({box.min.x - low.x, box.min.y - low.y, high.x - box.max.x, high.y - box.max.y});
     const auto tool = ReadToolRecord(CurrentLayer);
+    if (isAroundLetters && least > onEdge && most < widestAroundLetters) return true;
     return UseOf(tool) == ToolForLines ? most < widest : least > onEdge && most < 2 * tool.FrS + onEdge;
+}
+
+static bool GoRoundTexts(const TVectorArray& contours)     // and no screw holes: those would lie in a part
+{
+    const auto texts = ContoursIn(DrawingTexts.vectors(-1)), outlines = Without(ContoursIn(contours), texts);
+    const auto isHole = [&](const TKnownContour& shape) { return IsDisc(shape) && LiesWithinSome(outlines, shape); };
+    return TPartsWithin(outlines).holdSomeOf(texts) && std::ranges::none_of(outlines, isHole);
 }
 
 TShapes UsualShapes()
@@ -291,7 +298,7 @@ TShapes UsualShapes()
     if (LieInDrawnPart(contours)) return GoRoundOpenings(contours) ? Engraved : Hole;
     const bool areHoles = HoldHoles(contours) && !GoRoundOpenings(contours);
     const bool mayBeSunk = areHoles || LieInOutline(Outermost(contours));            // openings may lie in a pocket or border
-    return mayBeSunk || MayBeWord(contours) || MayBeBorderOfPlate(contours) ? Unclear : CutOut;
+    return mayBeSunk || MayBeWord(contours) || MayBeBorderOfPlate(contours, GoRoundTexts(contours)) ? Unclear : CutOut;
 }
 
 bool WereMade(TShapes shapes, TShapes usual)

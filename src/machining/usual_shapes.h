@@ -14,6 +14,8 @@ bool MayBePockets(const TVectorArray& contours);
 TShapes PocketsOrOpenings(const TVectorArray& contours);
 TShapes ShapesAsCalled(const TVectorArray& contours);      // Hole or Engraved, where their layer is called after what it holds in a part; else Unclear
 TVectorArray Outermost(const TVectorArray& contours);
+// With hardly a cutter's width left beside it: nobody lays a part there. Around letters nobody knows where there is a little more.
+bool MayBeBorderOfPlate(const TVectorArray& contours, bool isAroundLetters);
 bool LieInDrawnPart(const TVectorArray& contours);    // all of them; what is as large as the plate is a sheet with parts in it
 bool AreEngraved(const TVectorArray& contours);       // texts, and what may be a picture in a part that isn't cut out yet
 // In this drawing, of what is still there, maybe elsewhere: the user has said what he wants. Pictures say nothing of what is usually a hole.

@@ -1478,6 +1478,8 @@ TWanted HeartAndNameAreEngraved(double depth)
     };
 }
 
+void DrawBorderOnPlate() { Write("Anna", "G1500010.HZE", 50, 14), Draw(Rectangle(5, 5, 95, 95)), StoreToolRecord(1, FlatEngraver); }
+
 const TVectorArray AroundHoles = Circle(25, 45, 8) + Circle(75, 45, 8), Frame = Rectangle(35, 30, 65, 60), Window = Rectangle(38, 33, 62, 57);
 std::function<void()> DrawPanel(const TVectorArray& plate, const TVectorArray& apart, const TToolRecord& tool)             // in layer 1, with this tool
 {
@@ -1683,6 +1685,14 @@ const TFirstJob FirstJobs[] = {
      {MillContour, Output}, HeartAndNameAreEngraved(FlatEngraver.FEt)},
     {"a house number of single lines on a bought plate", [] { Write("15b", "G1500010.HZE", 50, 40), StoreToolRecord(1, FlatEngraver); }, {MillContour, Output},
      [](double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }},
+    {"a border around a name of single lines on a bought plate, which may as well be its edge", DrawBorderOnPlate, {MillContour, Output}, Nothing},
+    {"a border around a name of single lines on a bought plate, whose user wants it engraved", DrawBorderOnPlate, {MillContour, Output},
+     LineAndTextAreEngraved, {7630}},
+    {"a heart and a name in the engraver's layer, before their sign is cut out", [] {
+         Write("Anna", "LatoB.HZE", 50, 14), Draw(Heart, FlatEngraver);
+         StoreToolRecord(1, EndMill), WriteVectorFile(LayerFileName(1), Rectangle(5, 5, 95, 95)), CountAllLayers();
+     }, {MillContour, InLayer(1), MillContour, Output},
+     [](double x, double y) { return std::max(std::abs(x - 50), std::abs(y - 50)) > 45 ? Any : HeartAndNameAreEngraved(FlatEngraver.FEt)(x, y); }},
     {"a border around a name on a bought plate, by an engraver alone",
      [] { Write("L", "LatoB.HZE"), Draw(Rectangle(5, 5, 95, 95), FlatEngraver); }, {MillContour, MillContour, Output}, LineAndTextAreEngraved},
     {"a word that was traced, without any outline around it", [] { Write("LHT", "LatoB.HZE"), TurnTextIntoLines(); }, {MillContour, Output}, Nothing},
