@@ -247,14 +247,14 @@ TEST_CASE_FIXTURE(TChangingUser, "of two jobs, each stays until it is made anew 
 
 TEST_CASE_FIXTURE(TChangingUser, "what lies around other shapes is proposed as a part, but not within a larger one")
 {
-    const struct { TVectorArray others; int side; bool isAsked = false; } cases[] = {
-        {Hole, SideRaised}, {Hole + Rectangle(5, 5, 70, 55), SideRecessed}, {Elsewhere, SideRecessed, true},
+    const struct { TVectorArray others; int side; const char* answers; } cases[] = {
+        {Hole, SideRaised, "f1"}, {Hole + Rectangle(5, 5, 70, 55), SideRecessed, "f1 g f1"}, {Elsewhere, SideRecessed, "f1 g"},
     };
     for (const auto& c : cases) {
         Draw(LShape(), false);
         Store(1, c.others);
         milling.MachiningSide = SideRecessed, milling.ClearingMethod = ClearingNone;
-        run(MillContour, c.isAsked ? accepted() : "f1");
+        run(MillContour, c.answers);
         const auto paths = Layer(Target);
         REQUIRE(PathCount() == 1);
         CHECK(SourceOfPath(paths, size_t(CollectPathTools(paths)[0].Record))->settings().MachiningSide == c.side);
