@@ -5,10 +5,11 @@
 #include <cstring>
 
 #include "platform/text.h"
+#include "services/drawing_state.h"
 #include "services/file_handles.h"
 #include "services/whole_files.h"
 
-using TNames = std::array<TText<40>, 51>;
+using TNames = std::array<TText<40>, LayerCount>;
 
 static TNames ReadNames()
 {

@@ -141,8 +141,8 @@ TEST_CASE_FIXTURE(TProgramUser, "who has no tools yet gets signs that can be cut
 {
     const auto signs = SettingsWithFrames(*this);
     const auto milling = GetParam(MillingBlock);
-    CHECK(+signs.GapX == 12);
-    CHECK(+signs.SignCount == 6);
+    CHECK(+signs.GapX == 18);          // three times the cutter
+    CHECK(+signs.SignCount == 4);
     CHECK(CurrentLayer == signs.FrameLayer);
     CHECK(milling.ToolNumber == signs.FrameLayer);
     CHECK(milling.ClearingMethod == ClearingNone);
