@@ -94,7 +94,9 @@ void FindWrongTools(const TCollection& out, const TLayersToMill& job, TJobFindin
         const auto& tool = out.tools[number];
         auto lines = records;
         for (const size_t text : texts) std::ranges::copy(LettersOfLine(out.texts.header, out.texts.lines[text].line), std::back_inserter(lines));
-        if (!HoldsPaths(layer) && tool.WSt > 0 && IsTooThick(tool, lines)) {
+        const auto isWritten = [&](size_t text) { return !HasOutlinedLetters(out.texts.header, out.texts.lines[text].line); };
+        const bool hasEngraver = IsCutter(tool) && IsForPartsAlone(out.tools, tool) && std::ranges::any_of(texts, isWritten);
+        if (!HoldsPaths(layer) && tool.WSt > 0 && (hasEngraver || IsTooThick(tool, lines))) {
             found.ofCutter.push_back(OfLayer(number) + GetProgramText(tooThick));
             found.toolToChange = {number, tool.WSt};
         }
@@ -214,7 +216,8 @@ void FindContoursOnLine(const TCollection& out, const TLayersToMill& job, TJobFi
         const auto shapes = ShapesWithoutPath(out, layer, made);
         if (shapes.empty()) continue;
         const auto name = OfLayer(layer.number);
-        std::erase(found.ofCutter, name + GetProgramText(tooThick));     // for a path that isn't to be
+        const bool wasTold = std::erase(found.ofCutter, name + GetProgramText(tooThick)) > 0;            // for a path that isn't to be
+        if (wasTold && found.toolToChange->layer == layer.number) found.toolToChange.reset();
         if (AreTooNarrow(shapes, out, layer)) {
             found.ofCutter.push_back(TellNarrow(shapes, layer));
             continue;

@@ -13,6 +13,7 @@
 #include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "tools/tool_choice.h"
 #include "tools/tool_list.h"
 #include "vectorops/layout_files.h"
 
@@ -43,13 +44,6 @@ int16_t CutterToEngrave(int16_t proposed, const TVectorArray& letters)
     return int16_t(widest == rows.end() ? rows.back() : *widest);
 }
 
-// What goes as deep as it is wide is there to cut parts out.
-static bool HasBetterOne(TToolRecord tool)
-{
-    const auto tools = GetParam(ToolTableBlock);
-    return tool.FEt >= 2 * CuttingWidthAtDepth(tool) && std::ranges::any_of(TypedTools(tools), [&](int row) { return UseOf(tools[row]) == ToolForLines; });
-}
-
 bool WritesClearly(TToolRecord tool, const TVectorArray& letters)
 {
     constexpr float boldest = 1 / 6.0f;       // stroke, of a letter's height
@@ -60,7 +54,7 @@ bool WritesClearly(TToolRecord tool, const TVectorArray& letters)
     }
     const bool areOutlines = std::ranges::all_of(SplitContours(letters), [](const auto& letter) { return RoundOf(letter).has_value(); });
     const bool isThin = 2 * CuttingWidthAtDepth(tool) <= boldest * height && (!areOutlines || FitsIntoLetters(tool, letters, 2));
-    return UseOf(tool) == ToolForLines || (isThin && !HasBetterOne(tool));
+    return UseOf(tool) == ToolForLines || (isThin && !IsForPartsAlone(GetParam(ToolTableBlock), tool));
 }
 
 bool FollowsClearly(const TToolRecord& tool, const TVectorArray& lines) { return !IsTooThick(tool, lines) && (!AreTexts(lines) || WritesClearly(tool, lines)); }

@@ -100,6 +100,15 @@ int ToolForThread(const TToolTable& tools, int preferred, float coreDiameter)
     return mill >= 0 ? mill : ToolToCutOut(tools, preferred, coreDiameter);
 }
 
+bool IsForPartsAlone(const TToolTable& tools, const TToolRecord& tool)
+{
+    const auto typed = TypedTools(tools);
+    const auto engraves = [&](int row) { return UseOf(tools[row]) == ToolForLines; };
+    const auto goesDeeper = [&](int row) { return CutsOut(tools[row]) && tools[row].FEt > tool.FEt; };
+    const bool goesThrough = UseOf(tool) == ToolForParts && tool.FEt >= WidthOf(tool);
+    return goesThrough && std::ranges::any_of(typed, engraves) && std::ranges::none_of(typed, goesDeeper);
+}
+
 int OwnToolForReliefs(int chosen)
 {
     constexpr float usualBall = 1;

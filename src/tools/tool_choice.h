@@ -16,6 +16,8 @@ int ToolForHole(const TToolTable& tools, int preferred, float diameter);
 int ToolForDrillPoints(const TToolTable& tools, int preferred, float diameter);           // nobody has drawn it: any drill of the user's own will do
 int ToolForSink(const TToolTable& tools, int preferred, float halfAngle, float diameter);
 int ToolForThread(const TToolTable& tools, int preferred, float coreDiameter);
+// The deepest of the user's cutters, where it goes as deep as it is wide and he has an engraver: letters are for that.
+bool IsForPartsAlone(const TToolTable& tools, const TToolRecord& tool);
 int OwnToolForReliefs(int chosen);             // ToolForReliefs, and an end mill where the user has no ball cutter
 std::vector<int> CuttersInPlaceOf(const TToolTable& tools, int row);           // that cut as deep; for an own one the own ones alone
 // For a cutter of the list that nobody has chosen: the user's own one. Where he has none, the first of those that lie as they came.

@@ -1915,6 +1915,7 @@ const TFirstJob FirstJobs[] = {
     {"a square that has changed since its path", DrawSquare, {MillContour, SelectAll, Delete, {Rectangles, "20 20\r75 75\r\x1B"}, Output}, Nothing},
     {"an outlined letter without a path", [] { Write("L", "LatoB.HZE"); }, {Output}, Nothing},
     {"a text is engraved with a thick cutter", [] { WriteName(); TakeThickCutter(); }, {Output}, AlongText},
+    {"a text goes straight to the cutter for parts, beside an engraver", [] { WriteName(), StoreToolRecord(1, FlatEngraver); }, {Output}, Nothing},
     {"a text is engraved as drawn with a thick cutter", [] { WriteName(); TakeThickCutter(); }, {AsDrawn, Output}, AlongText},
     {"drawn letters are engraved with a thick cutter", [] { WriteName(); TurnTextIntoLines(); TakeThickCutter(); }, {Output}, AlongText},
     {"a scale is engraved with a thick cutter", TakeThickCutter, {Scale, CreateScale, Output}, Nothing},
