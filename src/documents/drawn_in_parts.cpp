@@ -273,9 +273,9 @@ double AreaAround(const TKnownContour& shape)              // of its part, in an
 }
 
 // Windows, vents or ports, with bars between them that hold, or spokes: those of a wheel take a good part of it. Twelve that are turned are a clock's.
-bool AreAlike(std::vector<TShape*> shapes)
+bool AreAlike(std::vector<TShape*> shapes, bool besideName)
 {
-    constexpr double bar = 2, slim = 0.35, wide = 0.15;
+    constexpr double slim = 0.35, wide = 0.15, thinBar = 2, close = 0.3;   // mm, and in widths: logos are made of squares, too
     constexpr size_t hours = 12;
     std::erase_if(shapes, [](const TShape* shape) { return shape->isRound; });
     if (shapes.size() == hours && std::ranges::count_if(shapes, &TShape::liesAslant) % hours > 0) return false;
@@ -284,6 +284,7 @@ bool AreAlike(std::vector<TShape*> shapes)
         return double(shapes.size()) * shapes[0]->area > wide * around;
     };
     const auto standsAlone = [&](const TShape* shape) {
+        const double bar = besideName && !areWide() ? close * shape->shortSide() : thinBar;
         const auto isNear = [&](const TShape* other) { return other != shape && GapBetween(shape->box, other->box) < bar; };
         const bool isSlot = shape->area < slim * shape->longSide() * shape->longSide();          // diamonds and the like are ornaments
         return shape->meeting == Alone && (shape->liesAslant() ? (isSlot && !shape->isPointed) || areWide() : std::ranges::none_of(shapes, isNear));
@@ -465,7 +466,7 @@ void FindPictures(const std::vector<TShape*>& neighbours)
     for (const auto& letter : ContoursIn(DrawingTexts.vectors(-1))) tallestText = std::max(tallestText, double(letter.top - letter.bottom));
     const bool isInPart = neighbours[0]->around, hasWord = isInPart ? neighbours[0]->part().tallestWord > 0 : DrawingTexts.any();
     const bool hasNameAlone = isInPart && neighbours[0]->part().lowestWord > HighestLabel;         // and no labels
-    const bool areAlike = drawn.empty() && AreAlike(shapes), areBars = (letters > 0 || hasWord) && AreBarsOfChart(shapes);
+    const bool areAlike = drawn.empty() && AreAlike(shapes, hasNameAlone), areBars = (letters > 0 || hasWord) && AreBarsOfChart(shapes);
     TExtentsRecord picture;
     std::vector<const TShape*> pieces;
     for (auto* shape : shapes) {
@@ -495,7 +496,10 @@ void FindPictures(const std::vector<TShape*>& neighbours)
         const bool isStroke = !shape->isRound && !shape->isSlot && (shape->shortSide() < stroke * tallest || isUnderline);
         const bool isJoined = std::ranges::any_of(shapes, [&](const TShape* other) { return other != shape && crosses(other); });
         const bool isPiece = isJoined && !IsWindowWithCorners(shapes, shape->meeting);
-        shape->isUnclear |= (areBars && !shape->isRound) || (isPicture && liesInPicture) || isStroke || shape->runsAlongEdge() ||
+        const bool fitsInto = !shape->isRound && !shape->isSlot && std::ranges::any_of(drawn, [&](const TShape* other) {         // an envelope's flap
+            return other->isClosed && LieCloser(*shape->contour, *other->contour, little * shape->shortSide());
+        });
+        shape->isUnclear |= (areBars && !shape->isRound) || (isPicture && liesInPicture) || isStroke || fitsInto || shape->runsAlongEdge() ||
                             std::ranges::any_of(drawn, crosses) || (isPiece && (letters > 1 || hasWord));          // a tree's crown on its trunk
     }
 }

@@ -209,7 +209,9 @@ bool MayBeOrnateWindows(const TShapeFacts& now)
 // The answer that is marked. Nothing: they needn't be asked about.
 std::optional<TShapes> MarkedAnswer(const TShapeFacts& now, const T& params)
 {
-    if (EngravesOpenings(now)) return MayBePockets(now.contours) ? Engraved : Unclear;
+    const bool isLayerOfEngraver = UseOf(ReadToolRecord(CurrentLayer)) == ToolForLines;
+    const bool mayBeStripes = isLayerOfEngraver && std::ranges::none_of(ContoursIn(now.contours), IsDisc);
+    if (EngravesOpenings(now)) return mayBeStripes || MayBePockets(now.contours) ? Engraved : Unclear;
     const bool areUnusual = AreUnusual(now);
     if (!areUnusual && !MayBeOpenings(now, params)) return {};
     if (now.usual == Engraved && MayBeOrnateWindows(now)) return Unclear;
@@ -217,6 +219,7 @@ std::optional<TShapes> MarkedAnswer(const TShapeFacts& now, const T& params)
     const bool othersAreSunk = now.usual == CutOut && WereMade(Engraved) && !WereMade(CutOut);
     const auto outermost = ContoursIn(Outermost(now.contours));
     if (othersAreSunk && !TPartsWithin(outermost).reachSomeOf(ContoursIn(JoinContours(OtherContours())))) return Unclear;
+    if (areUnusual && now.usual == Hole && mayBeStripes) return Engraved;
     return areUnusual ? now.usual : now.shapes;
 }
 

@@ -248,7 +248,9 @@ TEST_CASE("what may be engraved in a part is told from its openings")
     const auto hole = [](double x, double y, double radius) { return Moved(AroundCentre(36, [=](double) { return radius; }), 0, x, y); };
     const auto plate = Rectangle(0, 0, 100, 50), screws = hole(5, 5, 2) + hole(95, 45, 2), i = Rectangle(20, 10, 24, 35) + hole(22, 40.2, 2);
     const auto o = Rectangle(30, 10, 50, 35) + Rectangle(35, 15, 45, 30);
-    TVectorArray arrow, one, triangle, slot;
+    TVectorArray arrow, one, triangle, slot, envelope, flap;
+    AddContour(envelope, {{30, 10}, {70, 10}, {70, 35}, {50, 13}, {30, 35}});
+    AddContour(flap, {{32, 36}, {50, 16}, {68, 36}});
     AddContour(one, {{20, 10}, {24, 10}, {24, 40}, {21, 40}, {15, 36}, {15, 33}, {20, 36}});
     AddContour(arrow, {{60, 20}, {70, 20}, {70, 15}, {80, 25}, {70, 35}, {70, 30}, {60, 30}});
     AddContour(triangle, {{20, 10}, {40, 10}, {20, 40}});
@@ -293,6 +295,7 @@ TEST_CASE("what may be engraved in a part is told from its openings")
         {"a disc with a double line along its edge", hole(50, 25, 24) + hole(50, 25, 22) + hole(50, 25, 21), 2},
         {"a target", hole(50, 25, 24) + hole(50, 25, 19) + hole(50, 25, 14) + hole(50, 25, 9) + hole(50, 25, 4), 4},
         {"a clock with a double border and its bore", hole(50, 25, 24) + hole(50, 25, 22) + hole(50, 25, 21) + hole(50, 25, 3), 2},
+        {"an envelope, and its flap", plate + screws + envelope + flap, 1, 1},
         {"a chess board, and a window beside it", plate + screws + board + Rectangle(70, 20, 74.2f, 24.2f), 0, 32},
         {"a keyhole of two shapes", plate + hole(20, 20, 5) + Rectangle(18, 20, 22, 35), 0},
         {"a tag with an ear", Rectangle(20, 10, 80, 40) + hole(20, 25, 7) + hole(20, 25, 2.5), 0},

@@ -242,6 +242,7 @@ const TVectorArray Leaf = [] {                 // 30 mm long, and without a notc
     }
     return Moved(records, 0.6, 50, 50);
 }();
+const TVectorArray Stripes = Rectangle(30, 40, 70, 43) + Rectangle(30, 48, 70, 51) + Rectangle(30, 56, 70, 59);
 const TVectorArray Leaves = Moved(Toe(6), 0.6, 44, 50) + Moved(Toe(6), 0, 50, 50) + Moved(Toe(6), -0.6, 56, 50);
 const TVectorArray Egg = Moved(Toe(6), 0, 75, 50), Tree = Moved(Circle(6), 0, 25, 4) + Rectangle(73.5, 40, 76.5, 48.2);
 TVectorArray Ell(float x)                      // of strokes of 2 mm
@@ -2130,6 +2131,10 @@ const TFirstJob FirstJobs[] = {
      }},
     {"a ring", DrawInSquare(Circle(10) + Circle(8.5)), {MillContour, MillContour, Output}, SquareWithEngraved(Circle(10) + Circle(8.5))},
     {"a chess board", DrawInSquare(ChessBoard), {MillContour, MillContour, Output}, SquareWithEngraved(ChessBoard)},
+    {"stripes in the engraver's layer are milled before their part", DrawLogo(Stripes), {InLayer(1), MillContour, InLayer(0), MillContour, Output},
+     SquareWithEngraved(Stripes)},
+    {"stripes in the engraver's layer are milled after their part", DrawLogo(Stripes), {MillContour, InLayer(1), MillContour, Output},
+     SquareWithEngraved(Stripes)},
     {"leaves that overlap, in the engraver's layer, are milled before their part", DrawLogo(Leaves),
      {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      [](double x, double y) { return DistanceTo(Leaves, x, y) < 0.5 ? Any : Winding(Leaves, x, y) != 0 ? 0.25 : SquareStays(3)(x, y); }},
