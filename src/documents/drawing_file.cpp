@@ -24,7 +24,9 @@
 #include "services/work_file_names.h"
 #include "shell/parameter_defaults.h"
 #include "store/file_contents.h"
+#include "store/layer_choice.h"
 #include "store/layer_files.h"
+#include "store/layer_names.h"
 #include "store/object_properties.h"
 #include "store/redraw.h"
 #include "store/selection.h"
@@ -45,9 +47,9 @@ constexpr int CurrentVersion = 10;
 constexpr size_t SmallestFrame = 40;
 constexpr std::string_view DrawingInFileNote = "SAVED.SUM";
 
-// Behind the last section, where other readers have stopped: a relief, a stamp, the settings of the job's output, and the operations that made its
-// paths.
-constexpr std::string_view ReliefMark = "VoxaRel1", StampMark = "VoxaSta1", JobMark = "VoxaJob1";
+// Behind the last section, where other readers have stopped: a relief, a stamp, what a customer calls the layers, the settings of the job's output,
+// and the operations that made its paths.
+constexpr std::string_view ReliefMark = "VoxaRel1", StampMark = "VoxaSta1", NamesMark = "VoxaLay1", JobMark = "VoxaJob1";
 #pragma pack(push, 1)
 struct TOperationHead { int32_t Position, Kind, DataSize, InputSize, MadeSize; };
 #pragma pack(pop)
@@ -162,7 +164,9 @@ std::string StampOfNow()                       // its paths may lie in a layer, 
 
 std::string JobOf(std::span<const TVectorRecord> layers)
 {
-    auto job = StampOfNow() + std::string(JobMark);
+    auto job = StampOfNow();
+    if (FileThere(LayerNamesFile)) job.append(NamesMark).append(BytesOf(ReadLayerNames()));
+    job += JobMark;
     job += BytesOf(GetJobSettings());
     for (const auto& [position, kind, data, input, made] : OperationsBehind(layers)) {
         job += BytesOf(TOperationHead{position, kind, int32_t(data.size()), int32_t(input.size()), int32_t(made.size())});
@@ -250,6 +254,7 @@ struct TSldSections {
     TJobSettings job;
     std::vector<TFileContent> stamp;
     std::string stampTaken, reliefNote, relief;
+    std::optional<TLayerNames> layerNames;
     std::vector<TStoredOperation> operations;
     bool complete = true;                     // of a version that this program knows
 };
@@ -307,6 +312,10 @@ bool ReadJob(std::string_view section, TSldSections& parts)            // false:
         for (const auto& name : FilesOfStamp()) parts.stamp.push_back({name, read()});
         parts.stampTaken = read();
         if (in.failed) return false;
+    }
+    if (section.substr(in.position).starts_with(NamesMark)) {
+        ReadBytes(in, NamesMark.size());
+        parts.layerNames = Read<TLayerNames>(in);
     }
     if (ReadBytes(in, JobMark.size()) != JobMark) return true;
     parts.job = Read<TJobSettings>(in);
@@ -529,6 +538,12 @@ void BringTools(std::string_view section, const TLayerContents& layers, std::spa
     }
 }
 
+void BringLayerNames(const TLayerNames& names, const TLayerContents& layers)
+{
+    for (int layer = 0; layer < LayerCount; layer++)
+        if (layers[layer] != NothingAdded && !names[layer].empty() && !LayerHoldsWork(layer)) NoteLayerName(layer, names[layer]);
+}
+
 void FollowToolsHere(TIncomingDrawing& drawing, std::string_view tools)
 {
     TByteReader in{tools};
@@ -560,6 +575,7 @@ bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFi
     if (merge) {
         ReadLayers(parts->layers, CurrentLayer, drawing);
         const auto layers = ContentsOf(drawing);
+        if (parts->layerNames) BringLayerNames(*parts->layerNames, layers);
         if (GetParam(GeneralBlock).ToolsWithDrawing == 1) BringTools(parts->tools, layers, drawing.operations);
         FollowToolsHere(drawing, parts->tools);
         if (!AddToDrawing(std::move(drawing))) return false;
@@ -567,6 +583,7 @@ bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFi
     } else {
         drawing.name = parts->complete ? name : "";        // saving what was read of a newer file would spoil it
         drawing.others = std::move(others);
+        if (parts->layerNames) drawing.others.replaced.push_back({std::string(LayerNamesFile), std::string(BytesOf(*parts->layerNames))});
         if (!parts->relief.empty()) {
             drawing.others.replaced.push_back({std::string(ReliefOfObjectsFile), std::move(parts->reliefNote)});
             drawing.others.replaced.push_back({std::string(IncomingReliefFile), std::move(parts->relief)});

@@ -20,6 +20,7 @@
 #include "shell/parameter_defaults.h"
 #include "store/file_changes.h"
 #include "store/layer_choice.h"
+#include "store/layer_names.h"
 #include "store/object_properties.h"
 #include "store/path_header.h"
 #include "store/screen.h"
@@ -239,7 +240,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a path still leads to what made it, in its dra
     CHECK(FindPathOperation(ReadVectorFile("Layer2.TMP"), 0) == NoOperation);
 }
 
-TEST_CASE_FIXTURE(TEmptyDrawing, "a drawing keeps how it is put out, and all its tools")
+TEST_CASE_FIXTURE(TEmptyDrawing, "a drawing keeps how it is put out, all its tools, and what its customer calls the layers")
 {
     WriteVectorFile("Layer1.TMP", TVectorArray{Start(1, 1), P(2, 2)});
     CountAllLayers();
@@ -249,8 +250,10 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a drawing keeps how it is put out, and all its
     job.CylinderDiameter = 40;
     PutJobSettings(job);
     StoreToolRecord(LayerToolCount - 1, {.FrText = "V60", .FEt = 1, .WSt = 7});
+    NoteLayerName(1, "HOLES");
     REQUIRE(WriteSldFile("Job.SLD"));
     ResetWorkFiles(WorkEverything);
+    CHECK(NameOfLayer(1).empty());
     CHECK(GetJobSettings().LayerOrder.empty());
     CHECK(ReadToolRecord(LayerToolCount - 1).WSt == 0);
     REQUIRE(ReadSldFile("Job.SLD", false));
@@ -258,6 +261,11 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a drawing keeps how it is put out, and all its
     CHECK(GetJobSettings().LayerOrder == "17 16");
     CHECK(+GetJobSettings().CylinderDiameter == 40);
     CHECK(ReadToolRecord(LayerToolCount - 1).WSt == 7);
+    CHECK(NameOfLayer(1) == "HOLES");
+
+    ResetWorkFiles(WorkEverything);
+    REQUIRE(ReadSldFile("Job.SLD", true));
+    CHECK(NameOfLayer(1) == "HOLES");
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "the tools of an opened drawing stay with it")
