@@ -67,6 +67,22 @@ static TKnownContours RingsAmong(const TVectorArray& lines, const TVectorArray& 
     return rings;
 }
 
+// In parts of another layer. A name may go on from one to the next, but an opening beside that of another part makes no picture with it.
+static TDrawnInParts DrawnInPartsOf(const TVectorArray& others, const TKnownContours& shapes)
+{
+    auto drawn = DrawnInParts(shapes, true);
+    auto outlines = ContoursIn(others);
+    std::erase_if(outlines, std::not_fn(IsClosed));
+    TKnownContours apart;
+    for (const auto& part : outlines)
+        if (const auto inPart = DrawnWithin(part, shapes); !LiesWithinSome(outlines, part) && !inPart.empty() && inPart.size() < shapes.size()) {
+            const auto [surely, maybe] = DrawnInParts(inPart, true);
+            Add(apart, Without(Without(inPart, surely), maybe));
+        }
+    drawn.maybe = Without(drawn.maybe, apart);
+    return drawn;
+}
+
 struct TDrawnInLayer { TDrawnInParts drawn; TKnownContours rings; };
 static const TDrawnInLayer& DrawnAmong(const TVectorArray& lines, const TVectorArray& others, bool areInPart)
 {
@@ -76,7 +92,13 @@ static const TDrawnInLayer& DrawnAmong(const TVectorArray& lines, const TVectorA
     const auto all = JoinContours({lines, others, DrawingTexts.vectors(-1)});
     const bool areKnown = std::ranges::equal(known, all, [](const auto& a, const auto& b) { return std::memcmp(&a, &b, sizeof a) == 0; });
     if (areKnown) return found;
-    found = {DrawnInParts(ContoursIn(lines), areInPart), areInPart ? TKnownContours{} : RingsAmong(lines, others)};
+    const auto shapes = ContoursIn(lines);
+    if (areInPart) {
+        found = {DrawnInPartsOf(others, shapes), {}};
+    } else {
+        found = {DrawnInParts(shapes), RingsAmong(lines, others)};
+        std::erase_if(found.drawn.maybe, [&](const TKnownContour& shape) { return !LiesWithinSome(shapes, shape); });         // a part, with lines across it
+    }
     known = all;
     return found;
 }

@@ -1491,6 +1491,9 @@ TWanted PlateWithLines(const TVectorArray& plate, const TVectorArray& lines)
     return [=, stays = PlateStays(plate)](double x, double y) { return DistanceTo(lines, x, y) < 0.5 ? Any : stays(x, y); };
 }
 
+const TVectorArray TwoPlates = Rectangle(2, 30, 24, 70) + Rectangle(29, 30, 98, 70),
+                   SlotAndWindow = Moved(Slot(11, 2.15), M_PI / 2, 17, 50) + Moved(Slot(16, 15), 0, 64, 50);          // one in each
+
 // The 0 in the first one is a text, that in the second is drawn.
 const TVectorArray NumberedCircles = Circle(30, 50, 14) + Circle(70, 50, 14) + Moved(Toe(5), 0, 70, 50) + Moved(Toe(3), 0, 70, 50);
 std::function<void()> DrawCalledLayers(const char* name, const TVectorArray& shapes)           // as they come from a customer's file
@@ -1797,6 +1800,12 @@ const TFirstJob FirstJobs[] = {
     {"a window with a layer of its own", DrawSquareAndFigureApart, {MillContour, InLayer(1), MillContour, Output}, SquareWithWindow, {}, {Parts, Opening}},
     {"the openings between spokes, in a layer of their own", DrawPanel(Circle(30), WheelWindows, EndMillBeside),
      {MillContour, InLayer(1), MillContour, Output}, PlateWithLines(Circle(30) + WheelWindows, WheelWindows)},
+    {"the slot of one part beside the window of the next, in a layer of their own", [] {
+         DrawPanel(TwoPlates, SlotAndWindow, EndMillBeside)(), StoreToolRecord(2, FlatEngraver);
+     }, {MillContour, InLayer(1), MillContour, Output}, PlateWithLines(TwoPlates + SlotAndWindow, SlotAndWindow)},
+    {"a part with a line across it, before there are any tools", [] {
+         Draw(Rectangle(20, 20, 80, 80) + TVectorArray{{KindContour, 50, 20}, {KindPoint, 50, 80}}), StoreToolRecord(0, {});
+     }, {MillContour, Output}, [](double x, double y) { return std::abs(x - 50) < 0.5 ? Any : SquareStays(2)(x, y); }},
     {"openings for nuts in a layer that its customer calls holes", DrawCalledLayers("HOLES", TwoNuts), {MillContour, InLayer(1), MillContour, Output},
      ThinSquareWithin(TwoNuts, 2)},
     {"the same, where the user's tools keep their names", [] {
