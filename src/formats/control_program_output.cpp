@@ -112,7 +112,8 @@ void ExportToControlProgram(std::string_view file)
     const auto data = programThere ? DataFileOf(*target, settings) : "";
     if (data.empty()) {
         ErrorCode = ErrorAborted;             // the user knows
-        return InfoBox(GetProgramText(3117));
+        if (!programThere || target->ownData) InfoBox(GetProgramText(3117));
+        return;
     }
     settings.StoredOutputFile = data;
     if (target->format >= 0) settings.StoredDialect = int16_t(target->format);

@@ -209,6 +209,7 @@ void ScanRecord(TPathScan& scan, const TVectorRecord& record)
 bool ConfirmScan(TPathScan& scan)
 {
     constexpr int partWithoutTool = 5900, cutsNothing = 6971, goOn = 15;
+    if (scan.nc.Mode == NcOneOfSet) return true;
     if (scan.wouldMill != 0 && !scan.nc.PathTools.empty()) return AskYesNo(TextLines({partWithoutTool, scan.wouldMill, goOn}));
     FinishCuts(scan);
     return scan.withoutDepth.empty() || AskYesNo(scan.withoutDepth + "\r\n" + TextLines({cutsNothing, goOn}));
@@ -354,7 +355,7 @@ void WriteProgramOfEachTool(const TNcBlockWriter& whole, std::string_view path_f
     int number = 0;
     for (const auto& part : PathsByTool(ReadVectorFile(path_file))) {
         const auto ending = '_' + std::to_string(++number) + "_T" + std::to_string(CollectPathTools(part).front().Tool.WSt), file = FileForTool(name, ending);
-        if (WriteVectorFile(scratch, part)) WriteDinIsoProgram(scratch, file, FileBaseName(file), whole.Mode, whole.Dialect, flat);
+        if (WriteVectorFile(scratch, part)) WriteDinIsoProgram(scratch, file, FileBaseName(file), NcOneOfSet, whole.Dialect, flat);
         if (ErrorCode != 0) break;
         LastChosenFile = file;                // its name is told
         std::erase(old, ending);

@@ -11,7 +11,12 @@
 #include "services/vector_records.h"
 #include "services/whole_files.h"
 
-enum TNcExportMode { NcInteractive, NcRepeated, NcStoredFile, NcForProgram };      // only the first shows dialogs of its own, the last writes no other file
+enum TNcExportMode {
+    NcInteractive,                             // only this one shows dialogs of its own
+    NcRepeated, NcStoredFile,
+    NcForProgram,                              // writes no other file
+    NcOneOfSet,                                // its whole job was asked about
+};
 // Asks for the output file; flat: never round a cylinder.
 void ExportDinIso(std::string_view path_file, int dialect, bool flat = false, TNcExportMode mode = NcInteractive);
 void ExportDinIsoChosen(std::string_view path_file);                   // asks for the dialect too

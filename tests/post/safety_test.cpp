@@ -289,4 +289,11 @@ TEST_CASE("a cutter without a depth is asked about, and nothing else that works 
     Script::PressButton("Nein");
     CHECK(WriteJob(standard, job(" mm")) == "");
     CHECK(Script::Done());
+
+    ErrorCode = 0;
+    Script::PressButton("Ja");                 // once for the job, and not for the program of each tool again
+    WriteVectorFile("Job.TMP", PathsOf({.strokes = {{3, 1, 9000}, {5, 0, 9000}}}));
+    Script::PressKeys("\r");
+    WriteDinIsoProgram("Job.TMP", "SCHILD.TXT", "SCHILD", NcStoredFile, standard);
+    CHECK(FileThere("SCHILD_2_T5.TXT"));
 }
