@@ -175,6 +175,17 @@ TEST_CASE("another drawing doesn't replace the last program as last time")
     CHECK(ReadWholeFile("SECOND.TXT") == second);
 }
 
+TEST_CASE("a controller that a damaged parameter file names gets no program")
+{
+    TNcTest test;
+    ChangeSettings([](auto& settings) { settings.StoredDialect = 32000, settings.StoredOutputFile = "SCHILD.TXT"; });
+    WriteVectorFile("Job.TMP", SmallJob());
+    Script::PressButton("OK");
+    ExportDinIsoToStoredFile("Job.TMP");
+    CHECK(Script::Done());
+    CHECK_FALSE(FileThere("SCHILD.TXT"));
+}
+
 TEST_CASE("a picture isn't wrapped round the cylinder of another job")
 {
     TNcTest test;
