@@ -1,6 +1,7 @@
 #include "machining/hatch_clearing_command.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "documents/texts_in_parts.h"
 #include "edit/hatch_fill.h"
@@ -19,6 +20,7 @@
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/elements.h"
+#include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
@@ -95,12 +97,17 @@ bool AskHatching(THatchJob& job)
     return true;
 }
 
-THatchParams HatcherParams(const THatchJob& job)
+// Around the contours the plate is hatched. A cutter that keeps away from those at its edge needs as much room beyond.
+THatchParams HatcherParams(const THatchJob& job, const TVectorArray& contours, float radius)
 {
+    constexpr float rounding = 0.001f;
+    const auto& [low, high] = PlateExtents;
+    const auto box = VectorArrayExtents(contours);
+    const float room = radius + rounding;
     THatchParams params = job;
-    params.XMin = PlateExtents.min.x, params.YMin = PlateExtents.min.y;
-    params.XMax = PlateExtents.max.x, params.YMax = PlateExtents.max.y;
-    params.Angle = Radians(params.Angle);
+    params.XMin = std::clamp(+box.min.x, low.x - room, +low.x), params.YMin = std::clamp(+box.min.y, low.y - room, +low.y);
+    params.XMax = std::clamp(+box.max.x, +high.x, high.x + room), params.YMax = std::clamp(+box.max.y, +high.y, high.y + room);
+    params.Angle = Radians(std::fmod(+params.Angle, 360.0f));
     return params;
 }
 
@@ -126,14 +133,15 @@ TVectorArray KeptAwayFrom(const TVectorArray& contours, float radius, bool withi
 TVectorArray HatchLines(THatchJob job, TToolRecord tool)
 {
     const bool withContours = job.MillContours == 'J';
+    const float radius = tool.FWi == 0 ? CuttingWidthAtDepth(tool) : 0;
     auto contours = WithoutOverlaps(WithoutPathHeads(ContoursToMachine()));
     if (ErrorCode == ErrorAborted) return {};
-    if (const float radius = CuttingWidthAtDepth(tool); tool.FWi == 0 && radius > 0) {
+    if (radius > 0) {
         contours = KeptAwayFrom(contours, radius, job.BoxFromContours);
         job.Clearance = std::max(job.Clearance - radius, 0.0f);
         if (ErrorCode > 0) return {};
     }
-    auto lines = HatchedLines(contours, HatcherParams(job), LayerColor(job.TargetLayer), withContours ? HatchWithContours : 0);
+    auto lines = HatchedLines(contours, HatcherParams(job, contours, radius), LayerColor(job.TargetLayer), withContours ? HatchWithContours : 0);
     if (!lines) return {};
     if (withContours && !job.BlockWise) lines->insert(lines->end(), contours.begin(), contours.end());
     if (lines->empty()) Fail(ErrorNoData);
