@@ -1,15 +1,19 @@
 #include "paths/touching_shapes.h"
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
+#include <iterator>
 #include <map>
 #include <numeric>
 #include <queue>
 #include <set>
 #include <utility>
 
+#include "paths/contour_areas.h"
 #include "paths/contours.h"
 #include "paths/orientation.h"
+#include "paths/welding.h"
 #include "store/extents.h"
 #include "store/plane_geometry.h"
 #include "store/point_grid.h"
@@ -35,11 +39,12 @@ public:
         }
     }
 
-    // What hangs together, if its lines make whole shapes and these touch; else nothing.
-    std::vector<int> touchingShapes(int first)
+    // What hangs together, if more than two lines meet somewhere; else nothing.
+    struct TTouching { std::vector<int> lines; bool areWhole = true; };        // shapes
+    TTouching touchingLines(int first)
     {
-        std::vector<int> found;
-        bool areWhole = true, touch = false;
+        TTouching found;
+        bool touch = false;
         std::vector<int> next{lines[first].nodes[0]};
         while (!next.empty()) {
             const int node = next.back();
@@ -47,14 +52,14 @@ public:
             if (!seen.insert(node).second) continue;
             const auto& here = at[node];
             const int ends = std::accumulate(here.begin(), here.end(), 0, [&](int sum, int line) { return sum + lines[line].timesLeft; });
-            areWhole = areWhole && ends % 2 == 0;
+            found.areWhole = found.areWhole && ends % 2 == 0;
             touch = touch || here.size() > 2;
             for (const int line : here) {
-                if (lines[line].nodes[0] == node) found.push_back(line);
+                if (lines[line].nodes[0] == node) found.lines.push_back(line);
                 next.push_back(otherEnd(line, node));
             }
         }
-        return areWhole && touch ? found : std::vector<int>{};
+        return touch ? found : TTouching{};
     }
 
     // The shortest way round through this line, which comes first. Empty: there is none.
@@ -85,9 +90,51 @@ public:
         return way;
     }
 
+    // Along the lines outermost on the right. Empty: it doesn't come back here, or only by a place where it has been.
+    std::vector<int> wayOutside(int line, int start, const std::set<int>& held, const std::vector<TVectorArray>& contours) const
+    {
+        std::vector<int> way{line};
+        std::set<int> passed;
+        int node = otherEnd(line, start);
+        for (; node != start && passed.insert(node).second; node = otherEnd(way.back(), node)) way.push_back(nextToTheRight(way.back(), node, held, contours));
+        return node == start ? way : std::vector<int>{};
+    }
+
+    std::set<int> withoutLooseEnds(const std::vector<int>& some) const
+    {
+        std::set<int> held(some.begin(), some.end());
+        const auto isHeld = [&](int line) { return held.contains(line); };
+        for (auto next = some; !next.empty();) {
+            const int line = next.back();
+            next.pop_back();
+            for (const int node : lines[line].nodes) {
+                if (!isHeld(line) || std::ranges::count_if(at.at(node), isHeld) > 1) continue;
+                held.erase(line);
+                std::ranges::copy_if(at.at(otherEnd(line, node)), std::back_inserter(next), isHeld);
+            }
+        }
+        return held;
+    }
+
     std::vector<TLine> lines;
 
 private:
+    int nextToTheRight(int line, int node, const std::set<int>& held, const std::vector<TVectorArray>& contours) const
+    {
+        const auto angleOf = [&](int leaving) {
+            const auto& places = contours[leaving];
+            const bool isForward = lines[leaving].nodes[0] == node;
+            const auto &from = isForward ? places.front() : places.back(), &to = isForward ? places[1] : places[places.size() - 2];
+            return std::atan2(to.y - from.y, to.x - from.x);
+        };
+        const auto turnTo = [&](int other) {
+            const double turn = angleOf(other) - angleOf(line);
+            return turn > 0 ? turn : turn + 2 * Pi;
+        };
+        auto others = at.at(node);
+        std::erase_if(others, [&](int other) { return other == line || !held.contains(other); });
+        return *std::ranges::min_element(others, {}, turnTo);
+    }
     static std::vector<int> NodesOf(const std::vector<TVectorArray>& contours)
     {
         TVectorArray ends;
@@ -109,18 +156,32 @@ private:
     std::set<int> seen;
 };
 
-TVectorArray Joined(const std::vector<TVectorArray>& contours, const std::vector<int>& way, const TNet& net)
+TVectorArray Joined(const std::vector<TVectorArray>& contours, const std::vector<int>& way, int node, const TNet& net)           // from there
 {
-    auto shape = contours[way[0]];
-    int node = net.lines[way[0]].nodes[1];
-    for (size_t i = 1; i < way.size(); i++) {
-        const auto& [from, to] = net.lines[way[i]].nodes;
-        const auto next = from == node ? contours[way[i]] : ReversedContours(contours[way[i]]);
-        shape.insert(shape.end(), next.begin() + 1, next.end());
+    TVectorArray shape;
+    for (const int line : way) {
+        const auto& [from, to] = net.lines[line].nodes;
+        const auto next = from == node ? contours[line] : ReversedContours(contours[line]);
+        shape.insert(shape.end(), next.begin() + !shape.empty(), next.end());
         node = from == node ? to : from;
     }
     shape.back() = StartAsPoint(shape);
     return shape;
+}
+
+struct TOutline { std::vector<int> way; TVectorArray shape; };
+TOutline OutlineOf(const std::vector<int>& lines, const TNet& net, const std::vector<TVectorArray>& contours)            // the leftmost comes first
+{
+    const auto held = net.withoutLooseEnds(lines);
+    const auto first = std::ranges::find_if(lines, [&](int line) { return held.contains(line); });
+    if (first == lines.end()) return {};
+    for (const int start : net.lines[*first].nodes) {
+        const auto way = net.wayOutside(*first, start, held, contours);
+        if (way.empty()) continue;
+        const auto shape = Joined(contours, way, start, net);
+        if (SignedArea(PolygonsOf(shape)) > 0) return {way, shape};              // else it goes round a field
+    }
+    return {};
 }
 
 }  // namespace
@@ -134,19 +195,25 @@ std::vector<TVectorArray> TakeTouchingShapes(TVectorArray& records, const std::v
     std::vector<int> used;
     for (int first = 0; first < int(contours.size()); first++) {
         // What lies outermost has its shape on one side alone: on a chess board the light fields have lines all round, too.
-        auto lines = net.touchingShapes(first);
+        auto [lines, areWhole] = net.touchingLines(first);
         const auto place = [&](int line) {
             const auto box = VectorArrayExtents(contours[line]);
             return std::pair(+box.min.x, +box.min.y);
         };
         std::ranges::sort(lines, {}, place);
+        if (!areWhole) {
+            auto [way, outline] = OutlineOf(lines, net, contours);
+            if (!way.empty()) shapes.push_back(std::move(outline));
+            used.insert(used.end(), way.begin(), way.end());
+            continue;
+        }
         for (const int line : lines) {
             while (net.lines[line].timesLeft > 0) {
                 auto way = net.wayRound(line);
                 if (way.empty()) break;
                 for (const int on : way) net.lines[on].timesLeft--;
                 used.insert(used.end(), way.begin(), way.end());
-                auto shape = Joined(contours, way, net);
+                auto shape = Joined(contours, way, net.lines[line].nodes[0], net);
                 std::ranges::sort(way);
                 if (known.insert(way).second) shapes.push_back(std::move(shape));
             }

@@ -108,6 +108,26 @@ TEST_CASE("shapes that share corners or edges become whole again")
     }
 }
 
+TEST_CASE("lines that divide a part leave its outline whole")
+{
+    const auto line = [](float x1, float y1, float x2, float y2) { return TVectorArray{Start(x1, y1), P(x2, y2)}; };
+    const auto sheet = line(0, 0, 30, 0) + line(30, 0, 80, 0) + line(80, 0, 80, 50) + line(80, 50, 30, 50) + line(30, 50, 0, 50) + line(0, 50, 0, 0);
+    const auto tiles = line(0, 0, 40, 0) + line(40, 0, 80, 0) + line(0, 25, 40, 25) + line(40, 25, 80, 25) + line(0, 50, 40, 50) + line(40, 50, 80, 50) +
+                       line(0, 0, 0, 25) + line(0, 25, 0, 50) + line(40, 0, 40, 25) + line(40, 25, 40, 50) + line(80, 0, 80, 25) + line(80, 25, 80, 50);
+    const TVectorArray cases[] = {sheet + line(30, 0, 30, 50), tiles, sheet + line(80, 50, 90, 60)};         // bent there, or with a leader at its corner
+    std::mt19937 random(35);
+    for (const auto& drawn : cases) {
+        auto lines = SplitContours(drawn);
+        for (int i = 0; i < 8; i++) {
+            std::ranges::shuffle(lines, random);
+            auto contours = SplitContours(ClosedContours(JoinContours(lines)));
+            std::erase_if(contours, [](const TVectorArray& contour) { return !SamePoint(contour.front(), contour.back()); });
+            REQUIRE(contours.size() == 1);
+            CHECK(std::abs(Area(contours[0])) == doctest::Approx(80 * 50));
+        }
+    }
+}
+
 TEST_CASE("contours that are joined keep their turn, also with a lead-in")
 {
     const TVectorArray left{Start(20, 20), P(30, 20), P(30, 30)}, right{Start(30, 30), P(20, 30), P(20, 20)};
