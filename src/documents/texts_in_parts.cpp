@@ -130,6 +130,18 @@ static bool HoldsPartOf(const TKnownContours& discs, const TKnownContours& layer
     });
 }
 
+// As the window of a house. Around holes lie nuts, narrow frames, and the scales of knobs.
+static bool IsAloneInPicture(const TKnownContour& disc, const TKnownContours& layer)
+{
+    constexpr double narrow = 2.5;
+    return std::ranges::any_of(layer, [&](const TKnownContour& outline) {
+        const double width = std::min(outline.right - outline.left, outline.top - outline.bottom);
+        const bool isAtMiddle = std::hypot(outline.x - disc.x, outline.y - disc.y) < ContourSlack;
+        const bool isFrame = isAtMiddle && (IsDisc(outline) || width < narrow * (disc.right - disc.left));
+        return !isFrame && LiesWithin(outline, disc) && DrawnWithin(outline, layer).size() == 1;
+    });
+}
+
 // Bullets, grapes and the like: whatever else is drawn in an engraver's layer tells that they are no holes. Those are narrow, and each size lies along
 // the edge or there once.
 static TKnownContours DiscsOfPictures(int number, const TDrawnInParts& drawn)
@@ -145,6 +157,7 @@ static TKnownContours DiscsOfPictures(int number, const TDrawnInParts& drawn)
     TKnownContours pictures, heels;           // of paws
     std::ranges::copy_if(discs, std::back_inserter(pictures), [&](const TKnownContour& disc) {
         if (disc.right - disc.left > widestHole) return DistanceFromEdge(disc) > 0;
+        if (IsAloneInPicture(disc, all)) return true;
         auto alike = discs;
         std::erase_if(alike, [&](const TKnownContour& other) { return !IsCopyOf(disc, other); });
         return alike.size() > 1 && std::ranges::any_of(alike, [&](const TKnownContour& other) { return LiesBeside(all, other); });
