@@ -177,14 +177,19 @@ static void MillLayer()
     const bool isNew = proposed || left.size() < all.size();               // what was added later may be an opening
     if (isNew) job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
     const auto before = params;
-    if (!EditLayerJob(job) || !RequireTool(job.ToolNumber, NeedsEverything, use, room)) return;
+    if (!EditLayerJob(job)) return;
+    const auto last = std::exchange(stored, job);          // typed values are kept in any case; which tool, where and for what is to be settled yet
+    stored.ToolNumber = last.ToolNumber, stored.TargetLayer = last.TargetLayer;
+    stored.MachiningSide = last.MachiningSide, stored.ClearingMethod = last.ClearingMethod;
+    PutParam(LayerCorrectionBlock, table);
+    if (!RequireTool(job.ToolNumber, NeedsEverything, use, room)) return;
     params = MillingParamsOf(job, params);
     const auto shapes = SettleParts(params, before, isNew);
     if (shapes == Followed && FollowContours(params)) along.stay();
     if (shapes == Unclear || shapes == Followed) return;
     job.ToolNumber = params.ToolNumber, job.MachiningSide = params.MachiningSide, job.ClearingMethod = params.ClearingMethod;
-    const int16_t last = std::exchange(stored, job).ToolNumber;
-    if (job.ToolNumber == before.ToolNumber) stored.ToolNumber = last;             // only proposed
+    stored = job;
+    if (job.ToolNumber == before.ToolNumber) stored.ToolNumber = last.ToolNumber;  // only proposed
     PutParam(LayerCorrectionBlock, table);
     if (job.TargetLayer == CurrentLayer) return InfoBox(GetProgramText(messageSameLayer));
     const auto drilled = LeaveDrilledOut(params);

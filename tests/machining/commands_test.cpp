@@ -288,6 +288,21 @@ TEST_CASE_FIXTURE(TMiller, "a milled path can be found again with its settings, 
     CHECK(Layer(0).size() == Drawing.size());
 }
 
+TEST_CASE_FIXTURE(TMiller, "what was typed for a layer is kept, also when no tool is chosen for it")
+{
+    constexpr int withoutTool = 7;
+    Script::PressKeys(std::to_string(withoutTool) + "\r\r\r\r\r0.5");
+    Script::PressKey(Key::F1);
+    Script::PressKeys("\x1B");                // the tool list
+    RunCommand(702);
+    CHECK(Script::Done());
+    CHECK(Layer(Target).empty());
+    const auto kept = GetParam(LayerCorrectionBlock)[0];
+    CHECK(+kept.Infeed == 0.5f);
+    CHECK(kept.ToolNumber == -1);
+    CHECK(kept.TargetLayer == -1);
+}
+
 TEST_CASE_FIXTURE(TMiller, "a layer is milled in depth passes, beside what other commands have made in its target")
 {
     auto table = GetParam(LayerCorrectionBlock);
