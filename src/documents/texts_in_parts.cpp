@@ -199,16 +199,17 @@ static TDrawnInParts DrawnInLayer(int number, bool areInPart)
     return drawn;
 }
 
-// None of the user's cutters goes into them: nobody means holes.
+// In an engraver's layer, and none of the user's cutters goes into them: nobody means holes.
 static TKnownContours DotsOfLayer(int number, const TKnownContours& letters)
 {
     constexpr double widest = 2;
     auto tools = GetParam(ToolTableBlock);
     const auto fits = [&](int row) { return UseOf(tools[row]) != ToolForLines && 2 * CuttingWidthAtDepth(tools[row]) < widest; };
-    if (letters.empty() || std::ranges::any_of(TypedTools(tools), fits)) return {};
+    const bool isLayerOfEngraver = UseOf(ReadToolRecord(number)) == ToolForLines;
+    if (letters.empty() || !isLayerOfEngraver || std::ranges::any_of(TypedTools(tools), fits)) return {};
     auto dots = ContoursIn(LinesOfLayer(number));
     std::erase_if(dots, [](const TKnownContour& dot) {
-        return std::max(dot.right - dot.left, dot.top - dot.bottom) >= widest || !IsDisc(dot);
+        return std::max(dot.right - dot.left, dot.top - dot.bottom) > widest - ContourSlack || !IsDisc(dot);
     });
     return std::ranges::any_of(dots, [&](const TKnownContour& dot) { return LiesBeside(letters, dot); }) ? dots : TKnownContours{};
 }
