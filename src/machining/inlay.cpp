@@ -12,6 +12,7 @@
 #include "machining/milling_rows.h"
 #include "machining/milling_settings.h"
 #include "machining/shape_choice.h"
+#include "machining/usual_shapes.h"
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/end_feed.h"
@@ -75,8 +76,13 @@ T ProposedInlay(const std::vector<TInlayPart>& parts)
     constexpr float easyFit = 0.05f;
     if (const auto* old = PartToMakeAnew(parts)) return AsMade(*old);
     auto params = ProposedMilling();
-    if (parts.empty()) ProposeMilling(params);
-    else params.MachiningSide = parts.back().settings.MachiningSide, params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), params.ToolNumber));
+    if (parts.empty()) {
+        ProposeMilling(params);
+        if (LieInDrawnPart(ContoursToMachine())) params.MachiningSide = SideRecessed;          // the seat in their board
+    } else {
+        params.MachiningSide = parts.back().settings.MachiningSide;
+        params.ToolNumber = int16_t(ToolToCutOut(GetParam(ToolTableBlock), params.ToolNumber));
+    }
     if (HasCounterpart(parts)) {
         params.MachiningSide = params.MachiningSide == SideRaised ? SideRecessed : SideRaised;
         const auto& other = parts.back().settings;

@@ -2613,6 +2613,8 @@ const TFirstJob FirstJobs[] = {
     {"a small triangle in a disc", [] { Draw(Triangle() + Moved(AroundCentre(72, [](double) { return 30; }), 0, 50, 50)), TakeThickCutter(); },
      {MillContour, Output}, DiscWithTriangle},
     {"an inlay", DrawSquare, {Inlays, Output}, SquareStays(3), {2952}},
+    {"the seat for an inlay with a shoulder, before its part is cut out", DrawSquareAndFigureApart, {InLayer(1), Inlays, InLayer(0), MillContour, Output},
+     [](double x, double y) { return std::max(std::abs(x - 50), std::abs(y - 50)) < 15.2 ? Any : SquareStays(3)(x, y); }, {2953}},
     {"the pocket for an inlay, in a part that was cut out", DrawSquareAndFigureApart, {MillContour, InLayer(1), Inlays, Output},
      SquareWithEngraved(Rectangle(35, 35, 65, 65), HalfOfPart), {2952}},
     {"the pocket for an inlay, in a part that was cut out, and then the piece for it", [] {
