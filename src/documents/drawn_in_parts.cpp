@@ -225,6 +225,13 @@ void TurnUpwards(std::vector<TShape*> letters, const std::vector<TShape*>& all)
     const auto x = [](const TShape* s) { return s->box.min.x + s->box.max.x; };
     const auto y = [](const TShape* s) { return s->box.min.y + s->box.max.y; };
     if (letters.size() < 2 || spread(y) < farther * spread(x)) return;
+    const auto standsBesideNext = [&](const TShape* letter) {              // as in the labels of a tall panel
+        const auto next = *std::ranges::min_element(letters, {}, [=](const TShape* other) {
+            return other == letter ? HUGE_VAL : GapBetween(letter->box, other->box);
+        });
+        return std::abs(x(next) - x(letter)) > std::abs(y(next) - y(letter));
+    };
+    if (2 * std::ranges::count_if(letters, standsBesideNext) > std::ssize(letters)) return;
     for (auto* shape : all) {
         auto& [low, high] = shape->box;
         const TExtentsRecord turned{{KindBoxMin, low.y, -high.x}, {KindBoxMax, high.y, -low.x}};
@@ -262,6 +269,13 @@ bool IsDotOf(const TShape& bar, const TShape& dot)        // of an i or !
     const double x = bar.box.min.x + bar.box.max.x - dot.box.min.x - dot.box.max.x, y = bar.box.min.y + bar.box.max.y - dot.box.min.y - dot.box.max.y;
     const bool areInLine = std::abs(bar.height() > bar.width() ? x : y) / 2 < inLine * width;
     return areInLine && gap > 0 && gap < size && bar.longSide() > longer * size && std::min(width, size) > alike * std::max(width, size);
+}
+
+bool IsMinusOf(const TShape& plus, const TShape& bar)
+{
+    constexpr double asLong = 0.05, asThick = 0.15;
+    const auto areAlike = [](double a, double b, double slack) { return std::abs(a - b) < slack * std::max(a, b); };
+    return areAlike(bar.longSide(), plus.longSide(), asLong) && areAlike(bar.strokeWidth(), plus.strokeWidth(), asThick);
 }
 
 double AreaAround(const TKnownContour& shape)              // of its part, in another layer
@@ -483,6 +497,14 @@ void FindPictures(const std::vector<TShape*>& neighbours)
         for (auto* dot : shapes)
             if (IsDotOf(*shape, *dot)) shape->isUnclear = dot->isUnclear = true, tallest = std::max(tallest, shape->longSide());
     }
+    const auto areButtons = [&](const TShape& hole) {      // each with its arrow
+        const auto hasArrow = [&](const TShape* button) {
+            if (!IsCopyOf(*hole.contour, *button->contour)) return true;
+            const auto isNear = [=](const TShape* piece) { return GapBetween(button->box, piece->box) < close * button->shortSide(); };
+            return std::ranges::count_if(pieces, isNear) == 1 && (*std::ranges::find_if(pieces, isNear))->area < button->area / 2;
+        };
+        return CountAlike(hole, shapes) > 1 && std::ranges::all_of(shapes, hasArrow);
+    };
     const bool isPicture = pieces.size() + (!isInPart && (letters > 0 || hasWord)) > 1 || std::ranges::any_of(pieces, &TShape::isPointed);
     for (auto* shape : shapes) {
         const auto crosses = [&](const TShape* other) { return shape->meeting != Alone && shape->meeting == other->meeting; };
@@ -491,9 +513,11 @@ void FindPictures(const std::vector<TShape*>& neighbours)
             const bool areInRow = std::max(std::abs(lower), std::abs(lower + piece->height() - shape->height())) < alike * taller;
             return areInRow || GapBetween(shape->box, piece->box) < close * shape->shortSide();
         };
-        const bool liesInPicture = shape->isRound ? std::ranges::any_of(pieces, isClose) : GapBetween(shape->box, picture) < close * shape->shortSide();
+        const bool liesInPicture = shape->isRound ? !areButtons(*shape) && std::ranges::any_of(pieces, isClose)
+                                                  : GapBetween(shape->box, picture) < close * shape->shortSide();
         const bool isUnderline = shape->longSide() > slender * shape->shortSide() && shape->shortSide() < stroke * tallestText;
-        const bool isStroke = !shape->isRound && !shape->isSlot && (shape->shortSide() < stroke * tallest || isUnderline);
+        const bool isMinus = std::ranges::any_of(drawn, [=](const TShape* plus) { return plus->isClosed && IsMinusOf(*plus, *shape); });
+        const bool isStroke = !shape->isRound && !shape->isSlot && (shape->shortSide() < stroke * tallest || isUnderline || isMinus);
         const bool isJoined = std::ranges::any_of(shapes, [&](const TShape* other) { return other != shape && crosses(other); });
         const bool isPiece = isJoined && !IsWindowWithCorners(shapes, shape->meeting);
         const bool fitsInto = !shape->isRound && !shape->isSlot && std::ranges::any_of(drawn, [&](const TShape* other) {         // an envelope's flap
