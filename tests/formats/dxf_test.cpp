@@ -281,7 +281,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "centre lines and dimensions of a DXF drawing c
     const struct { const char* layer; bool isMilled, holdsPart = false; } cases[] = {
         {"2|Mitte|6|CONTINUOUS", false}, {"2|Mitte|6|CONTINUOUS", true, true}, {"2|Center lines|6|CONTINUOUS", false}, {"2|Axes|6|Dash-dotted", false},
         {"2|Perforation|6|Dashed", true}, {"2|Center panel|6|CONTINUOUS", true},
-        {"2|Dim|6|CONTINUOUS", false}, {"2|Dimmer|6|CONTINUOUS", true},
+        {"2|Dim|6|CONTINUOUS", false}, {"2|Cotes|6|CONTINUOUS", false}, {"2|Dimmer|6|CONTINUOUS", true},
     };
     for (const auto& c : cases) {
         CAPTURE(c.layer);

@@ -1433,6 +1433,13 @@ const TVectorArray PlateWithBore = Rectangle(10, 20, 90, 70) + Circle(50, 45, 8)
 const TVectorArray PlateWithHoles = Rectangle(10, 20, 90, 70) + Circle(25, 45, 5) + Circle(75, 45, 5);
 TVectorArray Line(float x1, float y1, float x2, float y2) { return {{KindContour, x1, y1}, {KindPoint, x2, y2}}; }
 TVectorArray HeadAt(float x, float length) { return {{KindContour, x + length, 11}, {KindPoint, x, 12}, {KindPoint, x + length, 13}}; }        // of an arrow
+void DrawMeasured(const TVectorArray& dimension, float y)   // with its figure there
+{
+    auto line = DefaultTextLine();
+    line.font = "G1500010.HZE", line.text = "80", line.x = 50, line.y = y, line.height = 4, line.layer = 0;
+    WriteTextLine(1, line), LoadTextStoreHeader();
+    Draw(PlateWithBore + dimension);
+}
 const TVectorArray WidthOfPlate = Line(10, 12, 90, 12) + Line(10, 19, 10, 10) + Line(90, 19, 90, 10);
 const TVectorArray SlideControl = Rectangle(10, 10, 90, 90) + Moved(Slot(15, 2), M_PI / 2, 50, 50),
                    ScaleBeside = Line(60, 33, 60, 67) + Line(60, 33, 64, 33) + Line(60, 50, 64, 50) + Line(60, 67, 64, 67);
@@ -2923,12 +2930,12 @@ const TFirstJob FirstJobs[] = {
         Write("80", "G1500010.HZE", 50, 4), TurnTextIntoLines();
         Draw(Moved(ReadVectorFile(LayerFileName(0)), 0, 0, -27) + PlateWithBore + WidthOfPlate + HeadAt(10, 3) + HeadAt(90, -3));
      }, {MillContour, Output}, PlateStays(PlateWithBore), {}, {Parts}},
-    {"dimensions beside a plate, with arrow heads and a text", [] {
-        auto line = DefaultTextLine();
-        line.font = "G1500010.HZE", line.text = "80", line.x = 50, line.y = 13, line.height = 4, line.layer = 0;
-        WriteTextLine(1, line), LoadTextStoreHeader();
-        Draw(PlateWithBore + WidthOfPlate + HeadAt(10, 3) + HeadAt(90, -3));
-     }, {MillContour, Output}, PlateStays(PlateWithBore), {}, {Parts}},
+    {"dimensions beside a plate, with arrow heads and a text", [] { DrawMeasured(WidthOfPlate + HeadAt(10, 3) + HeadAt(90, -3), 13); }, {MillContour, Output},
+     PlateStays(PlateWithBore), {}, {Parts}},
+    {"dimensions beside a plate, with slashes", [] { DrawMeasured(WidthOfPlate + Line(8.5, 10.5, 11.5, 13.5) + Line(88.5, 10.5, 91.5, 13.5), 13); },
+     {MillContour, Output}, PlateStays(PlateWithBore), {}, {Parts}},
+    {"dimensions within a plate", [] { DrawMeasured(Moved(Line(10, 12, 90, 12) + HeadAt(10, 3) + HeadAt(90, -3), 0, 0, 16), 29); }, {MillContour, Output},
+     PlateStays(PlateWithBore), {}, {Parts}},
     {"centre lines across a plate that is cut out by its property", [] { Draw(PlateWithBore + CentreLines); },
      {Element(10, 30), HoleProperty, InLayer(0), Element(55.6568f, 50.6568f), HoleProperty, Output}, Nothing, {1407, 1406}},
     {"a bore within an outline that lacks a side",

@@ -280,8 +280,9 @@ bool AreCentreLines(const TDxfDrawing& drawing, std::string_view name)
 
 bool AreHelpLines(const TDxfDrawing& drawing, std::string_view lineType, std::string_view layer)           // or dimensions
 {
-    constexpr std::string_view beginnings[] = {"DIMENSION", "BEMA", "DEFPOINTS"};
-    const bool areDimensions = layer == "DIM" || layer == "DIMS" || std::ranges::any_of(beginnings, [&](auto name) { return layer.starts_with(name); });
+    constexpr std::string_view beginnings[] = {"DIMENSION", "DIMS", "DIM_", "DIM-", "DEFPOINTS", "AM_5", "BEMA", "MASSLIN", "MAßLIN"_t, "COTE",
+                                               "COTA", "ACOTA", "QUOTE", "QUOTATUR", "MAATV", "MATEN", "WYMIAR", "MÅTT"_t};
+    const bool areDimensions = layer == "DIM" || std::ranges::any_of(beginnings, [&](auto name) { return layer.starts_with(name); });
     return areDimensions || AreCentreLines(drawing, lineType) || AreCentreLines(drawing, layer);
 }
 
