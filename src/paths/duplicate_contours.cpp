@@ -87,7 +87,12 @@ int RemoveDuplicates(TVectorArray& records)
     return std::accumulate(times.begin(), times.end(), 0) - int(times.size());
 }
 
-std::vector<int> RemoveRepeatedLines(TVectorArray& records) { return TimesDrawn(records, true); }
+std::vector<int> RemoveRepeatedLines(TVectorArray& records)
+{
+    auto times = TimesDrawn(records, true);
+    if (times.empty()) records.clear();       // starts without a line
+    return times;
+}
 
 void RemoveDuplicateContours(std::string_view file)
 {

@@ -106,6 +106,7 @@ TEST_CASE("shapes that share corners or edges become whole again")
         CHECK(boxes(ClosedContours(Shattered(drawn, 0, random))) == boxes(drawn));
         CHECK(boxes(ClosedContours(Shattered(drawn + drawn, 0, random))) == boxes(drawn));       // each line twice
     }
+    CHECK(ClosedContours({Start(5, 5)}).empty());            // left behind by a line without a length
 }
 
 TEST_CASE("lines that divide a part leave its outline whole")
