@@ -260,10 +260,10 @@ bool HasCutterForPockets(const TVectorArray& contours)
 TShapes SettledGrooves(T& params, const TVectorArray& contours, bool toolIsPicked)
 {
     const bool mayBeField = MayBeField(contours), goRoundOpenings = GoRoundOpenings(contours);
-    const bool areApart = goRoundOpenings && HaveLayerApart(contours);     // else it is the groove of a board, or a border
+    const bool areApart = goRoundOpenings && HaveLayerApart(contours) && DrawingTexts.vectors(CurrentLayer).empty();
     const bool mayBeSeats = areApart && TypedTools(GetParam(ToolTableBlock)).empty();          // of bearings and screws: no own tool tells their depth
     if ((AreLineDrawing(contours) || goRoundOpenings) && !mayBeField && !mayBeSeats) return Followed;
-    const auto answer = AskShapes(params, mayBeSeats ? Unclear : Followed, toolIsPicked, {});
+    const auto answer = AskShapes(params, Followed, toolIsPicked, {});
     if (answer == Engraved && mayBeField && !toolIsPicked) params.ToolNumber = int16_t(CurrentLayer);
     return answer;
 }

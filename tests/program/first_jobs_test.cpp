@@ -2422,6 +2422,14 @@ const TFirstJob FirstJobs[] = {
      {MillContour, InLayer(1), MillContour, Output}, PlateStays(PlateWithHoles)},
     {"rings around a panel's knobs, in the engraver's layer", DrawPanel(PlateWithHoles, AroundHoles, FlatEngraver),
      {MillContour, InLayer(1), MillContour, Output}, PlateWithLines(PlateWithHoles, AroundHoles)},
+    {"rings around a panel's knobs and their names, before there are any tools", [] {
+         Write("AB", "LatoB.HZE", 50, 8), Letters(), DrawPanel(PlateWithHoles, AroundHoles, {})(), StoreToolRecord(0, {});
+         auto names = ReadTextLine(1);
+         names.layer = 1, WriteTextLine(1, names), LoadTextStoreHeader();
+     }, {MillContour, InLayer(1), MillContour, MillContour, Output}, [](double x, double y) {
+         const double ring = DistanceTo(AroundHoles, x, y);
+         return ring < 0.2 ? 0.2 : ring < 0.5 || DistanceTo(Letters(), x, y) < 0.5 || Winding(Letters(), x, y) != 0 ? Any : PlateStays(PlateWithHoles, 2)(x, y);
+     }},
     {"a frame around a panel's window, in the engraver's layer", DrawPanel(Ground + Window, Frame, FlatEngraver),
      {MillContour, InLayer(1), MillContour, Output}, PlateWithLines(Ground + Window, Frame)},
     {"screws' heads in a layer of their own, whose tool can't sink them", DrawPanel(PlateWithHoles, AroundHoles, {}),
