@@ -497,13 +497,20 @@ void FindPictures(const std::vector<TShape*>& neighbours)
         for (auto* dot : shapes)
             if (IsDotOf(*shape, *dot)) shape->isUnclear = dot->isUnclear = true, tallest = std::max(tallest, shape->longSide());
     }
-    const auto areButtons = [&](const TShape& hole) {      // each with its arrow
-        const auto hasArrow = [&](const TShape* button) {
-            if (!IsCopyOf(*hole.contour, *button->contour)) return true;
-            const auto isNear = [=](const TShape* piece) { return GapBetween(button->box, piece->box) < close * button->shortSide(); };
-            return std::ranges::count_if(pieces, isNear) == 1 && (*std::ranges::find_if(pieces, isNear))->area < button->area / 2;
+    const auto areButtons = [&](const TShape& hole) {      // with an arrow each, or another label
+        std::vector<const TShape*> buttons;
+        std::ranges::copy_if(shapes, std::back_inserter(buttons), [&](const TShape* shape) { return IsCopyOf(*hole.contour, *shape->contour); });
+        const auto isBeside = [=](const TShape* piece, const TShape* button) {
+            return GapBetween(button->box, piece->box) < close * button->shortSide();
         };
-        return CountAlike(hole, shapes) > 1 && std::ranges::all_of(shapes, hasArrow);
+        const auto hasArrow = [&](const TShape* button) {
+            return std::ranges::count_if(pieces, [=](const TShape* piece) { return isBeside(piece, button); }) <= 1;
+        };
+        const auto isArrow = [&](const TShape* piece) {
+            const auto owners = std::ranges::count_if(buttons, [=](const TShape* button) { return isBeside(piece, button); });
+            return owners == 0 || (owners == 1 && piece->area < hole.area / 2);
+        };
+        return buttons.size() > 1 && std::ranges::all_of(buttons, hasArrow) && std::ranges::all_of(pieces, isArrow);
     };
     const bool isPicture = pieces.size() + (!isInPart && (letters > 0 || hasWord)) > 1 || std::ranges::any_of(pieces, &TShape::isPointed);
     for (auto* shape : shapes) {
