@@ -134,6 +134,7 @@ struct TShape {
     int held = 0, meeting = Alone;
     double heldArea = 0, heldLength = 0, tallestWord = 0, lowestWord = 0;
     bool holdsUneven = false, holdsLetters = false, holdsGroup = false, holdsWord = false;
+    bool holdsUpright = false;                // or round ones
     bool isLabelled = false, isDrawn = false, isUnclear = false, isOrnament = false;
     bool mayBePicture = false;                // or a line around holes
     bool isJoined = false;                    // by a line to another, as on a board for nine men's morris
@@ -148,6 +149,7 @@ struct TShape {
     bool isPicture() const                    // and so is what lies in it
     {
         if (!isDrawn) return false;
+        if (around && isRound && held > 1 && !holdsUpright) return true;         // a prohibition sign
         return !isPlain || hasNotch || ((holdsUneven || liesAslant() || meeting != Alone) && !isBorder() && !isLabelled) || (around && around->isPicture());
     }
     bool isLetter() const { return isDrawn && !isBorder() && (!isRound || held == 0 || (held == 1 && holdsUneven)); }
@@ -627,6 +629,7 @@ void CountHeldOnes(const std::vector<TShape>& shapes)
         auto& outer = *shape.around;
         outer.heldArea += shape.area, outer.heldLength += shape.contour->length;
         outer.held++, outer.holdsUneven |= !shape.isRound, outer.holdsLetters |= !shape.isPlain;
+        outer.holdsUpright |= !shape.liesAslant();
         if (outer.held > 1)
             for (auto* holder = &outer; holder; holder = holder->around) holder->holdsGroup = true;
     }

@@ -265,6 +265,13 @@ TEST_CASE("what may be engraved in a part is told from its openings")
     AddContour(down, {{66, 43}, {74, 43}, {70, 37}});
     AddContour(plus, {{29, 35}, {31, 35}, {31, 38}, {34, 38}, {34, 40}, {31, 40}, {31, 43}, {29, 43}, {29, 40}, {26, 40}, {26, 38}, {29, 38}});
     const auto buttons = hole(30, 25, 8) + hole(70, 25, 8);
+    const auto half = [](double from) {       // of the disc within a ring
+        std::vector<std::pair<double, double>> arc;
+        for (int at = 0; at <= 18; at++) arc.emplace_back(50 + 18 * std::cos(at * M_PI / 18), from + 18 * std::sin(at * M_PI / 18));
+        TVectorArray contour;
+        AddContour(contour, arc);
+        return contour;
+    };
     TVectorArray star;
     AddContour(star, {{50, 49}, {56, 34}, {73, 32}, {60, 22}, {64, 6}, {50, 14}, {36, 6}, {40, 22}, {27, 32}, {44, 34}});
     const TVectorArray t{Start(10, 30), P(16, 30), Start(13, 20), P(13, 30)};
@@ -303,6 +310,7 @@ TEST_CASE("what may be engraved in a part is told from its openings")
         {"an envelope, and its flap", plate + screws + envelope + flap, 1, 1},
         {"push buttons, each with its arrow", plate + buttons + up + down, 0, 2},
         {"push buttons, a plus and a minus", plate + buttons + plus + Rectangle(66, 38, 74, 40), 1, 1},
+        {"a ring with a bar across it, as one shape", plate + hole(50, 25, 22) + half(27) + Moved(half(27), M_PI, 100, 50), 3},
         {"a chess board, and a window beside it", plate + screws + board + Rectangle(70, 20, 74.2f, 24.2f), 0, 32},
         {"a keyhole of two shapes", plate + hole(20, 20, 5) + Rectangle(18, 20, 22, 35), 0},
         {"a tag with an ear", Rectangle(20, 10, 80, 40) + hole(20, 25, 7) + hole(20, 25, 2.5), 0},
