@@ -57,9 +57,9 @@ void CreateParallelSegment()
     if (!segment) return;
     overlay.Add([segment] { DrawArrowHead(segment->from, segment->to); });
     auto settings = GetParam(MillingBlock);
-    float distance = settings.OffsetDistance;
+    float distance = settings.ParallelDistance;
     if (AskRealValue(GetProgramText(titleDistance), row, distance, -1000, 1000, 0.1f) == LeaveCancel) return;
-    settings.OffsetDistance = distance;
+    settings.ParallelDistance = distance;
     PutParam(MillingBlock, settings);
     auto [from, to] = *segment;
     const auto aside = SegmentNormal(from, to, distance);

@@ -46,7 +46,7 @@ struct TContourMillingParams {                // the members' values are the fac
     float MillPathDistance = 1;               // of mill paths from the drawing
     char reserved110 = 'N';
     int16_t reserved111 = 1;
-    float reserved113 = 5;
+    float ParallelDistance = 5;               // of lines beside drawn ones, below 0 to their left
     char IsPocket = 'N';                      // its user said so: it has a floor, however narrow it is
     char ToolIsChosen = 'N';                  // also where it is 0, which no other is proposed for then
 };

@@ -374,6 +374,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "lines picked in the drawing make parallels and 
     const struct { const char *before, *steps, *selected; float distance = 5; } cases[] = {
         {Square, "#1 @30,10 f1", "11(10 5) 10(50 5)"},
         {Square, "#1 @30,10 f1", "11(10 15) 10(50 15)", -5},
+        {Square, "#1 @30,10 8", "11(10 2) 10(50 2)"},
         {Square, "#1 @30,10 esc", "-"},
         {"11(10 10) 10(20 10) 11(40 20) 10(40 50)", "#2 @15,10 @40,30", "11(10 10) 10(40 10) 10(40 50)"},
         {"11(10 10) 10(60 10) 11(40 0) 10(40 50)", "#2 @30,10 @40,30", "11(40 50) 10(40 10) 10(60 10)"},
@@ -388,10 +389,11 @@ TEST_CASE_FIXTURE(TDrawingUser, "lines picked in the drawing make parallels and 
         CAPTURE(std::string(c.before));
         CAPTURE(std::string(c.steps));
         Restart(c.before);
-        PutParam(MillingBlock, TContourMillingParams{.OffsetDistance = c.distance});
+        PutParam(MillingBlock, TContourMillingParams{.ParallelDistance = c.distance});
         Run(tools, c.steps);
         CHECK(Selected() == c.selected);
         CHECK(Layer() == c.before);
+        CHECK(+GetParam(MillingBlock).OffsetDistance == 0);            // offset paths propose the cutter's
     }
 }
 
