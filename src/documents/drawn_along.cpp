@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
+#include <ranges>
 #include <string>
 #include <utility>
 #include <vector>
@@ -18,6 +20,7 @@
 #include "store/drawing_texts.h"
 #include "store/elements.h"
 #include "store/extents.h"
+#include "store/file_contents.h"
 #include "store/layer_files.h"
 #include "store/text_store.h"
 #include "store/undo.h"
@@ -30,7 +33,8 @@
 
 namespace {
 
-constinit TKnownContours DrawnThen;           // while all parts were where they had been cut out: texts and single lines may have no path that tells
+struct TDrawnIn { TKnownContour outline; TKnownContours drawn; };
+constinit std::vector<TDrawnIn> DrawnThen;    // while each part was where it had been cut out: what is drawn there may have been moved since it got its path
 
 struct TDrawnAlong {
     TPartElsewhere gone;
@@ -65,10 +69,17 @@ bool IsLeftBehind(const TDrawnAlong& along, const TKnownContours& others, const 
     return (AreSomeAmong(along.drawn, known) || !MayHaveComeAlong(along)) && !WasCentred(along);
 }
 
-// In the part, as it was cut out. Its layers may have got new paths since.
+const TDrawnIn* NotedIn(const TKnownContour& outline)
+{
+    const auto then = std::ranges::find_if(DrawnThen, [&](const TDrawnIn& part) { return AreSame(part.outline, outline); });
+    return then == DrawnThen.end() ? nullptr : &*then;
+}
+
+// In the part, while it was there. Its layers may have got new paths since.
 TKnownContours DrawnBefore(const TFinishedPart& part)
 {
-    return DrawnWithin(part.outline, IsAmong(DrawnThen, part.outline) ? DrawnThen : part.milled);
+    const auto* then = NotedIn(part.outline);
+    return then ? then->drawn : DrawnWithin(part.outline, part.milled);
 }
 
 std::vector<TKnownContours> ByLayers(const TKnownContours& drawn)              // the lines of each, and its texts
@@ -83,13 +94,33 @@ std::vector<TKnownContours> ByLayers(const TKnownContours& drawn)              /
     return all;
 }
 
-// Whoever changes one layer after the other has moved these, too.
+bool IsMove(const TPathMap& way) { return way.isLike({.x = way.x, .y = way.y}); }
+double LengthOf(const TPathMap& move) { return std::hypot(move.x, move.y); }
+
+// The shortest move that brings all to such places.
+std::optional<TPathMap> MoveBetween(const TKnownContours& some, const TKnownContours& places)
+{
+    std::optional<TPathMap> shortest;
+    for (const auto& place : places) {
+        const TPathMap move{.x = place.left - some[0].left, .y = place.bottom - some[0].bottom};
+        const auto hasPlace = [&](const TKnownContour& contour) { return IsAmong(places, Moved(contour, move.x, move.y)); };
+        const bool isShorter = !shortest || LengthOf(move) < LengthOf(*shortest);
+        if (isShorter && IsCopyOf(some[0], place) && std::ranges::all_of(some, hasPlace)) shortest = move;
+    }
+    return shortest;
+}
+
+// Whoever changes one layer after the other has moved these, too, and may have put them right there: then they are nearer to their new place.
 TKnownContours WithoutMovedLayers(const TDrawnAlong& along)
 {
-    const auto wanted = MovedBy(along.gone.way, DrawnBefore(*along.gone.part));
     auto left = along.drawn;
-    for (const auto& here : ByLayers(along.drawn))
-        if (along.gone.how == TPartElsewhere::WasMoved && AreAllAmong(here, wanted)) left = Without(left, here);
+    if (along.gone.how != TPartElsewhere::WasMoved) return left;
+    const auto before = DrawnBefore(*along.gone.part), wanted = MovedBy(along.gone.way, before);
+    for (const auto& here : ByLayers(along.drawn)) {
+        const auto on = MoveBetween(here, wanted), back = MoveBetween(here, before);
+        const bool isThere = on && LengthOf(*on) < ContourSlack, isNearer = on && back && LengthOf(*on) < LengthOf(*back);
+        if (isThere || (isNearer && IsMove(along.gone.way))) left = Without(left, here);
+    }
     return left;
 }
 
@@ -97,16 +128,13 @@ TKnownContours WithoutMovedLayers(const TDrawnAlong& along)
 std::vector<TDrawnAlong> ChangedByLayers(TDrawnAlong& along)
 {
     const auto wanted = MovedBy(along.gone.way, DrawnBefore(*along.gone.part));
-    const auto bringsThere = [&](const TPathMap& way, const TKnownContours& drawn) { return AreAllAmong(MovedBy(way, drawn), wanted); };
     std::vector<TDrawnAlong> changed;
+    if (IsMove(along.gone.way)) return changed;            // they go along as they lie in it
     for (const auto& drawn : ByLayers(along.drawn)) {
-        if (bringsThere(along.gone.way, drawn)) continue;
+        const auto on = MoveBetween(drawn, wanted);
+        if (!on || AreAllAmong(MovedBy(along.gone.way, drawn), wanted)) continue;
         TDrawnAlong here{along.gone, drawn};
-        const auto isItsPlace = [&](const TKnownContour& place) {
-            here.gone.way = {.x = place.left - drawn[0].left, .y = place.bottom - drawn[0].bottom};
-            return IsCopyOf(drawn[0], place) && bringsThere(here.gone.way, drawn);
-        };
-        if (std::ranges::none_of(wanted, isItsPlace)) continue;
+        here.gone.way = *on;
         along.drawn = Without(along.drawn, drawn);
         changed.push_back(std::move(here));
     }
@@ -198,7 +226,21 @@ void TakeTextAlong(TTextLineRecord& line, TPathMap way, const TExtentsRecord& le
 
 void NoteDrawn(const TMadePaths& made)
 {
-    if (std::ranges::none_of(made.paths, [](const TMadePath& path) { return path.freesParts() && !path.missing.empty(); })) DrawnThen = made.drawn;
+    std::vector<TDrawnIn> all;
+    for (const auto& path : made.paths)
+        for (const auto& outline : path.parts()) {
+            const bool isThere = !IsAmong(path.missing, outline) && DrawnWithin(outline, path.missing).empty();
+            const auto* then = isThere ? nullptr : NotedIn(outline);
+            if (isThere) all.push_back({outline, DrawnWithin(outline, made.drawn)});
+            else if (then) all.push_back(*then);
+        }
+    DrawnThen = std::move(all);
+}
+
+void NoteDrawn()
+{
+    const auto hasPaths = [](int layer) { return LayerRecordCounts[layer] > 0 && FileHasPathRecords(LayerFileName(layer)); };
+    if (std::ranges::any_of(std::views::iota(0, HighestLayer + 1), hasPaths)) NoteDrawn(TMadePaths());
 }
 
 bool TakeDrawnAlong()
@@ -210,7 +252,7 @@ bool TakeDrawnAlong()
     const auto ofLayer = ContoursIn(JoinContours({LinesOfLayer(CurrentLayer), DrawingTexts.vectors(CurrentLayer)}));
     const auto others = Without(made.drawn, ofLayer);
     auto known = ContoursOf(made.paths, &TMadePath::contoursBeside, [](const TMadePath& path) { return path.missing.empty(); });
-    Add(known, DrawnThen);
+    for (const auto& then : DrawnThen) Add(known, then.drawn);
     std::vector<TDrawnAlong> all;
     for (const auto& gone : found.gone) {
         TDrawnAlong along{gone, gone.part->drawn};

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "documents/drawn_along.h"
 #include "documents/incoming_drawing.h"
 #include "documents/path_sources.h"
 #include "documents/projects.h"
@@ -71,6 +72,7 @@
 #include "ui/work_area.h"
 #include "ui/world_view.h"
 #include "vectorops/selection_handles.h"
+#include "vectorops/transform_selection.h"
 
 namespace {
 
@@ -140,6 +142,7 @@ void SetHooks()
     MarkContourCrossingsProc = MarkContourCrossings;
     MovedPropertiesProc = MovedPropertyLine;
     FeedsOfPathsProc = TakeFeedsOfToolList;
+    BeforeTransformProc = NoteDrawn;
     ViewContents.pathCheckMarks = DrawPathCheckMarks;
     ViewContents.scanPicture = DrawScanPicture;
     ViewContents.scanPictureBox = ScanWorldBox;

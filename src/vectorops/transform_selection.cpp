@@ -201,6 +201,7 @@ bool ChangeSelection(TVectorArray& selection, const std::vector<TPointTransform>
     if (answer == TextsCancelled || (answer == TextsToVectors && !RequireFonts(texts))) return false;
     const bool onlyMoves = std::ranges::all_of(steps, [](const TPointTransform& step) { return step.mode == MovePoints; });
     const auto leftBehind = onlyMoves || flags != 0 ? TLeftBehind{} : AskAboutLeftBehind(selection);
+    BeforeTransformProc();
     if (!(flags & ChangeWithoutUndo)) TakeUndoSnapshot(leftBehind.texts.empty() ? UndoOfSelection() : UndoTexts);
     if ((flags & ChangeLeavesCopy) && !LeaveCopy(selection)) return false;
     TransformLeftBehind(leftBehind, steps);
@@ -214,6 +215,8 @@ bool ChangeSelection(TVectorArray& selection, const std::vector<TPointTransform>
 }
 
 }  // namespace
+
+constinit decltype(BeforeTransformProc) BeforeTransformProc = [] {};
 
 bool WasScaledBy(double factor)
 {
@@ -373,6 +376,7 @@ static void MirrorSelection(const TPointTransform& mirror)
     ClearStatusLine();
     if (CloseRequested) return;
     const auto leftBehind = replaces ? AskAboutLeftBehind(*selection) : TLeftBehind{};
+    BeforeTransformProc();
     TakeUndoSnapshot(leftBehind.texts.empty() ? UndoOfSelection() : UndoTexts);
     if (!replaces && !LeaveCopy(*selection)) return;
     TransformLeftBehind(leftBehind, {&mirror, 1});

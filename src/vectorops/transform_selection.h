@@ -13,6 +13,7 @@ void TransformSelectionInteractively(int mode, int copies);
 enum TSelectionChangeFlags { ChangeLeavesCopy = 1, ChangeWithoutUndo = 2 };
 void TransformSelectionFile(const std::vector<TPointTransform>& steps, int flags = 0);
 bool WasScaledBy(double factor);              // something, since the program began
+extern void (*BeforeTransformProc)();         // documents/ notes what lies in which part
 
 void MoveVectors(bool copy);                  // 67 and 68
 void RotateVectors();                         // 62

@@ -1537,6 +1537,7 @@ double SquareWithHolesForScrews(double x, double y)
     return away < 0.2 ? Depth : away < 2 ? Any : SquareStays(EndMill.FEt)(x, y);
 }
 constexpr const char *Raised = "Erhaben", *Sunk = "Gravur", *Opening = "Loch", *Parts = "Teile";
+void DrawPanelAndTwoHoles() { Draw(Rectangle(10, 10, 70, 45)), WriteVectorFile(LayerFileName(1), Circle(20, 20, 3) + Circle(60, 20, 3)), CountAllLayers(); }
 void DrawPanelAndHoleApart()
 {
     Draw(Rectangle(5, 5, 45, 35));
@@ -3078,6 +3079,18 @@ const TFirstJob FirstJobs[] = {
      }, {InLayer(1), MillContour, InLayer(0), MillContour, InLayer(0), SelectAll, {MoveSelected, 2, "0 0\r20 0\r"}, InLayer(1), SelectAll,
          {MoveSelected, 2, "0 0\r20 0\r"}, InLayer(1), MillContour, InLayer(0), MillContour, Output},
      PlateStays(Rectangle(30, 10, 90, 45) + Circle(40, 27, 3) + Circle(60, 27, 3) + Circle(80, 27, 3))},
+    {"the holes of a finished panel are put right in their layer, then the panel is moved", DrawPanelAndTwoHoles,
+     {InLayer(1), MillContour, InLayer(0), MillContour, InLayer(1), SelectAll, {MoveSelected, 2, "0 0\r0 8\r"}, InLayer(0), SelectAll,
+         {MoveSelected, 2, "0 0\r0 10\r"}, InLayer(0), MillContour, InLayer(1), MillContour, Output},
+     PlateStays(Rectangle(10, 20, 70, 55) + Circle(20, 38, 3) + Circle(60, 38, 3))},
+    {"the holes of a finished panel are put right in their layer, then the panel is made larger", DrawPanelAndTwoHoles,
+     {InLayer(1), MillContour, InLayer(0), MillContour, InLayer(1), SelectAll, {MoveSelected, 2, "0 0\r0 8\r"}, InLayer(0), SelectAll,
+         {ScaleSelected, 1, "120\r"}, InLayer(0), MillContour, InLayer(1), MillContour, Output},
+     PlateStays(Rectangle(10, 10, 82, 52) + Circle(22, 31.6f, 3.6f) + Circle(70, 31.6f, 3.6f))},
+    {"a finished panel is moved, and then its holes, which are put right there", DrawPanelAndTwoHoles,
+     {InLayer(1), MillContour, InLayer(0), MillContour, InLayer(0), SelectAll, {MoveSelected, 2, "0 0\r20 10\r"}, InLayer(1), SelectAll,
+         {MoveSelected, 2, "0 0\r20 15\r"}, InLayer(1), MillContour, InLayer(0), MillContour, Output},
+     PlateStays(Rectangle(30, 20, 90, 55) + Circle(40, 35, 3) + Circle(80, 35, 3))},
     {"a finished panel gets the width of another one, its holes lie in another layer", [] {
          Draw(Rectangle(10, 10, 80, 45)), WriteVectorFile(LayerFileName(1), Circle(17, 27.5f, 3.5f) + Circle(73, 27.5f, 3.5f)), CountAllLayers();
      }, {InLayer(1), MillContour, InLayer(0), MillContour, InLayer(0), SelectAll, {ScaleSelected, 4, "50\r"}, InLayer(0), MillContour, InLayer(1), MillContour,
