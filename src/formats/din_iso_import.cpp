@@ -29,6 +29,7 @@ struct TBlock {                               // what one line says, in the prog
     std::optional<double> x, y, z, i, j, k, r, feed, speed, tool;
     std::string_view toolName;
     bool changesTool = false;                 // M6
+    bool isSetting = false;                   // X, Y and Z are values of one of the controller's own functions
 };
 
 constexpr struct TWord { std::string_view name; std::optional<double> TBlock::* value; } Words[] = {
@@ -71,11 +72,13 @@ std::optional<TNamedValue> NextValue(std::string_view& line)
 
 void TakeGWord(const std::optional<double>& code, std::string_view& rest, TBlock& block)
 {
+    constexpr int firstOwnFunction = 100;
     constexpr TMotion motions[] = {TMotion::Rapid, TMotion::Linear, TMotion::Clockwise, TMotion::CounterClockwise};
     if (!code && rest.empty()) block.motion = TMotion::None;
     if (code == 0 || code == 1 || code == 2 || code == 3) block.motion = motions[int(*code)];
     if (code == 30 || code == 31) block.motion = TMotion::None;       // their coordinates are those of the blank
     if (code == 98) rest = {};
+    block.isSetting |= code >= firstOwnFunction;
 }
 
 std::string_view WithoutComment(std::string_view line)
@@ -99,6 +102,7 @@ std::optional<TBlock> ReadBlock(std::string_view line)                // nothing
         if (value->number) block.*word->value = value->number;
         if (word->value == &TBlock::tool) block.toolName = value->text;
     }
+    if (block.isSetting && !block.motion) block.x = block.y = block.z = block.i = block.j = block.k = block.r = std::nullopt;
     return block;
 }
 
