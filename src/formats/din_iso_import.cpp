@@ -5,6 +5,7 @@
 
 #include "formats/format_text.h"
 #include "formats/program_pen.h"
+#include "post/arcs.h"
 #include "post/dialects.h"
 #include "post/nc_blocks.h"
 #include "post/tool_words.h"
@@ -476,13 +477,14 @@ TDinIsoProgram ReadDinIsoProgram(std::string_view text, const TDinIsoImportOptio
         });
         return machine;
     };
-    const bool automatic = options.ArcCentres == CentresAutomatic;
-    auto machine = runWith(automatic ? runWith(true).vote.isRelative() : options.ArcCentres == CentresRelative);
+    const auto relative = options.ArcCentres != CentresAutomatic ? options.ArcCentres == CentresRelative
+                        : options.Dialect ? NcCentresAreRelative(*options.Dialect) : std::nullopt;
+    auto machine = runWith(relative ? *relative : runWith(true).vote.isRelative());
 
     TDinIsoProgram program{{.records = machine.pen.finish()}, options.WithDepths ? machine.highestCut : 0, survey.usesK};
     if (options.Millimetres && !options.Dialect) program.imported.highestFeed = survey.highestFeed;
     if (program.imported.records.empty()) program.imported.problem = TextLines({1451, 1452});
-    if (automatic) program.imported.warning = machine.vote.doubt();
+    if (!relative) program.imported.warning = machine.vote.doubt();
     program.imported.warning += machine.notices.text();
     return program;
 }

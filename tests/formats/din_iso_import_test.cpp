@@ -56,6 +56,9 @@ TEST_CASE("arcs of an NC program, whichever way it gives their centres")
         CHECK(imported.warning.empty() != c.warns);
     }
     CHECK(Read("G0 X20 Y10|G3 I25 J10", {CentresAutomatic, false}).warning.starts_with(GetProgramText(6396)));
+    const auto own = Read("G0 X21 Y1|G3 I1 J1", {.WithDepths = false, .Dialect = 3});      // which counts from zero
+    CHECK(Course(own.records) == "21 1, -19 -19 to 21 21, 21 1");
+    CHECK(own.warning.empty());
     const auto helix = Read("G0 X5 Y0 Z0|G2 X5 Y0 Z-4 I-5 J0", {CentresRelative}).records;
     CHECK(+helix[helix.size() / 2].z == doctest::Approx(2).epsilon(0.05));
     CHECK(Text({helix.back()}) == "12(5 0 4)");
