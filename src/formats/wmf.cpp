@@ -110,11 +110,6 @@ void ReadRecord(TWmfReader& wmf, int function, TByteReader& in)
     if (passed != std::end(PassedFunctions)) wmf.notices.add(passed->notice, passed->name);
 }
 
-std::string SizeWarning(int units)
-{
-    return units == UnitsPerInch ? "" : TextLines({4711, 4712}) + ' ' + ShortNumber(100.0 * units / UnitsPerInch, 1) + " %\r\n";
-}
-
 }  // namespace
 
 TImported ReadWmf(std::string_view bytes)
@@ -130,7 +125,7 @@ TImported ReadWmf(std::string_view bytes)
         in.failed = in.failed || parameters.failed;
     }
     return {.records = wmf.hasPage ? WithoutPage(wmf.pen.finish()) : wmf.pen.finish(), .fault = in.failed ? FaultAt(MessageIncompleteData, 0) : "",
-            .warning = SizeWarning(units) + wmf.notices.text()};
+            .warning = wmf.notices.text(), .unit = {"", double(UnitsPerInch) / std::max(units, 1)}};
 }
 
 void ImportWmf() { ImportFile(".WMF", 0, ReadWmf); }
