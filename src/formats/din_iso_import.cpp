@@ -30,7 +30,7 @@ struct TBlock {                               // what one line says, in the prog
     std::optional<double> x, y, z, i, j, k, r, feed, speed, tool;
     std::string_view toolName;
     bool changesTool = false;                 // M6
-    bool isSetting = false;                   // X, Y and Z are values of one of the controller's own functions
+    bool hasOwnFunction = false;              // of its controller: some set it up before the first move, others are moves
 };
 
 constexpr struct TWord { std::string_view name; std::optional<double> TBlock::* value; } Words[] = {
@@ -79,7 +79,7 @@ void TakeGWord(const std::optional<double>& code, std::string_view& rest, TBlock
     if (code == 0 || code == 1 || code == 2 || code == 3) block.motion = motions[int(*code)];
     if (code == 30 || code == 31) block.motion = TMotion::None;       // their coordinates are those of the blank
     if (code == 98) rest = {};
-    block.isSetting |= code >= firstOwnFunction;
+    block.hasOwnFunction |= code >= firstOwnFunction;
 }
 
 std::string_view WithoutComment(std::string_view line)
@@ -103,7 +103,6 @@ std::optional<TBlock> ReadBlock(std::string_view line)                // nothing
         if (value->number) block.*word->value = value->number;
         if (word->value == &TBlock::tool) block.toolName = value->text;
     }
-    if (block.isSetting && !block.motion) block.x = block.y = block.z = block.i = block.j = block.k = block.r = std::nullopt;
     return block;
 }
 
@@ -215,7 +214,7 @@ void TSurvey::take(const TBlock& block)
 {
     motion = block.motion.value_or(motion);
     if (block.z) z = block.z;
-    usesK = usesK || block.k;
+    usesK = usesK || (block.k && (motion == TMotion::Clockwise || motion == TMotion::CounterClockwise));
     namesTool = namesTool || block.tool || !block.toolName.empty();
     highestFeed = std::max(highestFeed, block.feed.value_or(0));
     if (block.changesTool) {                  // many programs name the fetched tool here once more
@@ -395,10 +394,13 @@ template <class TVisit>
 int ForEachBlock(std::string_view text, TVisit visit)      // the number of the line that can't be read, else 0
 {
     TLineReader lines(text);
+    bool hasMotion = false;
     while (const auto line = lines.next()) {
         const auto words = WithoutComment(*line);
-        const auto block = ReadBlock(words);
+        auto block = ReadBlock(words);
         if (!block) return lines.number();
+        hasMotion = hasMotion || block->motion;
+        if (block->hasOwnFunction && !hasMotion) block->x = block->y = block->z = std::nullopt;
         visit(*block, words, lines.number());
     }
     return 0;

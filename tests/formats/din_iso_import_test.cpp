@@ -24,7 +24,7 @@ TEST_CASE("straight moves of an NC program")
         {"G0 X1 Y1 Z5|G1 Z-1|X2|G0 Z5|X9|G1 Z-1|G0 Z5", {.WithDepths = false}, "11(1 1) 10(2 1)"},
         {"G0 X1 Y1 Z5|G1 Z-1|G0 Z5", {.RapidsWithoutDepth = false}, "27(1 1 -5) 12(1 1 1) 27(1 1 -5)"},
         {"G0 X1 Y1|G1 X2|Y2", {.WithDepths = false, .Millimetres = false}, "11(25.4 25.4) 10(50.8 25.4) 10(50.8 50.8)"},
-        {"G150 Y8999 Z1|G60 X0|G0 G153 Z5|X1 Y1|G1 Z-1|X2", {}, "11(1 1) 12(1 1 1) 12(2 1 1)"},
+        {"G150 Y8999 Z1|G60 X0|G0 G153 Z5|X1 Y1|G1 Z-1|G147 X2", {}, "11(1 1) 12(1 1 1) 12(2 1 1)"},
         {"G30 X-9 Y-9 Z-9|G0 X3 Y3 Z1|G17 G98 X70|G1 Z-1", {}, "11(3 3) 12(3 3 1)"},
     };
     for (const auto& c : cases) {
@@ -168,5 +168,6 @@ TEST_CASE("what the reader of NC programs can't do, it says")
     CHECK(Read("G0 X1 Y1 Z1|G1 X1.2.3").problem == Refused(MessageImpossible, 2).problem);
     CHECK(Read("G0 X1 Y1 Z1|M30").problem == TextLines({1451, 1452}));
     CHECK(ReadDinIsoProgram("G18 G2 X1 Y0 Z1 I1 K1").usesK);
+    CHECK_FALSE(ReadDinIsoProgram("G60 X0 K1").usesK);                 // no arc
     CHECK(ReadDinIsoProgram("G0 X0 Y0 Z30\nG1 Z18\nZ17").highestCut == 18);
 }
