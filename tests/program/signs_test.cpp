@@ -3,6 +3,7 @@
 
 #include "program/user.h"
 #include "screen/menus.h"
+#include "services/relief_header.h"
 #include "services/vector_arrays.h"
 #include "store/text_store.h"
 #include "store/vectors.h"
@@ -283,4 +284,20 @@ TEST_CASE_FIXTURE(TProgramUser, "lines below one another stay so when marked tex
     Script::Call([] { CHECK(+ReadTextLine(3).y == doctest::Approx(66)); });
     choose(9900);
     run();
+}
+
+TEST_CASE_FIXTURE(TProgramUser, "the sign wizard's picture stays behind the drawing, and the plate as large as it")
+{
+    const TReliefHeader header{.Rows = 41, .Columns = 81, .SpacingX = 1, .SpacingY = 1, .ZFactor = 0.001f};
+    WriteWholeFile("LOGO.HRL", std::string(reinterpret_cast<const char*>(&header), sizeof header) + std::string(2 * 41 * 81, 'p'));
+    choose(1318);
+    ChooseEntry(1);
+    Script::PressKeys("LOGO.HRL\r" "7\rJ\r" "J");
+    Script::PressKeys("\x1B");
+    run();
+    const auto view = GetParam(ViewBlock);
+    CHECK((view.DisplayFlags & DisplayPicture) != 0);
+    CHECK(+view.PictureContrast == -7);
+    CHECK(+view.Plate.max.x == 80);
+    CHECK(+PlateExtents.max.y == 40);
 }
