@@ -256,7 +256,6 @@ struct TSldSections {
     std::string stampTaken, reliefNote, relief;
     std::optional<TLayerNames> layerNames;
     std::vector<TStoredOperation> operations;
-    bool complete = true;                     // of a version that this program knows
 };
 
 void AdaptOldHeader(TTextStoreHeader& header)
@@ -347,11 +346,11 @@ std::optional<TSldSections> ReadSections(std::string_view file)
         sound = sound && from >= int(sizeof header) && from <= to && to <= end;
         return sound ? file.substr(from, to - from) : std::string_view();
     };
-    parts.complete = version >= 4 && version <= CurrentVersion;
+    const bool hasSettings = version >= 4 && version <= CurrentVersion;       // such as this program knows
     const int layers = std::min(+header.layerSection, end);
-    const bool endsAtGuides = parts.complete || (version > CurrentVersion && header.guideSection >= layers && header.guideSection <= end);
+    const bool endsAtGuides = hasSettings || (version > CurrentVersion && header.guideSection >= layers && header.guideSection <= end);
     parts.layers = section(layers, endsAtGuides ? header.guideSection : end);
-    if (parts.complete) {
+    if (hasSettings) {
         parts.guideLines = section(header.guideSection, header.toolSection);
         parts.tools = section(header.toolSection, version == 4 ? end : header.frameSection);
         if (version > 4) {
@@ -362,7 +361,7 @@ std::optional<TSldSections> ReadSections(std::string_view file)
             parts.machining = section(header.settingsSection, header.sectionsEnd);
         sound = sound && (version != CurrentVersion || ReadJob(file.substr(header.sectionsEnd), parts));
     }
-    const bool holdsDrawing = parts.complete || !parts.layers.empty() || !parts.texts.empty();
+    const bool holdsDrawing = hasSettings || !parts.layers.empty() || !parts.texts.empty();
     if (!sound || in.position > size_t(layers) || !holdsDrawing || !LooksLikeVectors(parts.layers)) return {};
     return parts;
 }
@@ -558,7 +557,7 @@ bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFi
     auto parts = ReadSections(bytes);
     if (!parts) return TellDamagedFile(name), false;
     const int version = parts->header.version;
-    if (version > CurrentVersion && version <= 20) InfoBox(TextLines({1625, 1626}));
+    if (version > CurrentVersion) InfoBox(TextLines({1625, 1626}));
     AdaptOldHeader(parts->header);
     RepairTextStoreHeader(parts->header);
     ValidateSerialNumberOffset(parts->header);
@@ -581,7 +580,7 @@ bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFi
         if (!AddToDrawing(std::move(drawing))) return false;
         TellOtherSettings(*parts, layers);
     } else {
-        drawing.name = parts->complete ? name : "";        // saving what was read of a newer file would spoil it
+        drawing.name = version <= CurrentVersion ? name : "";          // saving what was read of a newer file would spoil it
         drawing.others = std::move(others);
         if (parts->layerNames) drawing.others.replaced.push_back({std::string(LayerNamesFile), std::string(BytesOf(*parts->layerNames))});
         if (!parts->relief.empty()) {

@@ -1,6 +1,7 @@
 #include "documents/drawing_file.h"
 
 #include <csignal>
+#include <cstring>
 #include <map>
 #include <sys/prctl.h>
 #include <sys/ptrace.h>
@@ -397,7 +398,7 @@ TEST_CASE_FIXTURE(TSavedDrawing, "a contour whose start is damaged isn't joined 
 TEST_CASE_FIXTURE(TSavedDrawing, "of a newer version only layers and texts are read, and saving won't overwrite it")
 {
     auto newer = ReadWholeFile("Plate.SLD");
-    newer[174] = 12;
+    newer[174] = 21;
     WriteWholeFile("Newer.SLD", newer);
     PutParam(GuideLinesBlock, TGuideLines());
     Script::PressButton("OK");
@@ -407,6 +408,21 @@ TEST_CASE_FIXTURE(TSavedDrawing, "of a newer version only layers and texts are r
     CHECK(VectorRecordCount("Layer7.TMP") == 4);
     CHECK(CountTextLines(3) == 1);
     CHECK(+GetParam(GuideLinesBlock).x[0] == -10000);
+}
+
+TEST_CASE_FIXTURE(TSavedDrawing, "the oldest drawings end behind their layers, and keep their name")
+{
+    auto oldest = ReadWholeFile("Plate.SLD");
+    int32_t layersEnd;
+    std::memcpy(&layersEnd, &oldest[81], sizeof layersEnd);
+    oldest.resize(size_t(layersEnd));
+    oldest[174] = 3;
+    WriteWholeFile("Oldest.SLD", oldest);
+    Script::PressButton("OK");                 // the hole's size isn't in there
+    REQUIRE(ReadSldFile("Oldest.SLD", false));
+    CHECK(CurrentDrawingName() == "Oldest.SLD");
+    CHECK(VectorRecordCount("Layer7.TMP") == 4);
+    CHECK(CountTextLines(3) == 1);
 }
 
 TEST_CASE_FIXTURE(TSavedDrawing, "a text whose font is missing asks for another one, and nothing changes when there is none")
