@@ -471,7 +471,7 @@ void FindHolesOfSign(const std::vector<TShape*>& neighbours)
 // So may a bar with its dot, and strokes beside that or beside letters. Any other alone is an opening, and so are several of one form.
 void FindPictures(const std::vector<TShape*>& neighbours)
 {
-    constexpr double little = 0.25, close = 0.5, touching = -0.01, stroke = 0.35, muchLarger = 36, alike = 0.25;
+    constexpr double little = 0.25, close = 0.5, touching = -0.01, stroke = 0.35, muchLarger = 36, alike = 0.25, ofPictogram = 0.12, ofHead = 0.3;
     constexpr double slender = 12;            // vents, and slots for tools, are shorter
     constexpr double widestScrew = 5, bar = 5;             // mm, between openings
     std::vector<TShape*> shapes, drawn;
@@ -529,10 +529,11 @@ void FindPictures(const std::vector<TShape*>& neighbours)
         const bool isStroke = !shape->isRound && !shape->isSlot && (shape->shortSide() < stroke * tallest || isUnderline || isMinus);
         const bool isJoined = std::ranges::any_of(shapes, [&](const TShape* other) { return other != shape && crosses(other); });
         const bool isPiece = isJoined && !IsWindowWithCorners(shapes, shape->meeting);
-        const bool fitsInto = !shape->isRound && !shape->isSlot && std::ranges::any_of(drawn, [&](const TShape* other) {         // an envelope's flap
-            return other->isClosed && LieCloser(*shape->contour, *other->contour, little * shape->shortSide());
+        const bool isOfPictogram = std::ranges::any_of(drawn, [&](const TShape* other) {           // a head, a saucer, an envelope's flap
+            const double most = shape->isRound || shape->isSlot ? ofHead * shape->shortSide() : INFINITY;
+            return other->isClosed && LieCloser(*shape->contour, *other->contour, std::min(ofPictogram * other->longSide(), most));
         });
-        shape->isUnclear |= (areBars && !shape->isRound) || (isPicture && liesInPicture) || isStroke || fitsInto || shape->runsAlongEdge() ||
+        shape->isUnclear |= (areBars && !shape->isRound) || (isPicture && liesInPicture) || isStroke || isOfPictogram || shape->runsAlongEdge() ||
                             std::ranges::any_of(drawn, crosses) || (isPiece && (letters > 1 || hasWord));          // a tree's crown on its trunk
     }
 }

@@ -142,17 +142,20 @@ static bool IsAloneInPicture(const TKnownContour& disc, const TKnownContours& la
     });
 }
 
-// Bullets, grapes and the like: whatever else is drawn in an engraver's layer tells that they are no holes. Those are narrow, and each size lies along
-// the edge or there once.
-static TKnownContours DiscsOfPictures(int number, const TDrawnInParts& drawn)
+// Saucers, bullets, grapes and the like: whatever else is drawn in an engraver's layer tells that they are no openings. Those are discs and slots. They are
+// narrow, and each size lies along the edge or there once.
+static TKnownContours RestOfPictures(int number, const TDrawnInParts& drawn)
 {
     constexpr double widestHole = 11;
     const auto tool = ReadToolRecord(number);
     const auto texts = ContoursIn(DrawingTexts.vectors(number));
     if (CheckTool(tool) != 0 || UseOf(tool) != ToolForLines || (texts.empty() && drawn.surely.empty() && drawn.maybe.empty())) return {};
-    auto all = ContoursIn(LinesOfLayer(number)), discs = all;
-    std::erase_if(discs, [&](const TKnownContour& disc) { return !IsDisc(disc) || IsAmong(drawn.surely, disc) || IsAmong(drawn.maybe, disc); });
-    if (discs.empty() || HoldsPartOf(discs, all)) return {};
+    auto all = ContoursIn(LinesOfLayer(number)), others = Without(Without(all, drawn.surely), drawn.maybe), discs = others;
+    std::erase_if(discs, std::not_fn(IsDisc));
+    std::erase_if(others, [](const TKnownContour& shape) {
+        return !IsClosed(shape) || IsDisc(shape) || IsSlot(PolygonsOfAll({shape}).front(), widestHole) || DistanceFromEdge(shape) <= 0;
+    });
+    if (HoldsPartOf(discs, all) || HoldsPartOf(others, all)) return {};
     Add(all, texts);
     TKnownContours pictures, heels;           // of paws
     std::ranges::copy_if(discs, std::back_inserter(pictures), [&](const TKnownContour& disc) {
@@ -163,7 +166,7 @@ static TKnownContours DiscsOfPictures(int number, const TDrawnInParts& drawn)
         return alike.size() > 1 && std::ranges::any_of(alike, [&](const TKnownContour& other) { return LiesBeside(all, other); });
     });
     std::ranges::copy_if(discs, std::back_inserter(heels), [&](const auto& disc) { return !IsAmong(pictures, disc) && LiesBeside(pictures, disc); });
-    Add(pictures, heels);
+    Add(pictures, heels), Add(pictures, others);
     return pictures;
 }
 
@@ -187,7 +190,7 @@ static TDrawnInParts DrawnInLayer(int number, bool areInPart)
     if (inOtherLayer.size() > drawn.surely.size() && (areInPart || LieInPart(lines, elsewhere, number))) drawn = {inOtherLayer, {}};
     if (!AreLetters(drawn.surely)) Add(drawn.maybe, std::exchange(drawn.surely, {}));
     Add(drawn.surely, rings);
-    Add(drawn.maybe, DiscsOfPictures(number, drawn));
+    Add(drawn.maybe, RestOfPictures(number, drawn));
     const auto wereParts = [&](const TMadePath& path) {    // before the one around them was drawn
         const auto& cut = path.contoursBeside();
         const auto isOutline = [&](const TKnownContour& contour) { return IsAmong(cut, contour) && !LiesWithinSome(cut, contour); };

@@ -248,9 +248,11 @@ TEST_CASE("what may be engraved in a part is told from its openings")
     const auto hole = [](double x, double y, double radius) { return Moved(AroundCentre(36, [=](double) { return radius; }), 0, x, y); };
     const auto plate = Rectangle(0, 0, 100, 50), screws = hole(5, 5, 2) + hole(95, 45, 2), i = Rectangle(20, 10, 24, 35) + hole(22, 40.2, 2);
     const auto o = Rectangle(30, 10, 50, 35) + Rectangle(35, 15, 45, 30);
-    TVectorArray arrow, one, triangle, slot, envelope, flap;
+    TVectorArray arrow, one, triangle, slot, envelope, flap, body, saucer;
     AddContour(envelope, {{30, 10}, {70, 10}, {70, 35}, {50, 13}, {30, 35}});
     AddContour(flap, {{32, 36}, {50, 16}, {68, 36}});
+    AddContour(body, {{25, 10}, {35, 10}, {35, 25}, {40, 25}, {40, 30}, {20, 30}, {20, 25}, {25, 25}});
+    AddContour(saucer, {{61, 12}, {79, 12}, {82, 14}, {58, 14}});
     AddContour(one, {{20, 10}, {24, 10}, {24, 40}, {21, 40}, {15, 36}, {15, 33}, {20, 36}});
     AddContour(arrow, {{60, 20}, {70, 20}, {70, 15}, {80, 25}, {70, 35}, {70, 30}, {60, 30}});
     AddContour(triangle, {{20, 10}, {40, 10}, {20, 40}});
@@ -311,6 +313,8 @@ TEST_CASE("what may be engraved in a part is told from its openings")
         {"push buttons, each with its arrow", plate + buttons + up + down, 0, 2},
         {"push buttons, a plus and a minus", plate + buttons + plus + Rectangle(66, 38, 74, 40), 1, 1},
         {"a ring with a bar across it, as one shape", plate + hole(50, 25, 22) + half(27) + Moved(half(27), M_PI, 100, 50), 3},
+        {"a person, and a cup with its saucer", plate + screws + body + hole(30, 34.5, 3.5) + arrow + saucer, 2, 2},
+        {"an arrow, and a lamp beside it", plate + screws + arrow + hole(84.5, 25, 2.5), 1},
         {"a chess board, and a window beside it", plate + screws + board + Rectangle(70, 20, 74.2f, 24.2f), 0, 32},
         {"a keyhole of two shapes", plate + hole(20, 20, 5) + Rectangle(18, 20, 22, 35), 0},
         {"a tag with an ear", Rectangle(20, 10, 80, 40) + hole(20, 25, 7) + hole(20, 25, 2.5), 0},

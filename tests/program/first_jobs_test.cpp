@@ -1479,6 +1479,28 @@ TWanted EngravedAlone(const TVectorArray& drawn)
 const TVectorArray Heart{{KindContour, 50, 60}, {KindPoint, 65, 80}, {KindPoint, 57, 90}, {KindPoint, 50, 82}, {KindPoint, 43, 90}, {KindPoint, 35, 80},
                          {KindPoint, 50, 60}};
 const TVectorArray Gable{{KindContour, 35, 62}, {KindPoint, 65, 62}, {KindPoint, 65, 80}, {KindPoint, 50, 92}, {KindPoint, 35, 80}, {KindPoint, 35, 62}};
+const TVectorArray HouseWithWindow = Gable + Circle(50, 75, 4), PersonAndCup = [] {
+    TVectorArray records = Circle(30, 84.5f, 4);           // head and saucer are convex, and lie close
+    AddContour(records, {{25, 60}, {35, 60}, {35, 75}, {40, 75}, {40, 80}, {20, 80}, {20, 75}, {25, 75}});
+    AddContour(records, {{58, 68}, {73, 68}, {73, 73}, {79, 73}, {79, 81}, {73, 81}, {73, 85}, {58, 85}});
+    AddContour(records, {{56, 63}, {75, 63}, {78, 66.5f}, {53, 66.5f}});
+    return records;
+}();
+std::function<void()> DrawAboveName(const TVectorArray& picture)       // in the engraver's layer, with the part in the next
+{
+    return [=] {
+        Write("Anna", "LatoB.HZE", 50, 14), Draw(picture, FlatEngraver);
+        StoreToolRecord(1, EndMill), WriteVectorFile(LayerFileName(1), Rectangle(5, 5, 95, 95)), CountAllLayers();
+    };
+}
+TWanted EngravedAboveName(const TVectorArray& picture)
+{
+    return [=](double x, double y) -> double {
+        const double away = DistanceTo(picture + Letters(), x, y);
+        if (std::max(std::abs(x - 50), std::abs(y - 50)) > 45 || away < 0.5 || Winding(Letters(), x, y) != 0) return Any;
+        return Winding(picture, x, y) % 2 != 0 ? +FlatEngraver.FEt : 0;
+    };
+}
 TWanted HeartAndNameAreEngraved(double depth)
 {
     return [=](double x, double y) {
@@ -1706,14 +1728,10 @@ const TFirstJob FirstJobs[] = {
          StoreToolRecord(1, EndMill), WriteVectorFile(LayerFileName(1), Rectangle(5, 5, 95, 95)), CountAllLayers();
      }, {MillContour, InLayer(1), MillContour, Output},
      [](double x, double y) { return std::max(std::abs(x - 50), std::abs(y - 50)) > 45 ? Any : HeartAndNameAreEngraved(FlatEngraver.FEt)(x, y); }},
-    {"a house with a round window above a name, in the engraver's layer", [] {
-         Write("Anna", "LatoB.HZE", 50, 14), Draw(Gable + Circle(50, 75, 4), FlatEngraver);
-         StoreToolRecord(1, EndMill), WriteVectorFile(LayerFileName(1), Rectangle(5, 5, 95, 95)), CountAllLayers();
-     }, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, [](double x, double y) {
-         const double away = DistanceTo(Gable + Circle(50, 75, 4) + Letters(), x, y);
-         const bool isWall = Winding(Gable, x, y) != 0 && std::hypot(x - 50, y - 75) > 4;
-         return std::max(std::abs(x - 50), std::abs(y - 50)) > 45 || away < 0.5 || Winding(Letters(), x, y) != 0 ? Any : isWall ? +FlatEngraver.FEt : 0;
-     }},
+    {"a house with a round window above a name, in the engraver's layer", DrawAboveName(HouseWithWindow),
+     {InLayer(1), MillContour, InLayer(0), MillContour, Output}, EngravedAboveName(HouseWithWindow)},
+    {"a person and a cup above a name, in the engraver's layer", DrawAboveName(PersonAndCup), {MillContour, InLayer(1), MillContour, Output},
+     EngravedAboveName(PersonAndCup)},
     {"a border around a name on a bought plate, by an engraver alone",
      [] { Write("L", "LatoB.HZE"), Draw(Rectangle(5, 5, 95, 95), FlatEngraver); }, {MillContour, MillContour, Output}, LineAndTextAreEngraved},
     {"a word that was traced, without any outline around it", [] { Write("LHT", "LatoB.HZE"), TurnTextIntoLines(); }, {MillContour, Output}, Nothing},
