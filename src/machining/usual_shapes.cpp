@@ -241,6 +241,15 @@ static bool ArePicturesOnPlate(const TVectorArray& contours)
     return AreAllAmong(shapes, drawn);
 }
 
+// On a bought plate, in the layer of an engraver. A part that is drawn there has holes or engraving.
+static bool IsPictureAlone(const TVectorArray& contours)
+{
+    const auto shapes = ContoursIn(contours), outermost = ContoursIn(Outermost(contours)), inner = Without(shapes, outermost);
+    const bool areHoles = !inner.empty() && std::ranges::all_of(inner, IsDisc);
+    const bool isSign = !DrawnInParts(shapes).surely.empty() || TPartsWithin(outermost).holdSomeOf(ContoursIn(DrawingTexts.vectors(-1)));
+    return HasLayerOfEngraver() && !areHoles && !isSign && !std::ranges::all_of(PolygonsOfAll(outermost), IsConvex);
+}
+
 bool AreEngraved(const TVectorArray& contours)
 {
     constexpr int inlays = 709, clearInlay = 713;          // an inlay's piece is a part
@@ -250,7 +259,7 @@ bool AreEngraved(const TVectorArray& contours)
     const auto [surely, maybe] = DrawnInParts(ContoursIn(contours), true);
     if ((surely.empty() && maybe.empty()) || LayerThatCutsOut(contours)) return false;
     return LieInDrawnPart(contours) || (HasLayerOfEngraver() && LieInOutline(Outermost(contours))) || (!surely.empty() && StandTooClose(contours)) ||
-           ArePicturesOnPlate(contours);
+           ArePicturesOnPlate(contours) || (!isInlay && IsPictureAlone(contours));
 }
 
 // Slim shapes of several forms, as high as each other and level. The walls of a box are wide all over, or hold more than the two openings of a letter.

@@ -1486,19 +1486,20 @@ const TVectorArray HouseWithWindow = Gable + Circle(50, 75, 4), PersonAndCup = [
     AddContour(records, {{56, 63}, {75, 63}, {78, 66.5f}, {53, 66.5f}});
     return records;
 }();
+const auto SignWithName = Rectangle(12, 32, 88, 96);
 std::function<void()> DrawAboveName(const TVectorArray& picture)       // in the engraver's layer, with the part in the next
 {
     return [=] {
         Write("Anna", "LatoB.HZE", 50, 14), Draw(picture, FlatEngraver);
-        StoreToolRecord(1, EndMill), WriteVectorFile(LayerFileName(1), Rectangle(5, 5, 95, 95)), CountAllLayers();
+        StoreToolRecord(1, EndMill), WriteVectorFile(LayerFileName(1), SignWithName), CountAllLayers();
     };
 }
 TWanted EngravedAboveName(const TVectorArray& picture)
 {
     return [=](double x, double y) -> double {
         const double away = DistanceTo(picture + Letters(), x, y);
-        if (std::max(std::abs(x - 50), std::abs(y - 50)) > 45 || away < 0.5 || Winding(Letters(), x, y) != 0) return Any;
-        return Winding(picture, x, y) % 2 != 0 ? +FlatEngraver.FEt : 0;
+        if (Winding(SignWithName, x, y) == 0 || away < 0.5 || Winding(Letters(), x, y) != 0) return Any;
+        return Winding(picture, x, y) % 2 != 0 ? 0.25 : 0;
     };
 }
 TWanted HeartAndNameAreEngraved(double depth)
@@ -1729,9 +1730,11 @@ const TFirstJob FirstJobs[] = {
      }, {MillContour, InLayer(1), MillContour, Output},
      [](double x, double y) { return std::max(std::abs(x - 50), std::abs(y - 50)) > 45 ? Any : HeartAndNameAreEngraved(FlatEngraver.FEt)(x, y); }},
     {"a house with a round window above a name, in the engraver's layer", DrawAboveName(HouseWithWindow),
-     {InLayer(1), MillContour, InLayer(0), MillContour, Output}, EngravedAboveName(HouseWithWindow)},
-    {"a person and a cup above a name, in the engraver's layer", DrawAboveName(PersonAndCup), {MillContour, InLayer(1), MillContour, Output},
-     EngravedAboveName(PersonAndCup)},
+     {InLayer(1), MillContour, InLayer(0), MillContour, Output}, EngravedAboveName(HouseWithWindow), {}, {nullptr}},
+    {"a person and a cup above a name, in the engraver's layer", DrawAboveName(PersonAndCup), {InLayer(1), MillContour, InLayer(0), MillContour, Output},
+     EngravedAboveName(PersonAndCup), {}, {nullptr}},
+    {"an arrow alone on a bought plate, in the engraver's layer", [] { Draw(Arrow(), FlatEngraver), StoreToolRecord(1, EndMill); }, {MillContour, Output},
+     EngravedAlone(Arrow()), {}, {nullptr}},
     {"a border around a name on a bought plate, by an engraver alone",
      [] { Write("L", "LatoB.HZE"), Draw(Rectangle(5, 5, 95, 95), FlatEngraver); }, {MillContour, MillContour, Output}, LineAndTextAreEngraved},
     {"a word that was traced, without any outline around it", [] { Write("LHT", "LatoB.HZE"), TurnTextIntoLines(); }, {MillContour, Output}, Nothing},
