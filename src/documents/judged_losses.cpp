@@ -99,11 +99,12 @@ void FindBothSidesCut(const TJudgedJob& job, TJobFindings& found)
         if (!cut.freesParts()) continue;
         const auto parts = cut.parts();
         for (const auto& path : job.made) {
-            const bool isSunk = IsPocket(path) && !path.clearsPlate(), isFlat = path.tool.FWi == 0 && path.tool.FrK == 0;
-            if (!isFlat || !(isSunk || path.mayBeOpening()) || path.settings().ExplicitOffset > 0) continue;
+            const bool isSunk = (IsPocket(path) && !path.clearsPlate()) || path.isSeat(), isFlat = path.tool.FWi == 0 && path.tool.FrK == 0;
+            if (!isFlat || !(isSunk || path.mayBeOpening()) || (path.isOfInlay() && cut.isOfInlay())) continue;
             for (const auto& shape : path.milled) {
                 const auto isWithin = [&](const TKnownContour& other) { return LiesWithin(shape, other); };
-                if (!IsAmong(isSunk ? cut.milled : parts, shape) || std::ranges::any_of(path.milled, isWithin)) continue;
+                const auto isSame = [&](const TKnownContour& other) { return AreSame(shape, other); };         // the shoulder of a seat has a layer of its own
+                if (!IsAmong(isSunk ? cut.milled : parts, shape) || std::ranges::any_of(path.milled, isWithin) || std::ranges::any_of(marked, isSame)) continue;
                 marked.push_back(shape);
                 advice[path.layer] = IsAmong(parts, shape) ? deleteOne : makeAnew;         // a part that is cut out anew leaves its pockets
             }

@@ -33,6 +33,7 @@ struct TMadePath : TPathSource {
     bool cutsPartsOut() const;                // or clears all around them
     bool freesParts() const;                  // nothing else holds them
     TKnownContours parts() const;             // that it frees, without their openings
+    bool isSeat() const { return isOfInlay() && !cutsPartsOut(); }              // in which the piece fits
     bool clearsPocket() const;                // with islands or of some size: it has a floor
     bool hasOldPasses() const;                // they stayed when its tool got another depth
     bool clearsPlate() const;                 // around what it raises

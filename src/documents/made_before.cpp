@@ -119,6 +119,7 @@ std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int 
     const auto asked = ContoursIn(contours);
     const bool areTexts = AreTexts(contours);
     const TMadePaths made;
+    const auto seats = ContoursOf(made.paths, &TMadePath::contours, &TMadePath::isSeat);
     const TMadePath* last = nullptr;
     bool hasMore = false;
     for (const auto& path : made.paths) {
@@ -126,7 +127,7 @@ std::optional<TMadeBefore> SettingsToMakeAnew(const TVectorArray& contours, int 
                                  path.made.Kind == operationKind && path.isMadeBy(CurrentCommand);
         if (!isOfCommand || (last && path.operation < last->operation)) continue;
         const auto now = NowOf(made, path, asked);
-        const auto& all = now.contours;
+        const auto all = path.freesParts() ? Without(now.contours, seats) : now.contours;        // these were its openings first
         const auto isAsked = [&](const TKnownContour& contour) { return IsAmong(asked, contour) && !(areTexts && IsAmong(now.added, contour)); };
         const bool hasSome = std::ranges::any_of(all, isAsked);             // a name on the floor of a pocket is none of it
         if (hasSome && (areTexts || (AreAllAmong(all, asked) && AreAllAmong(asked, all)))) last = &path, hasMore = !now.added.empty();
@@ -153,7 +154,7 @@ std::vector<TInlayPart> InlayParts(const TVectorArray& contours)
     std::vector<TInlayPart> parts;
     for (const auto& path : made.paths) {
         const auto settings = path.settings();
-        if (settings.ExplicitOffset <= 0) continue;        // of inlays alone
+        if (!path.isOfInlay()) continue;
         const bool isMoved = std::ranges::any_of(made.successorsOf(path), [&](const TKnownContour* now) { return IsAmong(asked, *now); });
         const bool isOfThese = isMoved || AreSomeAmong(path.contours, asked);
         const auto fits = [&](const TKnownContour& contour) {

@@ -1,6 +1,7 @@
 #include "documents/parts_around.h"
 
 #include <algorithm>
+#include <set>
 
 #include "documents/contours_within.h"
 #include "documents/known_contours.h"
@@ -12,6 +13,7 @@
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
 #include "store/drawing_texts.h"
+#include "store/layer_choice.h"
 #include "tools/tool_choice.h"
 #include "tools/tool_list.h"
 
@@ -112,6 +114,21 @@ std::vector<int> LayersOnPartsOf(int layer)
     return layers;
 }
 
+void LetSeatsGoOut(int layer)
+{
+    const auto paths = TMadePaths().paths;
+    const auto goesOut = GetParam(OutputLayersBlock);
+    const auto edges = ContoursOf(paths, &TMadePath::milled, [=](const TMadePath& path) { return path.layer == layer && path.freesParts(); });
+    const auto seats = ContoursOf(paths, &TMadePath::contours, &TMadePath::isSeat);
+    const TPartsWithin parts(edges);
+    std::set<int> pieces;
+    for (const auto& path : paths)
+        if (path.isOfInlay() && path.cutsPartsOut() && parts.holdSomeOf(path.contours) && AreSomeAmong(path.contours, seats)) pieces.insert(path.layer);
+    if (std::ranges::none_of(pieces, [&](int piece) { return (goesOut[piece] & IsMilled) != 0; })) return;
+    for (const int other : LayersOnPartsOf(layer)) LetLayerGoOut(other);
+    for (const int piece : pieces) LetLayerGoOut(piece, piece == layer);
+}
+
 std::optional<int> LastLayerWithin(const TVectorArray& contours)
 {
     const auto outlines = ContoursIn(contours);
@@ -131,6 +148,7 @@ TKnownContours CutOutOfPart(const TMadePath& path, const TMadePath& around, std:
     const TPartsWithin parts(around.milled);
     const auto liesInOpening = [&](const TKnownContour& contour) {
         return std::ranges::any_of(all, [&](const TMadePath& other) {
+            if (path.isOfInlay() && other.isSeat() && IsAmong(other.contours, contour)) return true;       // it has its own plate
             const bool mayBeOpening = !other.cutsPartsOut() && other.depth > MostOfPart * path.depth && parts.holdSomeOf(other.milled);
             return mayBeOpening && TPartsWithin(other.milled).hold(contour);
         });

@@ -16,6 +16,7 @@ float DepthOfPartAround(const TVectorArray& contours);     // cut out already, o
 std::optional<int> LayerCutOutWithin(int operation);       // before the part that this one cuts out was drawn around it: nobody wants that
 std::map<int, int> ScaledSince();             // operations whose contours were, and wait for a new path, with the layers where these lie
 std::vector<int> LayersOnPartsOf(int layer);  // that mill nothing but what lies in the parts that are cut out there
+void LetSeatsGoOut(int layer);                // in the parts that are cut out there, in place of the pieces for them: these have a plate of their own
 std::optional<int> LastLayerWithin(const TVectorArray& contours);          // that mills something there: cut out before it, they would be loose
 
 // What was milled as a part before the one around it was drawn, as deep as that one, and doesn't lie in an opening. Nobody wants it to fall out.

@@ -19,6 +19,7 @@ struct TPathSource {
     bool isPlaced() const { return settings().IsPlaced == 'J'; }
     bool hasToolOfList() const;               // with its depth
     bool cutsOut() const;                     // parts, and clears nothing around them
+    bool isOfInlay() const { return settings().ExplicitOffset > 0; }
     bool runsBesideContours() const { return made.Kind == OperationContourMilling; }      // by "Mill contour" or "Mill layer"
     TVectorArray contours() const;            // as they lay then
     std::optional<TVectorArray> contoursOf(std::span<const TVectorRecord> path) const;       // where they lie if they went with it, when that can be told

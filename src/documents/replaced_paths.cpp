@@ -195,7 +195,7 @@ TKnownContours MilledSince(const TMadePath& before, std::span<const TMadePath> o
 
 TPathList MilledAnew(std::span<const TMadePath> ofLayer, std::span<const TMadePath> news, const TMadePaths& made, const TVectorArray& layer)
 {
-    const auto pockets = ContoursOf(made.paths, &TMadePath::milled, [](const TMadePath& path) { return path.isMadeBy(CommandPocket); });
+    const auto pockets = ContoursOf(made.paths, &TMadePath::milled, [](const TMadePath& path) { return path.isMadeBy(CommandPocket) || path.isSeat(); });
     const auto elsewhere = ContoursIn(LinesOfOtherLayers(CurrentLayer));
     const auto texts = ContoursIn(DrawingTexts.vectors(-1));
     const auto isText = [&](const TKnownContour& contour) { return IsAmong(texts, contour); };

@@ -178,6 +178,7 @@ bool StoreInLayers(TPathsOfLayers& layers, bool replacesOld)
     }
     if (!ReplaceFiles(files)) return false;
     for (const auto& changed : layers) UpdateLayerCount(changed.first), LetLayerGoOut(changed.first);
+    for (const auto& changed : layers) LetSeatsGoOut(changed.first);
     return true;
 }
 

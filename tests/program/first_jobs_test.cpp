@@ -2661,6 +2661,10 @@ const TFirstJob FirstJobs[] = {
          const double away = DistanceTo(Rectangle(35, 35, 65, 65), x, y);
          return away > 4 || (away > 0.5 && std::max(std::abs(x - 50), std::abs(y - 50)) < 15) ? 0 : away > 0.5 && away < 2.5 ? +EndMill.FEt : Any;
      }, {2952, 2952}},
+    {"the pocket for an inlay in a finished part and the piece for it, and then the part once more", DrawSquareAndFigureApart,
+     {MillContour, InLayer(1), Inlays, Inlays, InLayer(0), MillContour, Output}, SquareWithEngraved(Rectangle(35, 35, 65, 65), HalfOfPart), {2952, 2952}},
+    {"the pocket for an inlay, where an opening was cut with its part", [] { Draw(Rectangle(20, 20, 80, 80) + Rectangle(35, 35, 65, 65)); },
+     {MillContour, Element(35, 50), Inlays, Output, InLayer(0), MillContour, Output}, SquareWithEngraved(Rectangle(35, 35, 65, 65), HalfOfPart), {2952}},
     {"the pocket for an inlay, in a part that was cut out, and the piece for it beside that", [] {
          WriteVectorFile(LayerFileName(1), Rectangle(15, 35, 41, 61)), WriteVectorFile(LayerFileName(2), Rectangle(65, 35, 91, 61));
          Draw(Rectangle(5, 20, 55, 80));
