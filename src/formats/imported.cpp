@@ -257,14 +257,14 @@ void ScaleImport(TImported& imported, double scale)
 
 double OfferTrueSize(TImported& imported)
 {
-    const auto [unit, scale] = std::exchange(imported.unit, {});
+    const auto [unit, scale, isDoubtful] = std::exchange(imported.unit, {});
     if (scale == 1 || !imported.problem.empty()) return 1;
     constexpr double longest = 1000;          // many files name a unit that nobody chose: nothing of that size lies on a small machine
     const auto size = SizeOf(imported.records);
     const auto sizeText = [=](double by) { return ShortNumber(size.x * by, 1) + " x " + ShortNumber(size.y * by, 1) + " mm"; };
     const auto reason = unit.empty() ? "" : GetProgramText(scale > 1 ? NoticeNotMillimetres : NoticeNotInches) + ' ' + unit + "\r\n";
     const auto sizes = size.x + size.y > 0 ? sizeText(1) + " -> " + sizeText(scale) + "\r\n" : "";
-    const bool enterSaysNo = std::max(size.x, size.y) * scale > longest;
+    const bool enterSaysNo = isDoubtful || std::max(size.x, size.y) * scale > longest;
     const auto question = reason + sizes + GetProgramText(MessageTrueSize);
     if (ShowMessageBox(ProductName(), question, BoxIcon::Question, BoxButtons::YesNo, enterSaysNo) != BoxAnswer::Yes) return 1;
     ScaleImport(imported, scale);

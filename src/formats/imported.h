@@ -27,7 +27,11 @@ struct TImported {
     std::string remark = {};                  // what he may like to know: the status line
     int remarkColour = 274;                   // that of all texts there
     bool zooms = true;
-    struct TUnit { std::string name; double scale = 1; } unit = {};       // that the file names, when it was read in another one; no name: by its size
+    struct TUnit {
+        std::string name;                     // none: by its size
+        double scale = 1;
+        bool isDoubtful = false;
+    } unit = {};                              // that the file names, when it was read in another one
     double highestFeed = 0;                   // of the file's words, taken as millimetres a minute; the slow ones may count something else
     bool depthsFromSafeHeight = false;        // as machines count them that know nothing of the surface
     bool depthsGoOnFromFlat = false;          // behind a flat line they count from its depth

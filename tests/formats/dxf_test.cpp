@@ -198,7 +198,9 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a DXF drawing in inches comes in at its size, 
 TEST_CASE_FIXTURE(TEmptyDrawing, "a DXF drawing that says no unit and would be a speck may be in inches")
 {
     PutParam(ImportFolderBlock, TText<255>(DataFolder));
-    const struct { const char *header, *size, *box; bool isAsked = true; } cases[] = {
+    const std::string washer = "0|CIRCLE|10|4|20|4|40|1.5|0|CIRCLE|10|4|20|4|40|";
+    const struct { const char *header, *size, *box; bool isAsked = true, isWasher = false; } cases[] = {
+        {"", "4", "0 0 to 8 8", true, true},  // Enter leaves it as it is
         {"", "3", "0 0 to 76.2 50.8"}, {"9|$INSUNITS|70|0", "3", "0 0 to 76.2 50.8"}, {"9|$INSUNITS|70|4", "3", "0 0 to 3 2", false},
         {"", "8", "0 0 to 203.2 50.8"}, {"", "30", "0 0 to 30 2", false},
         {"9|$INSUNITS|70|1", "120", "0 0 to 120 2"},       // the unit of its program's empty drawings
@@ -207,7 +209,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a DXF drawing that says no unit and would be a
         CAPTURE(c.header);
         CAPTURE(c.size);
         WriteVectorFile("Layer0.TMP", {});
-        WriteWholeFile("Speck.DXF", FileOf({std::string("0|LINE|21|2|11|") + c.size, "", "", c.header}));
+        WriteWholeFile("Speck.DXF", FileOf({(c.isWasher ? washer : "0|LINE|21|2|11|") + c.size, "", "", c.header}));
         Script::PressKeys("Speck\r");
         if (c.isAsked) Script::PressKeys("\r");            // for its true size
         Script::PressButton("Nein");           // join

@@ -8,6 +8,7 @@
 #include "formats/format_text.h"
 #include "formats/reading_progress.h"
 #include "paths/contour_areas.h"
+#include "paths/contours.h"
 #include "paths/path_check.h"
 #include "paths/path_connection.h"
 #include "paths/welding.h"
@@ -19,9 +20,11 @@
 #include "store/extents.h"
 #include "store/layer_choice.h"
 #include "store/layer_names.h"
+#include "store/plane_geometry.h"
 #include "store/tool_table.h"
 #include "ui/widgets/status_line.h"
 #include "ui/work_area.h"
+#include "vectorops/layout_files.h"
 
 namespace {
 
@@ -163,6 +166,17 @@ bool MayBeInches(const TDxfImport& dxf)
     return std::max(box.max.x - box.min.x, box.max.y - box.min.y) < smallest;
 }
 
+// Washers are, and a cutter fits into their hole. In inches it would be one for a hand.
+bool MayBeWasher(const TVectorArray& records)
+{
+    constexpr float narrowest = 2;
+    const auto shapes = SplitContours(records);
+    return shapes.size() > 1 && std::ranges::all_of(shapes, [](const TVectorArray& shape) {
+        const auto box = VectorArrayExtents(shape);
+        return SamePoint(shape.front(), shape.back()) && std::min(WidthOf(box), HeightOf(box)) >= narrowest;
+    });
+}
+
 void RunDxfImport(std::string_view text)
 {
     const auto unlessStopped = [&](const std::function<void()>& work) {
@@ -174,8 +188,9 @@ void RunDxfImport(std::string_view text)
     auto& imported = dxf.imported;
     if (!unlessStopped([&] { dxf = ReadDxf(text); })) return;
     if (MayBeInches(dxf)) {
+        const bool isDoubtful = MayBeWasher(imported.records);
         if (!unlessStopped([&] { dxf = ReadDxf(text, {}, DxfInches); })) return;
-        imported.unit.name.clear();
+        imported.unit.name.clear(), imported.unit.isDoubtful = isDoubtful;
     }
     const double scale = OfferTrueSize(imported);          // before anything is measured in millimetres
     if (const auto corner = CornerOf(imported); corner.isFar && AskYesNo(TextLines({MessageFarOut, MessageMoveToPlate}))) {
