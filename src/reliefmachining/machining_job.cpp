@@ -69,9 +69,10 @@ TVectorArray FreeBoundary()
 TVectorArray PrepareBoundaryContours()
 {
     constexpr int questionUngroup = 2240, messageNotClosed = 1395;
-    if (VectorRecordCount(ParkedFile) == 0 || FreeBoundary().empty()) return {};
-    if (FileHasPenUpPoints(ParkedFile) && AskYesNo(GetProgramText(questionUngroup) + "?")) ConvertPenUpMarkers(ParkedFile, ShapesToContours);
-    const auto flat = FlatContours(FreeBoundary());
+    const auto drawn = VectorRecordCount(ParkedFile) > 0 ? FreeBoundary() : TVectorArray{};
+    if (drawn.empty()) return {};
+    if (std::ranges::any_of(drawn, StartsGroupShape) && AskYesNo(GetProgramText(questionUngroup) + "?")) ConvertPenUpMarkers(ParkedFile, ShapesToContours);
+    const auto flat = FlatContours(drawn);
     if (!ArrayContoursClosed(flat)) InfoBox(GetProgramText(messageNotClosed));
     return flat;
 }
@@ -122,10 +123,11 @@ void WarnAboutFlanks(const TReliefMachiningParams& params, const TReliefGrid& re
     if (std::ranges::any_of(PassesOf(params), isSteeper) && HasWallsSteeperThan(flank, relief)) InfoBox(TextLines({2614, 2615, 2616}));
 }
 
-bool BoundaryCrosses(const TReliefMachiningParams& params)
+bool BoundaryCrosses(const TReliefMachiningParams& params, const TVectorArray& boundary)
 {
+    constexpr std::string_view checked = "VekAR10.TMP";
     const auto needsPlainArea = [&](TReliefPass pass) { return StrategyOf(params.passes[pass].Strategy).has(NeedsPlainArea); };
-    return std::ranges::any_of(PassesOf(params), needsPlainArea) && MarkContourCrossings(ParkedFile, false);
+    return std::ranges::any_of(PassesOf(params), needsPlainArea) && (!WriteVectorFile(checked, boundary) || MarkContourCrossings(checked, false));
 }
 
 TReliefJob JobOf(const TReliefMachiningParams& params, TVectorArray boundary)
@@ -162,7 +164,7 @@ bool RunJob(const TReliefGrid& relief, const TReliefMachiningParams& params, TVe
 {
     if (!ToolsAreComplete(params) || !StationsAreClear(params)) return false;
     WarnAboutFlanks(params, relief);
-    if (!boundary.empty() && BoundaryCrosses(params)) return false;
+    if (!boundary.empty() && BoundaryCrosses(params, boundary)) return false;
     BeginReliefMachining();
     const bool done = RunPasses(relief, JobOf(params, std::move(boundary)));
     EndReliefMachining(done, TReliefSurface(relief, ProjectionOn()).bottom());

@@ -1,6 +1,7 @@
 // The commands as a user meets them, in the whole program.
 #include <filesystem>
 
+#include "paths/contours.h"
 #include "platform/files.h"
 #include "platform/picture.h"
 #include "post/iso_reader.h"
@@ -13,7 +14,9 @@
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
 #include "services/vector_arrays.h"
+#include "store/elements.h"
 #include "store/extents.h"
+#include "store/object_properties.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
 #include "ui/work_area.h"
@@ -124,6 +127,28 @@ TEST_CASE_FIXTURE(TCarver, "selected contours limit the machining and are select
     const auto box = VectorArrayExtents(paths(0));
     CHECK(std::array{box.min.x, box.min.y, box.max.x, box.max.y} == std::array<float, 4>{21, 30, 27, 34});
     CHECK(DeepestOf(paths(0)) == doctest::Approx(4));
+}
+
+TEST_CASE_FIXTURE(TCarver, "outlines of objects that came along with a border neither cross it nor have groups to dissolve")
+{
+    auto first = ContourOfBox({21, 30, 25, 33}), second = ContourOfBox({23, 31, 27, 34});
+    second[0] = {KindPoint, second[0].x, second[0].y, PenUpDepth};
+    const auto border = ContourOfBox({20, 29, 28, 35});
+    WriteVectorFile(CurrentLayerFile(), JoinContours({first, second, border}));
+    first[0].z = ObjectNumberInZ(0, 1);
+    WriteVectorFile(LayerFileName(15), JoinContours({first, second}));
+    CountAllLayers();
+    WriteObjectProperties(1, "RELIEF 1");
+    SelectWholeCurrentLayer();
+    plan({}, {.ToolIndex = Ball, .Strategy = 'D'});
+    choose(Editor);
+    choose(1787);
+    accept();
+    choose(CommandLeaveModule);
+    run();
+
+    const auto box = VectorArrayExtents(paths(0));
+    CHECK(box.max.x - box.min.x > 5);
 }
 
 TEST_CASE_FIXTURE(TCarver, "a cancelled page keeps the old paths, a finer tool before a coarser one isn't accepted")
