@@ -84,6 +84,19 @@ TEST_CASE_FIXTURE(TDrawingUser, "an arc back to the start closes its contour, fa
     }
 }
 
+TEST_CASE_FIXTURE(TDrawingUser, "an arc from the dialog may be half a circle, of any size")
+{
+    for (const int radius : {5, 10, 4000}) {
+        CAPTURE(radius);
+        Restart("11(0 0) 10(20 20)");
+        const auto size = std::to_string(radius);
+        Run(133, "#3 enter " + size + ' ' + size + " enter");
+        const auto layer = ReadVectorFile("Layer0.TMP");
+        REQUIRE(layer.size() > 10);
+        CHECK(layer.back().x == doctest::Approx(20 + 2 * radius).epsilon(0.001));
+    }
+}
+
 TEST_CASE_FIXTURE(TDrawingUser, "curves: where they begin and end, how long and how large they are")
 {
     constexpr float pi = std::numbers::pi_v<float>;
