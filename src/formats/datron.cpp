@@ -7,6 +7,7 @@
 #include "formats/format_text.h"
 #include "formats/pen.h"
 #include "platform/clock.h"
+#include "services/logged_files.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
 #include "store/path_moves.h"
@@ -178,7 +179,7 @@ bool AskDatronSettings(TPlotterSettings& settings)
         { 221, &T::EndY, any},
         { 227, &T::EndZ, any},
         { 945, &T::toolNumbers},
-    })) return false;
+    })) return Fail(ErrorAborted);
     form.StartMode = Modes[form.startChoice - 1];
     form.EndMode = Modes[form.endChoice - 1];
     settings.Datron = form;

@@ -288,7 +288,7 @@ void NoteExportFormat(int code, TReceiver receiver)
 
 bool WentOut(int code)                                     // and wasn't cancelled on the way
 {
-    constexpr int askForNoFile[] = {3103, 3109, 3112, LaserCutter, 3119, ToPrinter, ToMachine};
+    constexpr int askForNoFile[] = {3103, 3109, 3112, LaserCutter, 3119, 3130, ToPrinter, ToMachine};
     if (code == ExportAids || code == ToControlProgram || ErrorCode > 0) return false;
     return LastFileAnswer == FileChosen || (LastFileAnswer == FileNotAsked && std::ranges::count(askForNoFile, code));
 }

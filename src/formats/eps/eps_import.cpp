@@ -304,6 +304,7 @@ void ImportIllustratorEps()
     TImported imported;
     const bool whole = ReadWatched(file->bytes, [&] { imported = ReadIllustratorEps(file->bytes, CurveDivisions, CurrentLayer); });
     if (!whole) NoteEsc(imported);
-    const bool added = AddImportToDrawing(imported);
-    if (whole && (!added || !imported.fault.empty())) ShowHelpTopic(helpTopic);
+    AddImportToDrawing(imported);
+    const bool isFaulty = !ImportProblem(imported).empty() || !imported.fault.empty();
+    if (whole && isFaulty) ShowHelpTopic(helpTopic);
 }
