@@ -166,8 +166,15 @@ bool TakeOpeningsAlone()
     return !openings.empty() && TakeAlone(openings);
 }
 
-static TVectorArray WithoutBorders(const TVectorArray& drawn, const TVectorArray& some) { return Divide(some, BordersAmong(ContoursIn(drawn))).others; }
-static TVectorArray WithoutBorders(const TVectorArray& drawn) { return WithoutBorders(drawn, drawn); }
+static TVectorArray WithoutBorders(const TVectorArray& drawn, const TVectorArray& some)
+{
+    auto contours = ContoursIn(drawn);
+    Add(contours, Without(ContoursIn(DrawingTexts.vectors(-1)), contours));            // those of single lines are milled apart
+    return Divide(some, BordersAmong(contours)).others;
+}
+
+TVectorArray WithoutBorders(const TVectorArray& drawn) { return WithoutBorders(drawn, drawn); }
+
 void LeaveBordersOut(const TToolRecord& tool)
 {
     constexpr size_t fewest = 3;              // pieces of a picture: less may be islands
@@ -184,13 +191,13 @@ void LeaveBordersOut(const TToolRecord& tool)
         const bool isBand = second.size() == 1 && withoutThird.size() == rest.size();            // which is cleared with them
         if (areInBorder && !isBand) letters = withoutThird;
     }
-    if (UseOf(tool) == ToolForLines || FitsIntoLetters(tool, letters)) TakeAlone(letters);
+    if (!letters.empty() && (UseOf(tool) == ToolForLines || FitsIntoLetters(tool, letters))) TakeAlone(letters);
 }
 
 void TakeTextsAlone()
 {
-    const auto texts = TextsAndOthers(ReadVectorFile(SelectionFile), false).known;
-    if (!texts.empty()) TakeAlone(WithoutBorders(texts));
+    const auto all = ReadVectorFile(SelectionFile), texts = WithoutBorders(MayBeBorderOfName(ContoursToMachine()) ? all : TextsAndOthers(all, false).known);
+    if (!texts.empty()) TakeAlone(texts);
 }
 
 // Ticks and the marks of threads within a part are engraved as drawn, as all figures of scales are, and a line without length is none. Beside parts

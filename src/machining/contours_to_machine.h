@@ -29,5 +29,6 @@ bool LeaveFinishedOut(const TKnownContours& finished);     // they have got thei
 // alone can be cut out, too.
 void LeaveTextsOut(const TContourMillingParams& params, bool withDrawnOnes = true);
 bool TakeOpeningsAlone();                     // of a part in another layer: letters and pictograms beside them are engraved later. True: there were some
+TVectorArray WithoutBorders(const TVectorArray& drawn);    // around letters
 void LeaveBordersOut(const TToolRecord& tool); // around letters that it fits into: their ground stays
-void TakeTextsAlone();                        // without the outlines around them, which are cut out later
+void TakeTextsAlone();                        // and pictures in their border, without the outlines around them, which are cut out later

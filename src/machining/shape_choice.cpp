@@ -91,7 +91,7 @@ void TakeAnswer(T& params, TShapes answer, bool wasOpening, bool toolIsPicked)
     if (answer == Hole || (needsRoom && !toolIsPicked)) params.ToolNumber = CutterBeside(params, RoomBeside(params, isCutOut, answer != AllCutOut));
     params.ClearingMethod = isCutOut ? +ClearingNone : answer == Hole ? ClearingOfOpening(params) : ClearingOfPocket(params.ClearingMethod);
     params.MachiningSide = answer == Hole || answer == Engraved || (answer == Raised && holdTexts) ? SideRecessed : SideRaised;
-    if (answer != Engraved || !holdTexts) return;
+    if (answer != Engraved || !(holdTexts || MayBeBorderOfName(drawn))) return;
     TakeTextsAlone();
     const auto letters = ContoursToMachine();
     const auto tool = ReadToolRecord(params.ToolNumber);
@@ -206,6 +206,13 @@ bool MayBeOrnateWindows(const TShapeFacts& now)
     return goesThrough && std::ranges::all_of(shapes, isLikeFirst) && !AreAllAmong(shapes, ContoursIn(DrawingTexts.vectors(CurrentLayer)));
 }
 
+bool HasEngraver(const T& params)             // whoever has typed no tools gets common ones
+{
+    const auto tools = GetParam(ToolTableBlock);
+    const int engraver = ToolToFollow(params.ToolNumber);
+    return UseOf(tools[size_t(engraver)]) == ToolForLines && (IsOwnTool(tools, engraver) || TypedTools(tools).empty());
+}
+
 // The answer that is marked. Nothing: they needn't be asked about.
 std::optional<TShapes> MarkedAnswer(const TShapeFacts& now, const T& params)
 {
@@ -220,6 +227,7 @@ std::optional<TShapes> MarkedAnswer(const TShapeFacts& now, const T& params)
     const auto outermost = ContoursIn(Outermost(now.contours));
     if (othersAreSunk && !TPartsWithin(outermost).reachSomeOf(ContoursIn(JoinContours(OtherContours())))) return Unclear;
     if (areUnusual && now.usual == Hole && mayBeStripes) return Engraved;
+    if (areUnusual && now.usual == Unclear && HasEngraver(params) && MayBeBorderOfName(now.contours)) return Engraved;
     return areUnusual ? now.usual : now.shapes;
 }
 
@@ -329,7 +337,7 @@ static void ProposeEngraver(T& params, const TVectorArray& contours, std::option
 {
     const auto tools = GetParam(ToolTableBlock);
     const auto tool = ReadToolRecord(params.ToolNumber);
-    const bool fits = params.ToolIsChosen == 'J' ? FitsIntoLetters(tool, contours) : MayBePartsOfBoard(contours, tool);
+    const bool fits = params.ToolIsChosen == 'J' ? FitsIntoLetters(tool, contours) : MayBePartsOfBoard(contours, tool) && !ArePicturesOnPlate(contours);
     const int16_t engraver = ToolToEngrave(params.ToolNumber, fits, around ? DepthOfPartsIn(*around) : 0, true);
     const bool isForThem = params.ToolNumber == CurrentLayer && HasCutterForPockets(contours);
     const bool hasNone = IsOwnTool(tools, params.ToolNumber) && !IsOwnTool(tools, engraver);
@@ -342,10 +350,8 @@ static bool ProposeGrooves(T& params, const TVectorArray& contours)
 {
     const bool areLines = AreLineDrawing(contours);
     if (areLines ? HasCutterForPockets(contours) : MayBeField(contours)) return false;
-    const auto tools = GetParam(ToolTableBlock);
     const int last = params.ToolNumber, pointed = ToolToFollow(params.ToolNumber);
-    const bool isOwn = IsOwnTool(tools, pointed) || TypedTools(tools).empty();
-    const int engraver = areLines || (isOwn && GoRoundOpenings(contours)) ? pointed : last;
+    const int engraver = areLines || (HasEngraver(params) && GoRoundOpenings(contours)) ? pointed : last;
     for (const int row : {CurrentLayer, last, engraver}) {
         auto groove = params;
         groove.ToolNumber = int16_t(row), groove.MachiningSide = SideRecessed, groove.ClearingMethod = ClearingOfPocket(params.ClearingMethod);
@@ -388,7 +394,7 @@ float ProposeMilling(T& params)
         if (params.MachiningSide == SideRaised && WereMade(CutOut) && !WereMade(Raised)) params.ClearingMethod = ClearingNone;
     }
     if (AreEngraved(contours)) {
-        if (!before) ProposeEngraver(params, Divide(contours, BordersAmong(ContoursIn(contours))).others, around);
+        if (!before) ProposeEngraver(params, WithoutBorders(contours), around);
         return AnyRoom;
     }
     const auto picked = ShapesOf(params), expected = WereMade(picked, usual) ? picked : usual;

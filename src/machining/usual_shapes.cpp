@@ -227,18 +227,18 @@ static bool IsHandwriting(const TVectorArray& contours)
     return StrokeWidth(contours) < thinnestPart && !std::ranges::all_of(PolygonsOf(contours), IsConvex);
 }
 
-// No outline goes round the texts: their plate was bought, and what lies beside them is what it would be in a drawn one.
-static bool ArePicturesOnPlate(const TVectorArray& contours)
+bool ArePicturesOnPlate(const TVectorArray& contours)
 {
     const auto texts = ContoursIn(DrawingTexts.vectors(-1)), shapes = Without(ContoursIn(contours), texts);
     auto outlines = ContoursIn(JoinContours(ClosedOnes(SplitContours(Divide(JoinContours(OtherContours()), texts).others))));
     Add(outlines, shapes);
-    if (texts.empty() || TPartsWithin(outlines).goRoundSomeOf(texts)) return false;
+    if (texts.empty() || shapes.empty() || TPartsWithin(outlines).goRoundSomeOf(texts)) return false;
     auto onPlate = ContoursIn(OutlineOf(PlateExtents));
     Add(onPlate, shapes);
     auto [drawn, maybe] = DrawnInParts(onPlate);
     Add(drawn, maybe);
-    return AreAllAmong(shapes, drawn);
+    const auto others = Without(shapes, drawn);            // wide discs: in a drawn plate a candle or cable would go there
+    return others.empty() || !HoldHoles(RecordsOf(others));
 }
 
 // On a bought plate, in the layer of an engraver. A part that is drawn there has holes or engraving.
@@ -256,10 +256,12 @@ bool AreEngraved(const TVectorArray& contours)
     const bool isInlay = CurrentCommand == inlays || CurrentCommand == clearInlay;
     if (ShapesAsCalled(contours) != Unclear) return AreCalledEngraving();
     if (AreTexts(contours) || IsHandwriting(contours) || (!isInlay && HasEngraversAlone(GetParam(ToolTableBlock)))) return true;
+    if (LayerThatCutsOut(contours)) return false;
+    if (ArePicturesOnPlate(contours)) return true;
     const auto [surely, maybe] = DrawnInParts(ContoursIn(contours), true);
-    if ((surely.empty() && maybe.empty()) || LayerThatCutsOut(contours)) return false;
+    if (surely.empty() && maybe.empty()) return false;
     return LieInDrawnPart(contours) || (HasLayerOfEngraver() && LieInOutline(Outermost(contours))) || (!surely.empty() && StandTooClose(contours)) ||
-           ArePicturesOnPlate(contours) || (!isInlay && IsPictureAlone(contours));
+           (!isInlay && IsPictureAlone(contours));
 }
 
 // Slim shapes of several forms, as high as each other and level. The walls of a box are wide all over, or hold more than the two openings of a letter.
@@ -293,19 +295,22 @@ bool MayBeBorderOfPlate(const TVectorArray& contours, bool isAroundLetters)
     return UseOf(tool) == ToolForLines ? most < widest : least > onEdge && most < 2 * tool.FrS + onEdge;
 }
 
-static bool GoRoundTexts(const TVectorArray& contours)     // and no screw holes: those would lie in a part
+static bool GoRoundTexts(const TVectorArray& contours, int layer = -1)       // and no screw holes: those would lie in a part
 {
-    const auto texts = ContoursIn(DrawingTexts.vectors(-1)), outlines = Without(ContoursIn(contours), texts);
-    const auto isHole = [&](const TKnownContour& shape) { return IsDisc(shape) && LiesWithinSome(outlines, shape); };
-    return TPartsWithin(outlines).holdSomeOf(texts) && std::ranges::none_of(outlines, isHole);
+    constexpr double widest = 11;
+    const auto texts = ContoursIn(DrawingTexts.vectors(layer)), outlines = Without(ContoursIn(contours), texts);
+    const auto isHole = [&](const TKnownContour& shape) { return IsDisc(shape) && shape.right - shape.left < widest && LiesWithinSome(outlines, shape); };
+    return TPartsWithin(outlines).goRoundSomeOf(texts) && std::ranges::none_of(outlines, isHole);
 }
+
+bool MayBeBorderOfName(const TVectorArray& contours) { return GoRoundTexts(contours, CurrentLayer) && MayBeBorderOfPlate(contours, true); }
 
 TShapes UsualShapes()
 {
     const auto contours = ContoursToMachine();
     if (AreEngraved(contours) || LayerThatCutsOut(contours)) return Engraved;
     if (LieInDrawnPart(contours)) return GoRoundOpenings(contours) ? Engraved : Hole;
-    const bool areHoles = HoldHoles(contours) && !GoRoundOpenings(contours);
+    const bool areHoles = HoldHoles(WithoutTexts(contours)) && !GoRoundOpenings(contours);
     const bool mayBeSunk = areHoles || LieInOutline(Outermost(contours));            // openings may lie in a pocket or border
     return mayBeSunk || MayBeWord(contours) || MayBeBorderOfPlate(contours, GoRoundTexts(contours)) ? Unclear : CutOut;
 }

@@ -16,6 +16,9 @@ TShapes ShapesAsCalled(const TVectorArray& contours);      // Hole or Engraved, 
 TVectorArray Outermost(const TVectorArray& contours);
 // With hardly a cutter's width left beside it: nobody lays a part there. Around letters nobody knows where there is a little more.
 bool MayBeBorderOfPlate(const TVectorArray& contours, bool isAroundLetters);
+bool MayBeBorderOfName(const TVectorArray& contours);      // in its layer: or the edge of their sign, a little within the plate
+// No outline goes round the texts: their plate was bought, and what lies beside them is what it would be in a drawn one.
+bool ArePicturesOnPlate(const TVectorArray& contours);
 bool LieInDrawnPart(const TVectorArray& contours);    // all of them; what is as large as the plate is a sheet with parts in it
 bool AreEngraved(const TVectorArray& contours);       // texts, and what may be a picture in a part that isn't cut out yet
 // In this drawing, of what is still there, maybe elsewhere: the user has said what he wants. Pictures say nothing of what is usually a hole.

@@ -1502,14 +1502,22 @@ TWanted EngravedAboveName(const TVectorArray& picture)
         return Winding(picture, x, y) % 2 != 0 ? 0.25 : 0;
     };
 }
-TWanted HeartAndNameAreEngraved(double depth)
+TWanted PictureAndNameAreEngraved(const TVectorArray& picture, double depth)
 {
     return [=](double x, double y) {
-        const double away = DistanceTo(Heart + Letters(), x, y);
-        return Winding(Heart, x, y) != 0 ? away > 3 ? depth : Any : away > 0.5 && Winding(Letters(), x, y) == 0 ? 0 : Any;
+        const double away = DistanceTo(picture + Letters(), x, y);
+        return Winding(picture, x, y) != 0 ? away > 3 ? depth : Any : away > 0.5 && Winding(Letters(), x, y) == 0 ? 0 : Any;
     };
 }
 
+const auto DiscInBorder = Rectangle(5, 5, 95, 95) + Circle(50, 76, 13);
+TWanted DiscAndNameAreEngraved(double depth)
+{
+    return [=](double x, double y) {
+        const double fromMiddle = std::hypot(x - 50, y - 76);
+        return fromMiddle < 12 ? depth : fromMiddle < 14 ? Any : LineAndTextAreEngraved(x, y);
+    };
+}
 void DrawBorderOnPlate() { Write("Anna", "G1500010.HZE", 50, 14), Draw(Rectangle(5, 5, 95, 95)), StoreToolRecord(1, FlatEngraver); }
 
 const TVectorArray AroundHoles = Circle(25, 45, 8) + Circle(75, 45, 8), Frame = Rectangle(35, 30, 65, 60), Window = Rectangle(38, 33, 62, 57);
@@ -1716,19 +1724,27 @@ const TFirstJob FirstJobs[] = {
          WriteVectorFile(LayerFileName(2), Rectangle(20, 20, 80, 80)), Draw(Circle(30, 30, 2.5) + Circle(70, 70, 2.5), {});
      }, {InLayer(1), MillContour, InLayer(2), MillContour, Output}, Nothing},
     {"a heart above a name on a bought plate, before there are any tools", [] { Write("Anna", "LatoB.HZE", 50, 14), Draw(Heart, {}); },
-     {MillContour, Output}, HeartAndNameAreEngraved(0.2)},
+     {MillContour, Output}, PictureAndNameAreEngraved(Heart, 0.2)},
     {"a heart above a name of single lines on a bought plate", [] { Write("Anna", "G1500010.HZE", 50, 14), Draw(Heart), StoreToolRecord(1, FlatEngraver); },
-     {MillContour, Output}, HeartAndNameAreEngraved(FlatEngraver.FEt)},
+     {MillContour, Output}, PictureAndNameAreEngraved(Heart, FlatEngraver.FEt)},
     {"a house number of single lines on a bought plate", [] { Write("15b", "G1500010.HZE", 50, 40), StoreToolRecord(1, FlatEngraver); }, {MillContour, Output},
      [](double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : 0; }},
-    {"a border around a name of single lines on a bought plate, which may as well be its edge", DrawBorderOnPlate, {MillContour, Output}, Nothing},
-    {"a border around a name of single lines on a bought plate, whose user wants it engraved", DrawBorderOnPlate, {MillContour, Output},
-     LineAndTextAreEngraved, {7630}},
+    {"a disc above a name on a bought plate, before there are any tools", [] { Write("Anna", "LatoB.HZE", 50, 14), Draw(Circle(50, 78, 14), {}); },
+     {MillContour, Output}, PictureAndNameAreEngraved(Circle(50, 78, 14), 0.15)},
+    {"a square above a name of single lines on a bought plate", [] {
+         Write("Anna", "G1500010.HZE", 50, 14), Draw(Rectangle(38, 62, 62, 86)), StoreToolRecord(1, FlatEngraver);
+     }, {MillContour, Output}, PictureAndNameAreEngraved(Rectangle(38, 62, 62, 86), 0.25)},
+    {"a border around a name of single lines on a bought plate, which may as well be its edge", DrawBorderOnPlate, {MillContour, Output},
+     LineAndTextAreEngraved},
+    {"a border around a disc and a name of single lines on a bought plate", [] { DrawBorderOnPlate(), Draw(DiscInBorder); }, {MillContour, Output},
+     DiscAndNameAreEngraved(0.25)},
+    {"a border around a disc and a name on a bought plate, before there are any tools", [] { Write("Anna", "LatoB.HZE", 50, 14), Draw(DiscInBorder, {}); },
+     {MillContour, Output}, DiscAndNameAreEngraved(0.15)},
     {"a heart and a name in the engraver's layer, before their sign is cut out", [] {
          Write("Anna", "LatoB.HZE", 50, 14), Draw(Heart, FlatEngraver);
          StoreToolRecord(1, EndMill), WriteVectorFile(LayerFileName(1), Rectangle(5, 5, 95, 95)), CountAllLayers();
      }, {MillContour, InLayer(1), MillContour, Output},
-     [](double x, double y) { return std::max(std::abs(x - 50), std::abs(y - 50)) > 45 ? Any : HeartAndNameAreEngraved(FlatEngraver.FEt)(x, y); }},
+     [](double x, double y) { return std::max(std::abs(x - 50), std::abs(y - 50)) > 45 ? Any : PictureAndNameAreEngraved(Heart, FlatEngraver.FEt)(x, y); }},
     {"a house with a round window above a name, in the engraver's layer", DrawAboveName(HouseWithWindow),
      {InLayer(1), MillContour, InLayer(0), MillContour, Output}, EngravedAboveName(HouseWithWindow), {}, {nullptr}},
     {"a person and a cup above a name, in the engraver's layer", DrawAboveName(PersonAndCup), {InLayer(1), MillContour, InLayer(0), MillContour, Output},
@@ -2206,6 +2222,10 @@ const TFirstJob FirstJobs[] = {
      }, {MillContour, MillContour, Output}, PlateWithLines(GroovedBoards, Grooves)},
     {"a paw within a border", DrawInSquare(Border + Paw), {MillContour, MillContour, Output}, WithinBorder(Paw)},
     {"a letter of lines within a border", DrawInSquare(Border + Ell(46)), {MillContour, MillContour, Output}, WithinBorder(Ell(46))},
+    {"a leaf above a name of single lines, within a border", [] {
+         Write("Anna", "G1500010.HZE", 50, 8), DrawInSquare(Border + Moved(Leaf, 0, 0, 10))();
+     }, {MillContour, MillContour, Output},
+     [](double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : WithinBorder(Moved(Leaf, 0, 0, 10))(x, y); }},
     {"the marks of a clock", DrawInSquare(Dial), {MillContour, MillContour, Output}, SquareWithEngraved(Dial)},
     {"the marks of a clock and its bore", DrawInSquare(Dial + Circle(5)), {MillContour, MillContour, Output}, DialAndBore},
     {"a bar and its dot", DrawInSquare(BarAndDot), {MillContour, MillContour, Output}, SquareWithEngraved(BarAndDot)},
@@ -2242,7 +2262,10 @@ const TFirstJob FirstJobs[] = {
          Write("0", "G1500010.HZE", 30), StoreToolRecord(0, FlatEngraver), StoreToolRecord(1, EndMill);
          WriteVectorFile(LayerFileName(0), NumberedCircles), WriteVectorFile(LayerFileName(1), Ground), CountAllLayers();
      }, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
-     [](double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 ? Any : PlateWithLines(Ground, NumberedCircles)(x, y); }},
+     [](double x, double y) {
+         const bool isDrawnFigure = Winding(NumberedCircles, x, y) % 2 == 0 && std::hypot(x - 70, y - 50) < 8;
+         return isDrawnFigure || DistanceTo(Letters(), x, y) < 0.5 ? Any : PlateWithLines(Ground, NumberedCircles)(x, y);
+     }},
     {"a border in a layer of its own, around a name", DrawBorderApart, {MillContour, MillContour, InLayer(1), MillContour, Output}, NameIsEngraved},
     {"a border in a layer of its own, before its plate and name", DrawBorderApart, {InLayer(1), MillContour, InLayer(0), MillContour, MillContour, Output},
      NameIsEngraved},
