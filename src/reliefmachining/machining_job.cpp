@@ -184,8 +184,7 @@ void ProposeTools(TReliefMachiningParams& params, std::optional<TReliefPass> alo
     if (record.ToolIndex < 0 && !alone)
         for (const auto before : {PassRoughing, PassIntermediate}) params.passes[before].ToolIndex = NoTool;
     LoadStartToolLibrary();
-    if (record.ToolIndex < 0) record.ToolIsChosen = 'N';
-    record.ToolIndex = int16_t(OwnToolForReliefs(record.ToolIsChosen == 'J' ? record.ToolIndex : NoTool));
+    record.ToolIndex = int16_t(OwnToolForReliefs(record.chosenTool()));
 }
 
 // Lines that run along an edge notch it by the distance between them: a small relief gets as many as a larger one.
@@ -208,10 +207,9 @@ bool MachineRelief(std::optional<TReliefPass> alone)
     auto& finishing = params.passes[PassFinishing];
     const int16_t last = finishing.SpacingPercent, proposed = last == FactorySpacing ? UsualSpacing(finishing, relief.header) : last;
     finishing.SpacingPercent = proposed;
-    auto& asked = params.passes[alone.value_or(PassFinishing)];
-    const int proposedTool = asked.ToolIndex;
+    const auto asked = params;
     if (!(alone ? OneToolMachiningPage(params, *alone, facts) : ThreeToolMachiningPage(params, facts))) return false;
-    if (asked.ToolIndex != proposedTool) asked.ToolIsChosen = 'J';
+    for (size_t pass = 0; pass < asked.passes.size(); pass++) params.passes[pass].noteChoice(asked.passes[pass].ToolIndex);
     auto kept = params;
     if (finishing.SpacingPercent == proposed) kept.passes[PassFinishing].SpacingPercent = last;          // only accepted
     PutParam(ReliefMachiningBlock, kept);

@@ -24,6 +24,16 @@ struct TReliefMachiningRecord {               // the members' values are the fac
     float LayerAllowance = 0.5f;              // in layers
     uint8_t Option = 0;                       // see the functions below
     uint8_t ReducesRelief = 1;                // the pass may work on a coarser grid
+
+    int chosenTool()                          // none: it was only proposed, and there may be a better one by now
+    {
+        if (ToolIndex < 0) ToolIsChosen = 'N';
+        return ToolIsChosen == 'J' ? ToolIndex : NoTool;
+    }
+    void noteChoice(int proposed)             // after the user was asked
+    {
+        if (ToolIndex != proposed) ToolIsChosen = 'J';
+    }
 };
 
 enum TReliefPass { PassRoughing = 0, PassIntermediate = 1, PassFinishing = 2 };

@@ -210,7 +210,7 @@ void SetWizardMachiningDefaults()
 {
     auto params = GetParam(ReliefMachiningBlock);
     if (std::ranges::any_of(params.passes, [](const auto& record) { return record.ToolIndex >= 0; })) return;
-    params.passes[PassFinishing] = {.ToolIndex = int16_t(OwnToolForReliefs(NoTool)), .Strategy = 'H'};
+    params.passes[PassFinishing] = {.ToolIndex = int16_t(OwnToolForReliefs(NoTool)), .Strategy = 'H', .ToolIsChosen = 'N'};
     params.filtersSpikes() = 1;
     PutParam(ReliefMachiningBlock, params);
 }

@@ -178,18 +178,31 @@ TEST_CASE("holes in a layer apart that no cutter fits into are told, and nobody 
     CHECK(std::ranges::none_of(user.told, [](const std::string& text) { return text.find(GetProgramText(onceMore)) != text.npos; }));
 }
 
-TEST_CASE("a common ball cutter that was only proposed for a relief gives way to the first own tool")
+TEST_CASE("a common cutter that was only proposed for a relief gives way to the first own tool")
 {
+    constexpr int wizard = 9915, preview = 1784;
     const auto typeTool = [] {
         const auto tools = OfferedTools();
-        (*tools)[0] = EndMill;
+        (*tools)[3] = EndMill, (*tools)[3].WSt = 30;       // not over the one that was proposed
         StoreOfferedTools(*tools, 0, 0);
         return std::vector<TStep>();
     };
+    std::vector<TStep> steps, again{ReliefEditor, MillRelief, ReliefOutput};
+    SUBCASE("by milling") { steps = {ReliefEditor, MillRelief, BackToDrawing}; }
+    SUBCASE("by the wizard") { steps = {{wizard, "\x1B"}, CommandLeaveModule}; }
+    SUBCASE("by the preview") { steps = {ReliefEditor, {preview, "\x01\x1B"}, BackToDrawing}; }
+    SUBCASE("by milling in layers")
+    {
+        steps = {ReliefEditor, MillInPasses, BackToDrawing};
+        again = {ReliefEditor, MillInPasses, ReliefOutput};
+    }
     TNewcomer user;
     ShapeBlock();
-    user.work({ReliefEditor, MillRelief, BackToDrawing, Then(typeTool), ReliefEditor, MillRelief, ReliefOutput}, {});
-    CHECK(ToolsOf(ReadWholeFile(Programs().at(0))) == EndMill.FrText.str());
+    steps.push_back(Then(typeTool));
+    steps.insert(steps.end(), again.begin(), again.end());
+    user.work(steps, {});
+    CHECK(user.told.empty());
+    CHECK(ToolsOf(ProgramOfJob()) == EndMill.FrText.str());
 }
 
 TEST_CASE("the tool of a layer that gets another one stays in the list")

@@ -90,7 +90,7 @@ struct TLayerSetUp {
         record().FormatByte = 2;
         LoadStartToolLibrary();
         const auto tools = GetParam(ToolTableBlock);
-        if (record().ToolIndex < 0) record().ToolIndex = int16_t(OwnToolInPlaceOf(tools, ToolToCutOut(tools, 0)));
+        if (record().chosenTool() == NoTool) record().ToolIndex = int16_t(OwnToolInPlaceOf(tools, ToolToCutOut(tools, 0)));
         record().ToolIndex = std::clamp<int16_t>(+record().ToolIndex, 0, ToolCount - 1);
         if (IsEmptyTool(tool())) record().ToolIndex = int16_t(OwnToolForReliefs(NoTool));      // that of another job
         record().Layers = std::clamp<int16_t>(+record().Layers, 1, MostLayers);
@@ -101,7 +101,9 @@ struct TLayerSetUp {
                            .tool = [this] { return tool(); }, .values = std::move(values)};
         column.fields.insert(column.fields.end(), fields.begin(), fields.end());
         page.columns = {column};
+        const int proposed = record().ToolIndex;
         if (!RunMachiningPage(page)) return false;
+        record().noteChoice(proposed);
         if (CheckTool(tool(), NeedsEverything & ~NeedsDepth) != 0) return ErrorBox(messageIncomplete), false;
         PutParam(ReliefMachiningBlock, params);
         return true;
