@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <optional>
 #include <ranges>
+#include <span>
 #include <string>
 #include <utility>
 #include <vector>
@@ -33,8 +35,12 @@
 
 namespace {
 
-struct TDrawnIn { TKnownContour outline; TKnownContours drawn; };
-constinit std::vector<TDrawnIn> DrawnThen;    // while each part was where it had been cut out: what is drawn there may have been moved since it got its path
+struct TDrawnIn {
+    TKnownContour outline;
+    int cut = NoPath;                         // the operation
+    TKnownContours first, last;               // drawn in it when it was cut out, and when it was last seen there
+};
+constinit std::vector<TDrawnIn> DrawnThen;    // in each part: what is drawn there may have been moved since it got its path
 
 struct TDrawnAlong {
     TPartElsewhere gone;
@@ -76,66 +82,96 @@ const TDrawnIn* NotedIn(const TKnownContour& outline)
 }
 
 // In the part, while it was there. Its layers may have got new paths since.
-TKnownContours DrawnBefore(const TFinishedPart& part)
+TDrawnIn DrawnBefore(const TFinishedPart& part)
 {
-    const auto* then = NotedIn(part.outline);
-    return then ? then->drawn : DrawnWithin(part.outline, part.milled);
+    if (const auto* then = NotedIn(part.outline)) return *then;
+    const auto milled = DrawnWithin(part.outline, part.milled);
+    return {part.outline, part.cut->operation, milled, milled};
 }
 
-std::vector<TKnownContours> ByLayers(const TKnownContours& drawn)              // the lines of each, and its texts
+struct TLayerIn { TKnownContours drawn, all; };            // what lies in the part, and what else there is
+
+std::vector<TLayerIn> ByLayers(const TKnownContours& drawn)                    // the lines of each, and its texts
 {
-    std::vector<TKnownContours> all;
+    std::vector<TLayerIn> layers;
     for (int layer = 0; layer <= HighestLayer; layer++)
         for (const auto& records : {LinesOfLayer(layer), DrawingTexts.vectors(layer)}) {
-            auto here = drawn;
-            std::erase_if(here, [of = ContoursIn(records)](const TKnownContour& contour) { return !IsAmong(of, contour); });
-            if (!here.empty()) all.push_back(std::move(here));
+            TLayerIn here{drawn, ContoursIn(records)};
+            std::erase_if(here.drawn, [&](const TKnownContour& contour) { return !IsAmong(here.all, contour); });
+            if (!here.drawn.empty()) layers.push_back(std::move(here));
         }
-    return all;
+    return layers;
 }
 
 bool IsMove(const TPathMap& way) { return way.isLike({.x = way.x, .y = way.y}); }
 double LengthOf(const TPathMap& move) { return std::hypot(move.x, move.y); }
 
-// The shortest move that brings all to such places.
-std::optional<TPathMap> MoveBetween(const TKnownContours& some, const TKnownContours& places)
+struct TMoveOfLayer {
+    TPathMap way;
+    TKnownContours drawn;                     // also what has left the part
+    bool hasLeft = false;
+};
+
+// The move that brings all to such places, with as much of their layer as possible; the shortest one.
+std::optional<TMoveOfLayer> MoveBetween(const TLayerIn& layer, const TKnownContours& places)
 {
-    std::optional<TPathMap> shortest;
+    constexpr size_t enough = 20;
+    const auto& some = layer.drawn;
+    std::optional<TPathMap> best;
+    std::ptrdiff_t most = 0;
+    const auto hasPlace = [&](const TPathMap& move) {
+        return [&](const TKnownContour& contour) { return IsAmong(places, Moved(contour, move.x, move.y)); };
+    };
     for (const auto& place : places) {
         const TPathMap move{.x = place.left - some[0].left, .y = place.bottom - some[0].bottom};
-        const auto hasPlace = [&](const TKnownContour& contour) { return IsAmong(places, Moved(contour, move.x, move.y)); };
-        const bool isShorter = !shortest || LengthOf(move) < LengthOf(*shortest);
-        if (isShorter && IsCopyOf(some[0], place) && std::ranges::all_of(some, hasPlace)) shortest = move;
+        if (!IsCopyOf(some[0], place) || !std::ranges::all_of(some, hasPlace(move))) continue;
+        const auto comes = [&](const TKnownContour& other) { return IsAmong(layer.all, Moved(other, -move.x, -move.y)); };
+        const auto count = std::ranges::count_if(std::span(places).first(std::min(places.size(), enough)), comes);
+        if (!best || count > most || (count == most && LengthOf(move) < LengthOf(*best))) best = move, most = count;
     }
-    return shortest;
+    if (!best) return {};
+    TMoveOfLayer found{*best, layer.all};
+    std::erase_if(found.drawn, std::not_fn(hasPlace(*best)));
+    found.hasLeft = found.drawn.size() > some.size();
+    return found;
 }
 
-// Whoever changes one layer after the other has moved these, too, and may have put them right there: then they are nearer to their new place.
-TKnownContours WithoutMovedLayers(const TDrawnAlong& along)
+// Whoever changes one layer after the other has moved these, too, before the part or after it. After it, he may have put them right there: then they
+// are nearer to their new place.
+TKnownContours WithoutMovedLayers(const TDrawnAlong& along, const TKnownContours& finished)
 {
     auto left = along.drawn;
+    const auto& way = along.gone.way;
     if (along.gone.how != TPartElsewhere::WasMoved) return left;
-    const auto before = DrawnBefore(*along.gone.part), wanted = MovedBy(along.gone.way, before);
-    for (const auto& here : ByLayers(along.drawn)) {
-        const auto on = MoveBetween(here, wanted), back = MoveBetween(here, before);
-        const bool isThere = on && LengthOf(*on) < ContourSlack, isNearer = on && back && LengthOf(*on) < LengthOf(*back);
-        if (isThere || (isNearer && IsMove(along.gone.way))) left = Without(left, here);
-    }
+    const auto [outline, cut, first, last] = DrawnBefore(*along.gone.part);
+    const auto wasMoved = [&](const TLayerIn& layer) {
+        if (AreAllAmong(layer.drawn, MovedBy(way, first)) || AreAllAmong(layer.drawn, MovedBy(way, last))) return true;
+        if (AreAllAmong(layer.drawn, first)) return false;                     // where that of another part has to be, by chance
+        if (AreAllAmong(layer.drawn, finished)) return true;
+        if (!IsMove(way)) return false;
+        const auto on = MoveBetween(layer, MovedBy(way, last)), back = MoveBetween(layer, last);
+        return on && back && LengthOf(on->way) < LengthOf(back->way);
+    };
+    for (const auto& layer : ByLayers(along.drawn))
+        if (wasMoved(layer)) left = Without(left, layer.drawn);
     return left;
 }
 
-// What was mirrored or scaled like that only has to come to its place.
+// These only have to come to their place. What was put right in the part before it went goes along as it lies there.
 std::vector<TDrawnAlong> ChangedByLayers(TDrawnAlong& along)
 {
-    const auto wanted = MovedBy(along.gone.way, DrawnBefore(*along.gone.part));
     std::vector<TDrawnAlong> changed;
-    if (IsMove(along.gone.way)) return changed;            // they go along as they lie in it
-    for (const auto& drawn : ByLayers(along.drawn)) {
-        const auto on = MoveBetween(drawn, wanted);
-        if (!on || AreAllAmong(MovedBy(along.gone.way, drawn), wanted)) continue;
-        TDrawnAlong here{along.gone, drawn};
-        here.gone.way = *on;
-        along.drawn = Without(along.drawn, drawn);
+    const auto& way = along.gone.way;
+    const auto [outline, cut, first, last] = DrawnBefore(*along.gone.part);
+    for (const auto& layer : ByLayers(along.drawn)) {
+        const bool wasBefore = AreAllAmong(layer.drawn, last);
+        const auto since = wasBefore ? MoveBetween(layer, first) : std::nullopt;
+        const bool staysInPart = wasBefore ? since && !since->hasLeft : IsMove(way);
+        const auto on = staysInPart ? std::nullopt : MoveBetween(layer, MovedBy(way, wasBefore ? first : last));
+        if (!on) continue;
+        TDrawnAlong here{along.gone, on->drawn};
+        here.gone.way = on->way;
+        along.drawn = Without(along.drawn, layer.drawn);
         changed.push_back(std::move(here));
     }
     return changed;
@@ -230,8 +266,9 @@ void NoteDrawn(const TMadePaths& made)
     for (const auto& path : made.paths)
         for (const auto& outline : path.parts()) {
             const bool isThere = !IsAmong(path.missing, outline) && DrawnWithin(outline, path.missing).empty();
-            const auto* then = isThere ? nullptr : NotedIn(outline);
-            if (isThere) all.push_back({outline, DrawnWithin(outline, made.drawn)});
+            const auto* then = NotedIn(outline);
+            const auto drawn = isThere ? DrawnWithin(outline, made.drawn) : TKnownContours{};
+            if (isThere) all.push_back({outline, path.operation, then && then->cut == path.operation ? then->first : drawn, drawn});
             else if (then) all.push_back(*then);
         }
     DrawnThen = std::move(all);
@@ -252,13 +289,18 @@ bool TakeDrawnAlong()
     const auto ofLayer = ContoursIn(JoinContours({LinesOfLayer(CurrentLayer), DrawingTexts.vectors(CurrentLayer)}));
     const auto others = Without(made.drawn, ofLayer);
     auto known = ContoursOf(made.paths, &TMadePath::contoursBeside, [](const TMadePath& path) { return path.missing.empty(); });
-    for (const auto& then : DrawnThen) Add(known, then.drawn);
+    for (const auto& then : DrawnThen) Add(known, then.first), Add(known, then.last);
+    TKnownContours finished;                  // what lies where it has to be in any of the parts
+    for (const auto& gone : found.gone) {
+        const auto then = DrawnBefore(*gone.part);
+        if (gone.how == TPartElsewhere::WasMoved) Add(finished, MovedBy(gone.way, then.first)), Add(finished, MovedBy(gone.way, then.last));
+    }
     std::vector<TDrawnAlong> all;
     for (const auto& gone : found.gone) {
         TDrawnAlong along{gone, gone.part->drawn};
         const bool wasTurned = gone.how == TPartElsewhere::TurnedOnSpot;       // then what isn't known was turned with it
         std::erase_if(along.drawn, [&](const TKnownContour& contour) { return !IsAmong(others, contour) || (wasTurned && !IsAmong(known, contour)); });
-        along.drawn = WithoutMovedLayers(along);
+        along.drawn = WithoutMovedLayers(along, finished);
         if (along.drawn.empty() || !IsLeftBehind(along, others, known)) continue;
         std::ranges::move(ChangedByLayers(along), std::back_inserter(all));
         if (!along.drawn.empty()) all.push_back(std::move(along));
