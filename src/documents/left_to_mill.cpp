@@ -182,7 +182,7 @@ TVectorArray LeftToMill(const TVectorArray& all)
         rest = Divide(rest, inFinished).others;
     }
     const auto shapes = ContoursIn(ChainPathEnds(rest, {}).records);
-    return std::ranges::any_of(shapes, IsClosed) ? rest : drawn;
+    return std::ranges::any_of(shapes, IsClosed) ? TextsOrOpenings(rest) : drawn;
 }
 
 static TKnownContours TextsOfLines()          // of the current layer
