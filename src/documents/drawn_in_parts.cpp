@@ -152,6 +152,12 @@ struct TShape {
         if (around && isRound && held > 1 && !holdsUpright) return true;         // a prohibition sign
         return !isPlain || hasNotch || ((holdsUneven || liesAslant() || meeting != Alone) && !isBorder() && !isLabelled) || (around && around->isPicture());
     }
+    bool isCounter() const                    // of a letter that is cut out: its strokes are narrower
+    {
+        constexpr double bold = 0.2;          // stroke, of its height or width
+        if (!around || around->around || around->isPlain || around->holdsWord) return false;
+        return around->strokeWidth() < std::min(bold * around->longSide(), 1.1 * shortSide());
+    }
     bool isLetter() const { return isDrawn && !isBorder() && (!isRound || held == 0 || (held == 1 && holdsUneven)); }
     TShape& part() { return around ? around->part() : *this; }
     bool isSign() const                       // with a large name
@@ -696,7 +702,10 @@ TDrawnInParts DrawnInParts(const TKnownContours& contours, bool areInPart)
     for (auto& shape : shapes)
         if (areInPart || shape.around) neighbours[shape.around].push_back(&shape);
     for (const auto& together : neighbours | std::views::values) FindDrawnOnes(together);
-    for (const auto& [around, together] : neighbours) around && together[0]->part().isSign() ? FindHolesOfSign(together) : FindPictures(together);
+    for (auto& [around, together] : neighbours) {
+        std::erase_if(together, [](const TShape* shape) { return shape->isCounter(); });
+        if (!together.empty()) around && together[0]->part().isSign() ? FindHolesOfSign(together) : FindPictures(together);
+    }
     TDrawnInParts found;
     for (const auto& shape : shapes) {
         const bool isDrawn = shape.isDrawn || (shape.around && shape.around->isPicture()) || shape.isRing() ||

@@ -2017,6 +2017,11 @@ const TFirstJob FirstJobs[] = {
     {"a name and its plate in one layer", DrawNamePlate, {MillContour, MillContour, Output}, NameIsEngraved},
     {"a finished tag is copied, and gets another name", DrawNameTag, {MillContour, MillContour, Then(CopyTagAndName), MillContour, MillContour, Output},
      NameTagsStay},
+    {"a hole that was forgotten when its plate was cut out, before the name is engraved", DrawNamePlate,
+     {MillContour, {Circles, "85 50\r87 50\r\x1B"}, InLayer(0), MillContour, MillContour, Output}, [](double x, double y) {
+         const double away = std::hypot(x - 85, y - 50);
+         return away < 1.5 ? +EndMill.FEt : away < 2.5 ? Any : NameIsEngraved(x, y);
+     }, {}, {Parts}},
     {"a name that is lines by now, and its plate in one layer", [] { DrawNamePlateOfLines("OLA"); }, {MillContour, MillContour, Output}, NameIsEngraved},
     {"drawn letters without closed insides, and their plate", [] { DrawNamePlateOfLines("TIM"); }, {MillContour, MillContour, Output}, NameIsEngraved},
     {"drawn letters in a border, with a cutter that only fits between them", [] {
@@ -2235,6 +2240,8 @@ const TFirstJob FirstJobs[] = {
     {"nine men's morris", DrawInSquare(NineMensMorris + LinesOfMorris), {MillContour, AsDrawn, Output}, SquareWithLines(NineMensMorris + LinesOfMorris)},
     {"a disc out of the opening of a ring, by its user's choice", [] { Draw(Circle(30) + Circle(20) + Circle(10)); },
      {{MillContour, "0\r16\r\r\x02\x02\x02\r"}, Output}, RingAndDisc},
+    {"a drawn A out of a board", [] { WriteLarge("A"), TurnTextIntoLines(); }, {MillContour, Output},
+     [](double x, double y) { return DistanceTo(Letters(), x, y) < 1 ? Any : LargeTextStays(x, y); }, {}, {Parts}},
     {"letters out of a board", [] { WriteLarge("L"); }, {{MillContour, "\x01t"}, Output}, LargeTextStays},
     {"a line in pieces, and then its part, with one cutter", [] { DrawSquare(), WriteVectorFile(LayerFileName(1), Zigzag), CountAllLayers(); },
      {InLayer(1), AsDrawn, InLayer(0), MillContour, Output}, [](double x, double y) {
