@@ -112,13 +112,16 @@ static double DistanceFromEdge(const TKnownContour& disc)  // of its part
     return distance;
 }
 
+static double GapBetween(const TKnownContour& a, const TKnownContour& b)
+{
+    return std::hypot(std::max({a.left - b.right, b.left - a.right, 0.0}), std::max({a.bottom - b.top, b.bottom - a.top, 0.0}));
+}
+
 static bool LiesBeside(const TKnownContours& others, const TKnownContour& disc)        // and not along the edge, as the holes for screws and nails
 {
     const double fromEdge = DistanceFromEdge(disc);
     return std::ranges::any_of(others, [&](const TKnownContour& other) {
-        const double x = std::max({other.left - disc.right, disc.left - other.right, 0.0});
-        const double y = std::max({other.bottom - disc.top, disc.bottom - other.top, 0.0});
-        return !AreSame(other, disc) && !LiesWithin(other, disc) && std::hypot(x, y) < fromEdge;
+        return !AreSame(other, disc) && !LiesWithin(other, disc) && GapBetween(other, disc) < fromEdge;
     });
 }
 
@@ -202,19 +205,27 @@ static TDrawnInParts DrawnInLayer(int number, bool areInPart)
     return drawn;
 }
 
-// In an engraver's layer, and none of the user's cutters goes into them: nobody means holes.
+// None of the user's cutters goes into them, and they lie in an engraver's layer or beside letters of single lines: nobody means holes.
 static TKnownContours DotsOfLayer(int number, const TKnownContours& letters)
 {
-    constexpr double widest = 2;
+    constexpr double widest = 2, widestOfLines = 1.3;
     auto tools = GetParam(ToolTableBlock);
     const auto fits = [&](int row) { return UseOf(tools[row]) != ToolForLines && 2 * CuttingWidthAtDepth(tools[row]) < widest; };
-    const bool isLayerOfEngraver = UseOf(ReadToolRecord(number)) == ToolForLines;
-    if (letters.empty() || !isLayerOfEngraver || std::ranges::any_of(TypedTools(tools), fits)) return {};
-    auto dots = ContoursIn(LinesOfLayer(number));
-    std::erase_if(dots, [](const TKnownContour& dot) {
-        return std::max(dot.right - dot.left, dot.top - dot.bottom) > widest - ContourSlack || !IsDisc(dot);
+    if (std::ranges::any_of(TypedTools(tools), fits)) return {};
+    const bool isLayerOfEngraver = UseOf(tools[number]) == ToolForLines;
+    auto dots = ContoursIn(LinesOfLayer(number)), lines = dots;
+    std::erase_if(dots, [=](const TKnownContour& dot) {
+        return std::max(dot.right - dot.left, dot.top - dot.bottom) > (isLayerOfEngraver ? widest : widestOfLines) - ContourSlack || !IsDisc(dot);
     });
-    return std::ranges::any_of(dots, [&](const TKnownContour& dot) { return LiesBeside(letters, dot); }) ? dots : TKnownContours{};
+    if (isLayerOfEngraver && std::ranges::any_of(dots, [&](const TKnownContour& dot) { return LiesBeside(letters, dot); })) return dots;
+    std::erase_if(lines, [](const TKnownContour& line) { return IsClosed(line); });
+    std::erase_if(dots, [&](const TKnownContour& dot) {
+        return std::ranges::none_of(lines, [&](const TKnownContour& line) {                // and not through it, as the marks of holes
+            const double gap = GapBetween(line, dot);
+            return gap > 0 && gap < 4 * (dot.right - dot.left);
+        });
+    });
+    return dots;
 }
 
 TKnownContours LettersOfLayer(int number, bool areInPart, bool mayBeOpenings)

@@ -2049,6 +2049,13 @@ const TFirstJob FirstJobs[] = {
     {"a drawn letter and a hole within a border, after their plate was cut out of another layer", DrawLetterAndHoleApart,
      {InLayer(1), MillContour, InLayer(0), MillContour, MillContour, Output}, NameAndHole},
     {"letters of single lines and their plate, all selected", DrawSingleLinesInFrame, {SelectAll, MillContour, Output}, SignIsCutOut(3)},
+    {"letters of single lines with dots in the layer of their plate, before there are any tools", [] {
+         Write("Berlin.", "G1500010.HZE", 50), TurnTextIntoLines(), StoreToolRecord(0, {});
+         WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + Rectangle(5, 30, 95, 70)), CountAllLayers();
+     }, {MillContour, Output}, [](double x, double y) {
+         const double outline = std::max(std::abs(x - 50) - 45, std::abs(y - 50) - 20);
+         return outline > 6 || std::abs(outline) < 0.3 || (x > 8 && x < 92 && std::abs(y - 50) < 15) ? Any : outline > 0 ? 2 : 0;
+     }},
     {"letters of single lines and their plate, turned", DrawSlantingSingleLinesInFrame, {MillContour, AsDrawn, Output}, SlantingSignIsCutOut},
     {"a name and an arrow on their plate", DrawNamePlateWithArrow, {MillContour, MillContour, Output}, NameAnd(Arrow())},
     {"a name and an egg on their plate", [] { DrawNamePlate(), WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70) + Egg), CountAllLayers(); },
