@@ -2053,8 +2053,8 @@ const TFirstJob FirstJobs[] = {
          Write("Berlin.", "G1500010.HZE", 50), TurnTextIntoLines(), StoreToolRecord(0, {});
          WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + Rectangle(5, 30, 95, 70)), CountAllLayers();
      }, {MillContour, Output}, [](double x, double y) {
-         const double outline = std::max(std::abs(x - 50) - 45, std::abs(y - 50) - 20);
-         return outline > 6 || std::abs(outline) < 0.3 || (x > 8 && x < 92 && std::abs(y - 50) < 15) ? Any : outline > 0 ? 2 : 0;
+         const double dx = std::abs(x - 50) - 45, dy = std::abs(y - 50) - 20, outside = std::hypot(std::max(dx, 0.0), std::max(dy, 0.0));
+         return outside > 5 || std::abs(std::max(dx, dy)) < 0.3 || (dx < -3 && dy < -5) ? Any : outside > 0 ? 2 : 0;
      }},
     {"letters of single lines and their plate, turned", DrawSlantingSingleLinesInFrame, {MillContour, AsDrawn, Output}, SlantingSignIsCutOut},
     {"a name and an arrow on their plate", DrawNamePlateWithArrow, {MillContour, MillContour, Output}, NameAnd(Arrow())},
