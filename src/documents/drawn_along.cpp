@@ -297,6 +297,7 @@ bool TakeDrawnAlong()
     }
     std::vector<TDrawnAlong> all;
     for (const auto& gone : found.gone) {
+        if (gone.how == TPartElsewhere::WasCopied && !IsAmong(ofLayer, gone.part->outline)) continue;          // a new one, drawn in another layer
         TDrawnAlong along{gone, gone.part->drawn};
         const bool wasTurned = gone.how == TPartElsewhere::TurnedOnSpot;       // then what isn't known was turned with it
         std::erase_if(along.drawn, [&](const TKnownContour& contour) { return !IsAmong(others, contour) || (wasTurned && !IsAmong(known, contour)); });

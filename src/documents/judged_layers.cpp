@@ -330,9 +330,15 @@ TLayersToMill WithoutNarrowShapes(TCollection out, TLayersToMill job, TJobFindin
 bool MayLackPaths(TCollection out, const TLayersToMill& job)
 {
     if (std::ranges::none_of(job, HoldsPaths)) return true;
+    const auto tools = out.tools;
     for (auto& tool : out.tools) tool = tool.WSt == 0 ? AnyCutter : TToolRecord{};
     TJobFindings found;
     FindContoursOnLine(out, job, found);
+    if (!found.ofCutter.empty()) {            // the part around them may lack its path, too
+        found = {};
+        std::ranges::transform(tools, out.tools.begin(), [](const TToolRecord& tool) { return tool.WSt == 0 ? AnyCutter : tool; });
+        FindContoursOnLine(out, job, found);
+    }
     return AskAboutJob(found, false) == TJobAnswer::GoOn || Fail(ErrorAborted);
 }
 

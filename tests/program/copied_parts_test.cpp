@@ -221,6 +221,10 @@ TEST_CASE("a frame is moved, to have what is drawn in its middle")
     GoOnWithPanel({SelectAll, {MoveSelected, 2, "0 0\r-4 -1.5\r"}, MillContour}, -4, -1.5, Stay, false);
 }
 TEST_CASE("a second panel doesn't get the holes of the first") { GoOnWithPanel({SecondPanel, InLayer(0), MillContour}, 48, 0, Stay, true); }
+TEST_CASE("nobody is asked about a second panel in a layer of its own")
+{
+    GoOnWithPanel({InLayer(2), SecondPanel, InLayer(2), MillContour}, 48, 0, Stay, false);
+}
 TEST_CASE("the copy of a panel gets its holes") { GoOnWithPanel({SecondPanel, InLayer(0), MillContour}, 48, 0, Both, true, 100); }
 TEST_CASE("a name of another layer goes with its sign, and comes back with \"Undo\"")
 {

@@ -38,6 +38,7 @@
 #include "store/selection.h"
 #include "store/text_store.h"
 #include "store/tool_table.h"
+#include "text/text_layout.h"
 #include "text/text_options.h"
 #include "tools/path_file_tools.h"
 #include "tools/tool_list.h"
@@ -3457,6 +3458,25 @@ TEST_CASE("nobody is asked about shapes that lie within all that is joined")
         user.work({MillContour}, {});
         CHECK(!isAsked);
     }
+}
+
+TEST_CASE("the output tells that the next sign lacks its path, and not its name alone")
+{
+    constexpr int cutOnLine = 6975;
+    TNewcomer user;
+    const auto drawSign = [](float bottom) {
+        return Then([=] {
+            auto name = DefaultTextLine();
+            name.font = "LatoB.HZE", name.text = "Ida", name.x = 40, name.y = bottom + 11, name.height = 10;
+            const auto letters = LettersOfLine(ReadTextStoreHeader(), name);
+            for (const auto& [layer, lines] : {std::pair(0, Rectangle(10, bottom, 70, bottom + 30)), {1, letters}})
+                WriteVectorFile(LayerFileName(layer), ReadVectorFile(LayerFileName(layer)) + lines);
+            CountAllLayers();
+            return std::vector<TStep>();
+        });
+    };
+    user.work({drawSign(10), InLayer(0), MillContour, InLayer(1), MillContour, drawSign(60), Output}, {});
+    for (const char* layer : {"Layer 0: ", "Layer 1: "}) CHECK(user.told.back().find(layer + GetProgramText(cutOnLine)) != std::string::npos);
 }
 
 TEST_CASE("letters that no tool of the list fits into are told, and all else goes out")
