@@ -380,6 +380,8 @@ bool MakeKeyhole(const TShape& a, const TShape& b)         // a disc, and the sl
     return a.meeting != Alone && a.meeting == b.meeting && disc.isRound && slot.isSlot && slot.shortSide() < disc.width();
 }
 
+constexpr double OfHead = 0.3;                // widths, between it and its body
+
 // In the middle of a side, and farther out than the picture or name beside it. In a picture stand several.
 bool HangsOnAxis(const TShape& hole, const std::vector<TShape*>& neighbours)
 {
@@ -391,6 +393,7 @@ bool HangsOnAxis(const TShape& hole, const std::vector<TShape*>& neighbours)
         const auto& other = *shape->contour;
         if (shape == &hole || shape->isBorder() || MakeKeyhole(*shape, hole)) return false;
         if (!shape->isDrawn && (shape->isRound || shape->isSlot)) return LieCloser(contour, other, hole.shortSide());
+        if (LieCloser(contour, other, OfHead * hole.shortSide())) return true;
         const bool isBesideX = std::abs(y) < slack && (x < 0 ? other.left > contour.right : other.right < contour.left);
         const bool isBesideY = std::abs(x) < slack && (y < 0 ? other.bottom > contour.top : other.top < contour.bottom);
         return !isBesideX && !isBesideY;
@@ -419,13 +422,14 @@ bool StandEvenly(const TShape& hole, const std::vector<TShape*>& all)
     return alike == 1 || (!areHours && std::min(std::abs(x), std::abs(y)) < alike * hole.shortSide());
 }
 
-// Two or four of them, opposite each other, as those of sockets, motors and fans.
+// Two or four of them, opposite each other, as those of sockets, motors and fans. Beside the opening for a plug they lie close.
 bool IsScrewOf(const TShape& socket, const TShape& screw, const std::vector<TShape*>& all)
 {
     constexpr int most = 4;
-    if (!socket.isRound || !screw.isRound || screw.width() > Bore * socket.width() || CountAlike(screw, all) > most) return false;
+    if (socket.isDrawn || !screw.isRound || screw.width() > Bore * socket.shortSide() || CountAlike(screw, all) > most) return false;
     const auto &around = *socket.contour, &hole = *screw.contour;
-    const auto opposite = Moved(hole, 2 * (around.x - hole.x), 2 * (around.y - hole.y));
+    if (!socket.isRound && !LieCloser(around, hole, socket.shortSide())) return false;
+    const auto opposite = Moved(hole, around.left + around.right - 2 * hole.x, around.bottom + around.top - 2 * hole.y);
     return std::ranges::any_of(all, [&](const TShape* other) { return AreSame(*other->contour, opposite); });
 }
 
@@ -454,10 +458,12 @@ void FindHolesOfSign(const std::vector<TShape*>& neighbours)
         return isNarrow && (!liesBeside(others, shape, edge) || HangsOnAxis(*shape, neighbours));
     });
     std::erase_if(holes, [all = holes](const TShape* hole) { return !StandEvenly(*hole, all); });
-    for (auto* screw : others) {
-        const auto isItsSocket = [&](const TShape* socket) { return IsScrewOf(*socket, *screw, others); };
-        if (!screw->isDrawn && std::ranges::any_of(others, isItsSocket)) holes.push_back(screw);
-    }
+    for (auto* screw : others)
+        for (auto* socket : others) {
+            if (screw->isDrawn || !IsScrewOf(*socket, *screw, others)) continue;
+            holes.push_back(screw);
+            if (!socket->isRound) holes.push_back(socket);
+        }
     std::vector<TShape*> wide;
     std::ranges::copy_if(others, std::back_inserter(wide), [&](const TShape* shape) { return std::ranges::count(holes, shape) == 0; });
     const auto standsAlone = [&](const TShape* disc) {
@@ -477,7 +483,7 @@ void FindHolesOfSign(const std::vector<TShape*>& neighbours)
 // So may a bar with its dot, and strokes beside that or beside letters. Any other alone is an opening, and so are several of one form.
 void FindPictures(const std::vector<TShape*>& neighbours)
 {
-    constexpr double little = 0.25, close = 0.5, touching = -0.01, stroke = 0.35, muchLarger = 36, alike = 0.25, ofPictogram = 0.12, ofHead = 0.3;
+    constexpr double little = 0.25, close = 0.5, touching = -0.01, stroke = 0.35, muchLarger = 36, alike = 0.25, ofPictogram = 0.12;
     constexpr double slender = 12;            // vents, and slots for tools, are shorter
     constexpr double widestScrew = 5, bar = 5;             // mm, between openings
     std::vector<TShape*> shapes, drawn;
@@ -536,7 +542,7 @@ void FindPictures(const std::vector<TShape*>& neighbours)
         const bool isJoined = std::ranges::any_of(shapes, [&](const TShape* other) { return other != shape && crosses(other); });
         const bool isPiece = isJoined && !IsWindowWithCorners(shapes, shape->meeting);
         const bool isOfPictogram = std::ranges::any_of(drawn, [&](const TShape* other) {           // a head, a saucer, an envelope's flap
-            const double most = shape->isRound || shape->isSlot ? ofHead * shape->shortSide() : INFINITY;
+            const double most = shape->isRound || shape->isSlot ? OfHead * shape->shortSide() : INFINITY;
             return other->isClosed && LieCloser(*shape->contour, *other->contour, std::min(ofPictogram * other->longSide(), most));
         });
         shape->isUnclear |= (areBars && !shape->isRound) || (isPicture && liesInPicture) || isStroke || isOfPictogram || shape->runsAlongEdge() ||

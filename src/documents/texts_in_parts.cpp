@@ -67,20 +67,28 @@ static TKnownContours RingsAmong(const TVectorArray& lines, const TVectorArray& 
     return rings;
 }
 
-// In parts of another layer. A name may go on from one to the next, but an opening beside that of another part makes no picture with it.
+// In parts of another layer. A name may go on from one to the next, but what else is a picture depends on its part, as if it had been drawn with it.
+// Slots of one form are vents.
 static TDrawnInParts DrawnInPartsOf(const TVectorArray& others, const TKnownContours& shapes)
 {
-    auto drawn = DrawnInParts(shapes, true);
+    constexpr double widestVent = 5;
+    auto [surely, maybe] = DrawnInParts(shapes, true);
     auto outlines = ContoursIn(others);
     std::erase_if(outlines, std::not_fn(IsClosed));
-    TKnownContours apart;
-    for (const auto& part : outlines)
-        if (const auto inPart = DrawnWithin(part, shapes); !LiesWithinSome(outlines, part) && !inPart.empty() && inPart.size() < shapes.size()) {
-            const auto [surely, maybe] = DrawnInParts(inPart, true);
-            Add(apart, Without(Without(inPart, surely), maybe));
-        }
-    drawn.maybe = Without(drawn.maybe, apart);
-    return drawn;
+    const auto areVents = [](const TKnownContours& all) {
+        return std::ranges::all_of(all, [&](const TKnownContour& shape) {
+            return HasSameForm(all[0], shape) && !IsDisc(shape) && std::min(shape.right - shape.left, shape.top - shape.bottom) < widestVent;
+        });
+    };
+    for (const auto& part : outlines) {
+        auto all = DrawnWithin(part, shapes);
+        if (LiesWithinSome(outlines, part) || areVents(all)) continue;
+        maybe = Without(maybe, all);
+        all.push_back(part);
+        const auto drawn = DrawnInParts(all);
+        Add(maybe, drawn.surely), Add(maybe, DrawnWithin(part, drawn.maybe));
+    }
+    return {surely, Without(maybe, surely)};
 }
 
 struct TDrawnInLayer { TDrawnInParts drawn; TKnownContours rings; };
@@ -173,7 +181,7 @@ static TKnownContours RestOfPictures(int number, const TDrawnInParts& drawn)
     return pictures;
 }
 
-// That is cut out, or will be: an engraver's layer holds none of its own.
+// That is cut out, or will be: an engraver's layer, or one with texts, holds none of its own.
 static bool LieInPart(const TVectorArray& lines, const TVectorArray& elsewhere, int layer)
 {
     if (LayerThatCutsOut(lines)) return true;
@@ -181,7 +189,8 @@ static bool LieInPart(const TVectorArray& lines, const TVectorArray& elsewhere, 
     std::erase_if(outlines, std::not_fn(IsClosed));
     const TPartsWithin parts(outlines);
     const auto isInPart = [&](const TKnownContour& shape) { return parts.hold(shape); };
-    return UseOf(ReadToolRecord(layer)) == ToolForLines && std::ranges::all_of(ContoursIn(lines), isInPart);
+    const bool isEngraved = UseOf(ReadToolRecord(layer)) == ToolForLines || !DrawingTexts.vectors(layer).empty();
+    return isEngraved && std::ranges::all_of(ContoursIn(lines), isInPart);
 }
 
 static TDrawnInParts DrawnInLayer(int number, bool areInPart)

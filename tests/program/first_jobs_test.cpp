@@ -1487,6 +1487,18 @@ const TVectorArray HouseWithWindow = Gable + Circle(50, 75, 4), PersonAndCup = [
     AddContour(records, {{56, 63}, {75, 63}, {78, 66.5f}, {53, 66.5f}});
     return records;
 }();
+const TVectorArray PersonInMiddle = [] {        // with its head where a hole would hang the sign up
+    TVectorArray records = Circle(50, 84.5f, 4);
+    AddContour(records, {{45, 60}, {55, 60}, {55, 75}, {60, 75}, {60, 79.5f}, {40, 79.5f}, {40, 75}, {45, 75}});
+    return records;
+}();
+const TVectorArray Daisy = Circle(50, 75, 3) + Circle(57, 75, 3.2f) + Circle(53.5f, 81.1f, 3.2f) + Circle(46.5f, 81.1f, 3.2f) + Circle(43, 75, 3.2f) +
+                           Circle(46.5f, 68.9f, 3.2f) + Circle(53.5f, 68.9f, 3.2f);
+const TVectorArray Plug = [] {                  // with its screws
+    TVectorArray records = Circle(29, 75, 1.6f) + Circle(71, 75, 1.6f);
+    AddContour(records, {{36, 70}, {64, 70}, {66, 80}, {34, 80}});
+    return records;
+}();
 const auto SignWithName = Rectangle(12, 32, 88, 96);
 std::function<void()> DrawAboveName(const TVectorArray& picture)       // in the engraver's layer, with the part in the next
 {
@@ -1495,12 +1507,19 @@ std::function<void()> DrawAboveName(const TVectorArray& picture)       // in the
         StoreToolRecord(1, EndMill), WriteVectorFile(LayerFileName(1), SignWithName), CountAllLayers();
     };
 }
-TWanted EngravedAboveName(const TVectorArray& picture)
+std::function<void()> DrawOnSign(const TVectorArray& picture, int layer)         // beside its name, without any tools
+{
+    return [=] {
+        Write("Anna", "LatoB.HZE", 50, 14), Draw(SignWithName, {});
+        WriteVectorFile(LayerFileName(layer), layer == 0 ? SignWithName + picture : picture), CountAllLayers();
+    };
+}
+TWanted EngravedAboveName(const TVectorArray& picture, double depth = 0.25)
 {
     return [=](double x, double y) -> double {
         const double away = DistanceTo(picture + Letters(), x, y);
         if (Winding(SignWithName, x, y) == 0 || away < 0.5 || Winding(Letters(), x, y) != 0) return Any;
-        return Winding(picture, x, y) % 2 != 0 ? 0.25 : 0;
+        return Winding(picture, x, y) % 2 != 0 ? depth : 0;
     };
 }
 TWanted PictureAndNameAreEngraved(const TVectorArray& picture, double depth)
@@ -1750,6 +1769,17 @@ const TFirstJob FirstJobs[] = {
      {InLayer(1), MillContour, InLayer(0), MillContour, Output}, EngravedAboveName(HouseWithWindow), {}, {nullptr}},
     {"a person and a cup above a name, in the engraver's layer", DrawAboveName(PersonAndCup), {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      EngravedAboveName(PersonAndCup), {}, {nullptr}},
+    {"a camera above a name, in the engraver's layer", DrawAboveName(Camera), {InLayer(1), MillContour, InLayer(0), MillContour, Output},
+     EngravedAboveName(Camera), {}, {nullptr}},
+    {"a flower in a layer of its own, above the name of its sign", DrawOnSign(Daisy, 1), {MillContour, MillContour, InLayer(1), MillContour, Output},
+     EngravedAboveName(Daisy, 0.15), {}, {nullptr}},
+    {"a person above a name, in the middle of the sign", DrawOnSign(PersonInMiddle, 0), {MillContour, MillContour, Output},
+     EngravedAboveName(PersonInMiddle, 0.15), {}, {nullptr}},
+    {"the opening for a plug, above a name", DrawOnSign(Plug, 0), {MillContour, MillContour, Output},
+     [](double x, double y) {                   // what falls out isn't cleared
+         const double away = DistanceTo(Plug, x, y);
+         return away < 0.5 || y < 60 || Winding(SignWithName, x, y) == 0 ? Any : Winding(Plug, x, y) == 0 ? 0 : away < 1.5 ? 2 : Any;
+     }},
     {"an arrow alone on a bought plate, in the engraver's layer", [] { Draw(Arrow(), FlatEngraver), StoreToolRecord(1, EndMill); }, {MillContour, Output},
      EngravedAlone(Arrow()), {}, {nullptr}},
     {"a border around a name on a bought plate, by an engraver alone",
