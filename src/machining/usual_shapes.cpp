@@ -295,15 +295,18 @@ bool MayBeBorderOfPlate(const TVectorArray& contours, bool isAroundLetters)
     return UseOf(tool) == ToolForLines ? most < widest : least > onEdge && most < 2 * tool.FrS + onEdge;
 }
 
-static bool GoRoundTexts(const TVectorArray& contours, int layer = -1)       // and no screw holes: those would lie in a part
+static bool GoRoundTexts(const TVectorArray& contours, int layer = -1, double widest = INFINITY)           // and no holes: those would lie in a part
 {
-    constexpr double widest = 11;
     const auto texts = ContoursIn(DrawingTexts.vectors(layer)), outlines = Without(ContoursIn(contours), texts);
     const auto isHole = [&](const TKnownContour& shape) { return IsDisc(shape) && shape.right - shape.left < widest && LiesWithinSome(outlines, shape); };
     return TPartsWithin(outlines).goRoundSomeOf(texts) && std::ranges::none_of(outlines, isHole);
 }
 
-bool MayBeBorderOfName(const TVectorArray& contours) { return GoRoundTexts(contours, CurrentLayer) && MayBeBorderOfPlate(contours, true); }
+bool MayBeBorderOfName(const TVectorArray& contours)
+{
+    constexpr double widestScrew = 11;        // larger discs are pictures
+    return GoRoundTexts(contours, CurrentLayer, widestScrew) && MayBeBorderOfPlate(contours, true);
+}
 
 TShapes UsualShapes()
 {
@@ -312,7 +315,8 @@ TShapes UsualShapes()
     if (LieInDrawnPart(contours)) return GoRoundOpenings(contours) ? Engraved : Hole;
     const bool areHoles = HoldHoles(WithoutTexts(contours)) && !GoRoundOpenings(contours);
     const bool mayBeSunk = areHoles || LieInOutline(Outermost(contours));            // openings may lie in a pocket or border
-    return mayBeSunk || MayBeWord(contours) || MayBeBorderOfPlate(contours, GoRoundTexts(contours)) ? Unclear : CutOut;
+    const bool mayBeBorder = MayBeBorderOfPlate(contours, GoRoundTexts(contours)) || MayBeBorderOfName(contours);
+    return mayBeSunk || MayBeWord(contours) || mayBeBorder ? Unclear : CutOut;
 }
 
 bool WereMade(TShapes shapes, TShapes usual)

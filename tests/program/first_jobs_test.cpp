@@ -1760,6 +1760,12 @@ const TFirstJob FirstJobs[] = {
      DiscAndNameAreEngraved(0.25)},
     {"a border around a disc and a name on a bought plate, before there are any tools", [] { Write("Anna", "LatoB.HZE", 50, 14), Draw(DiscInBorder, {}); },
      {MillContour, Output}, DiscAndNameAreEngraved(0.15)},
+    {"a sign with a wide opening, and its name in the engraver's layer", [] {
+         Write("Anna", "LatoB.HZE", 50, 14), Draw({}, FlatEngraver);
+         StoreToolRecord(1, EndMill), WriteVectorFile(LayerFileName(1), DiscInBorder), CountAllLayers();
+     }, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, [](double x, double y) {
+         return Winding(Letters(), x, y) != 0 || DistanceTo(Letters(), x, y) < 0.5 ? Any : PlateStays(DiscInBorder)(x, y);
+     }},
     {"a heart and a name in the engraver's layer, before their sign is cut out", [] {
          Write("Anna", "LatoB.HZE", 50, 14), Draw(Heart, FlatEngraver);
          StoreToolRecord(1, EndMill), WriteVectorFile(LayerFileName(1), Rectangle(5, 5, 95, 95)), CountAllLayers();
