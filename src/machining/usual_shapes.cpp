@@ -186,10 +186,15 @@ static bool LieInDrawnPart(const TVectorArray& contours, bool areHoles)
 
 bool LieInDrawnPart(const TVectorArray& contours) { return LieInDrawnPart(contours, HoldHoles(contours)); }
 
-static bool IsLayerCalled(std::initializer_list<std::string_view> words)        // in customers' drawings, and by whoever names its tool
+// In customers' drawings, and by whoever names its tool. "Slot drill" is only a tool's name.
+static bool IsLayerCalled(std::initializer_list<std::string_view> words)
 {
-    const auto name = UpperCaseGerman(ReadToolRecord(CurrentLayer).FrText.str() + ' ' + NameOfLayer(CurrentLayer));
-    return std::ranges::any_of(words, [&](std::string_view word) { return name.find(word) != name.npos; });
+    const auto holdsSome = [](const std::string& name, std::initializer_list<std::string_view> parts) {
+        return std::ranges::any_of(parts, [&](std::string_view part) { return name.find(part) != name.npos; });
+    };
+    const auto tool = UpperCaseGerman(ReadToolRecord(CurrentLayer).FrText.str());
+    const bool isOfTool = holdsSome(tool, {"DRILL", "BOHR", "MILL", "FRÄS"_t});
+    return holdsSome(UpperCaseGerman(NameOfLayer(CurrentLayer)), words) || (!isOfTool && holdsSome(tool, words));
 }
 
 static bool AreCalledEngraving() { return IsLayerCalled({"ENGRAV", "GRAVUR"}); }
@@ -197,8 +202,8 @@ static bool AreCalledEngraving() { return IsLayerCalled({"ENGRAV", "GRAVUR"}); }
 TShapes ShapesAsCalled(const TVectorArray& contours)
 {
     const bool areSunk = AreCalledEngraving() || IsLayerCalled({"POCKET", "RECESS", "BLIND", "TASCHE", "VERTIEFUNG"});
-    const bool areOpenings = !areSunk && IsLayerCalled({"HOLE", "CUTOUT", "OPENING", "WINDOW", "INNER", "INSIDE", "THROUGH", "THRU",
-                                                        "LOCH", "LÖCHER"_t, "BOHRUNG", "AUSSCHNITT", "DURCHBR", "FENSTER", "INNEN"});
+    const bool areOpenings = !areSunk && IsLayerCalled({"HOLE", "DRILL", "BORE", "CUTOUT", "OPENING", "WINDOW", "INNER", "INSIDE", "THROUGH", "THRU",
+                                                        "LOCH", "LÖCHER"_t, "BOHR", "AUSSCHNITT", "DURCHBR", "FENSTER", "INNEN"});
     const auto within = areSunk ? Outermost(contours) : contours;            // a pocket may have islands
     const auto lieInPart = [&] { return LayerThatCutsOut(contours) || LieInDrawnPart(within, areOpenings || HoldHoles(within)); };
     if ((!areSunk && !areOpenings) || WithoutTexts(contours).empty() || !lieInPart()) return Unclear;

@@ -22,3 +22,8 @@ void NoteLayerName(int layer, std::string_view name)
 }
 
 std::string NameOfLayer(int layer) { return ReadLayerNames()[size_t(layer)].str(); }
+
+bool IsNameOfLayer(std::string_view tool)
+{
+    return std::ranges::any_of(ReadLayerNames(), [&](const auto& name) { return name.str().starts_with(tool); });
+}

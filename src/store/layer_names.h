@@ -13,3 +13,4 @@ static_assert(sizeof(TLayerNames) == 2091);   // saved drawings keep them
 TLayerNames ReadLayerNames();
 void NoteLayerName(int layer, std::string_view name);
 std::string NameOfLayer(int layer);           // empty: no file has told it
+bool IsNameOfLayer(std::string_view tool);    // of some layer, which its cutter may have got; a path keeps the beginning of it

@@ -10,6 +10,7 @@
 #include "services/program_texts.h"
 #include "services/vector_arrays.h"
 #include "store/layer_files.h"
+#include "store/layer_names.h"
 #include "store/path_header.h"
 #include "store/plane_geometry.h"
 #include "store/tool_changes.h"
@@ -99,7 +100,7 @@ static bool HasDrillPoint(const TToolRecord& tool) { return tool.FWi > 50 && too
 TToolUse UseOf(const TToolRecord& tool)
 {
     const auto name = UpperCaseGerman(tool.FrText.str());
-    const auto holds = [&](std::string_view word) { return tool.FWi == 0 && name.find(word) != name.npos; };
+    const auto holds = [&](std::string_view word) { return tool.FWi == 0 && name.find(word) != name.npos && !IsNameOfLayer(tool.FrText.str()); };
     if (HasDrillPoint(tool) || holds("BOHRER") || (holds("DRILL") && !holds("SLOT"))) return ToolForDrilling;
     if (holds("GEWINDE") || holds("THREAD")) return ToolForThreads;
     constexpr float deepestLines = 1;

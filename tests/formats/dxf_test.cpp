@@ -96,7 +96,10 @@ TEST_CASE("DXF line types run on from line to line; layers are numbered as their
     const std::string fold = "|8|A fold line with a name of more than 31 letters";
     const auto imported = Read({"0|LINE" + fold + "|11|12|0|LINE" + fold + "|10|12|11|40|0|LINE|8|CUT|21|1|0|LINE|8|nowhere|6|DASHED|21|12", "",
         Layers, "9|$LTSCALE|40|10"});
-    CHECK(Text(imported.records) == "128(2 0) 11(0 0) 10(10 0) 11(15 0) 10(25 0) 11(30 0) 10(40 0) 128(1 0) 11(0 0) 10(0 1) 128(0 0) 11(0 0) 10(0 10)");
+    CHECK(Text(imported.records) == "128(2 0) 11(0 0) 10(10 0) 11(15 0) 10(25 0) 11(30 0) 10(40 0) 128(1 0) 11(0 0) 10(0 1) 128(3 0) 11(0 0) 10(0 10)");
+    const auto unlisted = ReadDxf(FileOf({"0|LINE|8|OUTLINE|11|9|0|LINE|8|POCKET|11|8|0|LINE|8|0|11|7|0|LINE|8|Outline|11|6"}));
+    CHECK(Text(unlisted.imported.records) == "128(0 0) 11(0 0) 10(9 0) 128(1 0) 11(0 0) 10(8 0) 128(2 0) 11(0 0) 10(7 0) 128(0 0) 11(0 0) 10(6 0)");
+    CHECK(unlisted.layerNames == std::map<int, std::string>{{0, "OUTLINE"}, {1, "POCKET"}});
     const auto hidden = ReadDxf(FileOf({"0|LINE|8|OLD|11|5|0|CIRCLE|8|Frozen|40|5|0|LINE|8|CUT|21|1", "",
         "0|TABLE|2|LAYER|0|LAYER|2|CUT|62|7|0|LAYER|2|OLD|62|-3|0|LAYER|2|FROZEN|70|1|0|ENDTAB"}));
     CHECK(Text(Drawn(hidden.imported.records)) == "11(0 0) 10(0 1)");
@@ -185,7 +188,7 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "a DXF drawing in inches comes in at its size, 
     WriteWholeFile("Inches.DXF", FileOf({"0|LINE|11|3|0|LINE|20|0.5|11|3|21|0.5|0|TEXT|8|Cut|40|1|1|North", "", "", "9|$ACADVER|1|AC1009|9|$INSUNITS|70|1"}));
     PutParam(ImportFolderBlock, TText<255>(DataFolder));
     Script::PressKeys("Inches\r");
-    for (const char* answer : {"Ja", "Ja"}) Script::PressButton(answer);       // size, join
+    for (const char* answer : {"Ja", "Ja", "Ja"}) Script::PressButton(answer);       // size, join, name of the layer
     ImportDxf();
     CHECK(Script::Done());
     const auto layer = ReadVectorFile("Layer0.TMP");

@@ -1571,6 +1571,7 @@ TWanted ThinSquareWithin(const TVectorArray& areas, double depth)          // th
 }
 const TVectorArray Corner{{KindContour, 40, 35}, {KindPoint, 60, 35}, {KindPoint, 60, 41}, {KindPoint, 46, 41},
                           {KindPoint, 46, 65},   {KindPoint, 40, 65}, {KindPoint, 40, 35}};
+const TVectorArray NarrowHoles = Circle(30, 30, 1.1) + Circle(70, 70, 1.1);
 const TVectorArray TwoRecesses = Circle(35, 50, 5) + Circle(65, 50, 5), TwoBars = Rectangle(30, 35, 34, 65) + Rectangle(60, 35, 64, 65),
                    StencilledLetters = Rectangle(26, 35, 32, 65) + Corner + Circle(70, 55, 6);
 const TVectorArray TwoNuts = Moved(AroundCentre(6, [](double) { return 8; }), 0, 35, 50) + Moved(AroundCentre(6, [](double) { return 8; }), 0, 65, 50);
@@ -1923,6 +1924,15 @@ const TFirstJob FirstJobs[] = {
      ThinSquareWithin(TwoRecesses, 1)},
     {"a pocket with an island in such a layer, before its part", DrawCalledLayers("POCKET", Rectangle(30, 35, 70, 65) + Circle(5)),
      {InLayer(1), MillContour, InLayer(0), MillContour, Output}, ThinSquareWithin(Rectangle(30, 35, 70, 65) + Circle(5), 1)},
+    {"narrow holes in a layer that is called drill", [] {
+         Draw(NarrowHoles, {.FrText = "DRILL"}), NoteLayerName(0, "DRILL"), StoreToolRecord(1, {.FrText = "OUTLINE"}), NoteLayerName(1, "OUTLINE");
+         WriteVectorFile(LayerFileName(1), Rectangle(20, 20, 80, 80)), CountAllLayers();
+     }, {MillContour, InLayer(1), MillContour, Output}, PlateStays(Rectangle(20, 20, 80, 80) + NarrowHoles, 2)},
+    {"a window in the layer of a slot drill may be a pocket", [] {
+         auto tool = EndMillBeside;
+         tool.FrText = "Langlochfräser 3"_t;
+         DrawPanel(Rectangle(20, 20, 80, 80), Window, tool)();
+     }, {MillContour, InLayer(1), MillContour, Output}, Nothing},
     {"the recess for a screw's head in such a layer", DrawCalledLayers("Tasche", Circle(50, 50, 8)), {InLayer(2), {Circles, "50 50\r53.5 50\r\x1B"}, InLayer(2),
      MillContour, InLayer(1), MillContour, InLayer(0), MillContour, Output}, [](double x, double y) {
          const double away = std::hypot(x - 50, y - 50);

@@ -241,17 +241,21 @@ void ChooseLineType(TPlotter& out, const std::string& name)
     out.dashes = found == out.drawing.lineTypes.end() ? TDashes() : TDashes(found->second, out.drawing.lineTypeScale);
 }
 
-// Small files have no table of layers. This program names them by their numbers there.
+// Small files have no table of layers, or one that lacks some. This program names them by their numbers there.
 const TDxfLayer& LayerNamed(TPlotter& out, std::string_view name)
 {
     auto& layers = out.drawing.layers;
     if (layers.empty()) out.layersAreNumbers = true;
+    if (name.empty()) name = "0";
     const auto key = Capitals(name);
     if (const auto found = layers.find(key); found != layers.end()) return found->second;
     const int first = out.drawing.layersAreTools ? 1 : 0;
-    const int number = out.layersAreNumbers ? RoundedWithin(NumberOf(name).value_or(0) - first, 0, LayerCount - 1) : 0;
+    const auto told = out.layersAreNumbers ? NumberOf(name) : std::nullopt;
+    int number = told ? RoundedWithin(*told - first, 0, LayerCount - 1) : 0;
     out.namesChooseLayers = out.namesChooseLayers || (number > 0 && !out.drawing.layersAreTools);
-    return layers.insert({key, {number, "", ""}}).first->second;
+    const auto isTaken = [&](const auto& layer) { return layer.second.number == number && (!told || !layer.second.name.empty()); };
+    while (std::ranges::any_of(layers, isTaken)) number++;
+    return layers.insert({key, {number, told ? "" : name, ""}}).first->second;
 }
 
 void ChooseLayer(TPlotter& out, std::string_view name)
