@@ -177,7 +177,7 @@ TVectorArray LeftToMill(const TVectorArray& all)
     const TPartsWithin within(finished);
     const auto isBeside = [&](const TKnownContour& contour) { return !within.hold(contour); };
     if (std::ranges::any_of(ContoursIn(Divide(rest, letters).others), isBeside)) {           // new parts are cut out first
-        auto inFinished = letters;
+        auto inFinished = ContoursIn(rest);
         std::erase_if(inFinished, isBeside);
         rest = Divide(rest, inFinished).others;
     }

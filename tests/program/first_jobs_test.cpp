@@ -3416,6 +3416,22 @@ TEST_CASE("letters that stayed when their part was cut out wait for the same com
     CHECK(Programs().size() == 2);             // one for each tool
 }
 
+TEST_CASE("a hole that a finished plate gets together with a further plate waits for the same command once more")
+{
+    TNewcomer user;
+    user.answerOf = [](std::string_view question) { return question.starts_with(GetProgramText(7100)) ? Parts : nullptr; };
+    Draw(Rectangle(20, 10, 80, 40));
+    size_t withoutHole = 0;
+    const auto look = [&] { return withoutHole = Programs().size(), std::vector{InLayer(0)}; };
+    user.work({MillContour, {Circles, "28 25\r31 25\r\x1B"}, {Rectangles, "20 55\r80 85\r\x1B"}, InLayer(0), MillContour, Output, Then(look), MillContour,
+               Output}, {});
+    CHECK(withoutHole == 0);
+    REQUIRE(Programs().size() == 1);
+    CHECK(FaultOf(ReadWholeFile(Programs()[0]), [](double x, double y) {
+        return PlateStays(y > 48 ? Rectangle(20, 55, 80, 85) : Rectangle(20, 10, 80, 40) + Circle(28, 25, 3))(x, y);
+    }) == "");
+}
+
 static double SquareWithSetHole(double x, double y)          // of 4 mm
 {
     const double away = std::hypot(x - 50, y - 50);
