@@ -83,7 +83,7 @@ std::string FaultOfDrillPoints(const TToolRecord& tool, const TVectorArray& draw
 
 void FindWrongTools(const TCollection& out, const TLayersToMill& job, TJobFindings& found)
 {
-    constexpr int tooThick = 6980, textsStay = 6424;
+    constexpr int tooThick = 6980, textsLackPaths = 6424, onceMore = 8220;
     const bool hasHoles = std::ranges::any_of(job, HoldsPropertyCuts);
     TVectorArray drawn;                       // as they may lie in other layers than their heads
     for (int layer = 0; layer <= HighestLayer; layer++)
@@ -106,7 +106,7 @@ void FindWrongTools(const TCollection& out, const TLayersToMill& job, TJobFindin
             found.ofCutter.push_back(OfLayer(number) + fault);
             if (!StonesOf(layer).empty()) found.toolToChange = {number, tool.WSt, true};         // nothing else there needs it
         }
-        if (HoldsPaths(layer) && !texts.empty()) found.lines.push_back(OfLayer(number) + GetProgramText(textsStay) + ' ' + GetProgramText(textsStay + 1));
+        if (HoldsPaths(layer) && !texts.empty()) found.lines.push_back(OfLayer(number) + GetProgramText(textsLackPaths) + ' ' + GetProgramText(onceMore));
     }
 }
 

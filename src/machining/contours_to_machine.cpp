@@ -216,7 +216,7 @@ static bool LeaveLinesOut()
     std::erase_if(outlines, [&](const TKnownContour& shape) { return isFigure(shape) || IsAmong(letters, shape); });
     AreTextsOfLines = AreTextsOfLines || (!closed.empty() && outlines.empty());
     auto around = outlines;
-    if (!WithoutTexts(RecordsOf(outlines)).empty()) Add(around, others);
+    if (!outlines.empty() && !AreTextsOfLines) Add(around, others);
     const TPartsWithin parts(around);
     const auto isWithin = [&](const TKnownContour& line) { return parts.goRound(MidpointRecord(line.places[0], line.places[1])); };
     auto beside = open;

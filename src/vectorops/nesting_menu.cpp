@@ -4,9 +4,12 @@
 #include <array>
 #include <map>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <utility>
 
+#include "documents/contours_within.h"
+#include "documents/known_paths.h"
 #include "edit/crossing_marks.h"
 #include "edit/overlay.h"
 #include "paths/contours.h"
@@ -97,9 +100,25 @@ bool NestingDialog(TNestingParams& params)
     return accepted;
 }
 
-bool GoesOutBeside(int layer)                 // the parts of the current one
+// Those that go out, by their numbers. The paths that were made from what the current layer holds, or what lies in its parts, are left out: nobody
+// needs them where the parts were drawn.
+std::map<int, TVectorArray> LayersBeside()
 {
-    return layer != CurrentLayer && (GetParam(OutputLayersBlock)[layer] & IsMilled) && LayerHoldsWork(layer);
+    std::map<int, TVectorArray> layers;
+    const auto goesOut = GetParam(OutputLayersBlock);
+    for (int layer = 0; layer <= HighestLayer; layer++)
+        if (layer != CurrentLayer && (goesOut[layer] & IsMilled) && LayerHoldsWork(layer)) layers[layer] = ReadVectorFile(LayerFileName(layer));
+    const auto drawn = ContoursIn(JoinContours({LinesOfLayer(CurrentLayer), DrawingTexts.vectors(CurrentLayer)}));
+    const TPartsWithin parts(drawn);
+    const auto isOfParts = [&](const TKnownContour& contour) { return IsAmong(drawn, contour) || parts.hold(contour); };
+    const auto paths = TMadePaths().paths;
+    for (const auto& path : paths | std::views::reverse) {
+        const auto& contours = path.contoursBeside();
+        const auto layer = layers.find(path.layer);
+        if (layer == layers.end() || path.isPlaced() || contours.empty() || !std::ranges::all_of(contours, isOfParts)) continue;
+        layer->second.erase(layer->second.begin() + path.first, layer->second.begin() + path.last);
+    }
+    return layers;
 }
 
 std::vector<TExtentsRecord> BoxesOf(const TVectorArray& records)
@@ -114,9 +133,8 @@ std::vector<TExtentsRecord> PlacesTaken()
 {
     constexpr int firstOfPaths = 16;
     std::vector<TExtentsRecord> taken;
-    for (int layer = firstOfPaths; layer <= HighestLayer; layer++) {
-        if (!GoesOutBeside(layer)) continue;
-        const auto records = ReadVectorFile(LayerFileName(layer));
+    for (const auto& [layer, records] : LayersBeside()) {
+        if (layer < firstOfPaths) continue;
         float radius = ReadToolRecord(layer).FrS;
         for (const auto& path : CollectPathTools(records)) radius = std::max(radius, +path.Tool.FrS);
         for (auto& [min, max] : BoxesOf(records))
@@ -132,8 +150,7 @@ bool MayStayBehind(const TVectorArray& parts)
     constexpr float widestCutter = 25;        // a path around a part is no farther away
     const auto around = BoxesOf(parts);
     std::string layers;
-    for (int layer = 0; layer <= HighestLayer; layer++) {
-        if (!GoesOutBeside(layer)) continue;
+    for (const auto& [layer, records] : LayersBeside()) {
         const float beside = FileHasPathRecords(LayerFileName(layer)) ? widestCutter : 0;
         const auto belongsToPart = [&](const TExtentsRecord& box) {
             return std::ranges::any_of(around, [&](const auto& part) {
@@ -144,7 +161,7 @@ bool MayStayBehind(const TVectorArray& parts)
                 return within || (goesRound && low.x - min.x < beside && max.x - high.x < beside && low.y - min.y < beside && max.y - high.y < beside);
             });
         };
-        const auto boxes = BoxesOf(JoinContours({ReadVectorFile(LayerFileName(layer)), DrawingTexts.vectors(layer)}));
+        const auto boxes = BoxesOf(JoinContours({records, DrawingTexts.vectors(layer)}));
         if (std::ranges::any_of(boxes, belongsToPart)) layers += ' ' + std::to_string(layer);
     }
     return layers.empty() || AskYesNo(GetProgramText(messageInside) + layers + "\r\n" + TextLines({messageStays, goOn}));
@@ -257,6 +274,8 @@ void StoreNestedParts(const TNestedParts& nested, TNestedLayer parts, const TNes
     if (CheckTool(now) != 0) StoreToolRecord(layer, tool);
     const bool passes = FollowTool(parts.records, {&before, 1}, CutOf(ReadToolRecord(layer)));
     TakeUndoSnapshot(UndoPlate | UndoTexts);
+    for (const auto& [beside, records] : LayersBeside())
+        if (std::ssize(records) < LayerRecordCounts[beside] && WriteVectorFile(LayerFileName(beside), records)) UpdateLayerCount(beside);
     if (!WriteVectorFile(LayerFileName(layer), parts.records) || !WriteTextStore(parts.texts)) return;
     LoadTextStoreHeader();
     UpdateLayerCount(layer);

@@ -1571,6 +1571,8 @@ TWanted ThinSquareWithin(const TVectorArray& areas, double depth)          // th
 }
 const TVectorArray Corner{{KindContour, 40, 35}, {KindPoint, 60, 35}, {KindPoint, 60, 41}, {KindPoint, 46, 41},
                           {KindPoint, 46, 65},   {KindPoint, 40, 65}, {KindPoint, 40, 35}};
+const TVectorArray PowerSymbol{{KindContour, 32, 52}, {KindPoint, 28, 48}, {KindPoint, 28, 42}, {KindPoint, 32, 38}, {KindPoint, 38, 38},
+                               {KindPoint, 42, 42},   {KindPoint, 42, 48}, {KindPoint, 38, 52}};
 const TVectorArray NarrowHoles = Circle(30, 30, 1.1) + Circle(70, 70, 1.1);
 const TVectorArray TwoRecesses = Circle(35, 50, 5) + Circle(65, 50, 5), TwoBars = Rectangle(30, 35, 34, 65) + Rectangle(60, 35, 64, 65),
                    StencilledLetters = Rectangle(26, 35, 32, 65) + Corner + Circle(70, 55, 6);
@@ -2341,6 +2343,13 @@ const TFirstJob FirstJobs[] = {
          Write("DO", "G1500010.HZE", 30), StoreToolRecord(0, FlatEngraver);
          WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70)), StoreToolRecord(1, EndMill), CountAllLayers();
      }, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, LettersAreLines},
+    {"a power symbol beside a name, in a layer of their own", [] {
+         Write("FUSE", "LatoB.HZE", 62, 8), Draw(PowerSymbol, FlatEngraver);
+         WriteVectorFile(LayerFileName(1), Rectangle(20, 20, 80, 80)), StoreToolRecord(1, EndMill), CountAllLayers();
+     }, {InLayer(1), MillContour, InLayer(0), MillContour, Output}, [](double x, double y) {
+         const double away = DistanceTo(PowerSymbol, x, y);
+         return away < 0.05 ? +FlatEngraver.FEt : away < 0.4 || (std::abs(x - 62) < 16 && std::abs(y - 44) < 6) ? Any : SquareStays(EndMill.FEt)(x, y);
+     }},
     {"a dot beside a word, too small for the cutter", [] {
          WriteInFrame(), Draw(Circle(70, 60, 0.8), FlatEngraver);
          WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70)), StoreToolRecord(1, EndMill), CountAllLayers();
@@ -2801,6 +2810,8 @@ const TFirstJob FirstJobs[] = {
      {InLayer(20), {LayerTool, "\r\r\r\r\r1\r"}, InLayer(0), MillContour, Output}, SquareStays(3)},
     {"parts are distributed on the plate, and get another cutter then", DrawSmallSquare,
      {Distribute, MillContour, {LayerTool, "\r2\r2\r"}, Output}, Nothing},
+    {"a part is distributed after it was milled", [] { Draw(Rectangle(5, 5, 45, 25)); }, {MillContour, Distribute, MillContour, Output},
+     PlateStays(Rectangle(7, 7, 27, 47))},
     {"name tags are distributed on the plate", DrawNameTags, {Distribute, MillContour, MillContour, Output}, NameTagsAreEngraved},
     {"name tags are distributed on the plate, and engraved as drawn", DrawNameTags, {Distribute, MillContour, AsDrawn, Output}, NameTagsAreEngraved},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, Nothing},

@@ -8,11 +8,13 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "documents/known_contours.h"
 #include "paths/milling_params.h"
 #include "paths/shapes.h"
 #include "program/newcomer.h"
 #include "services/whole_files.h"
 #include "store/drawing_texts.h"
+#include "store/layer_choice.h"
 #include "store/text_store.h"
 #include "tools/path_file_tools.h"
 
@@ -46,7 +48,7 @@ void TakeTools(const TToolRecord& second = FlatEngraver)
     StoreToolRecord(0, EndMill), StoreToolRecord(1, second), StoreToolRecord(2, third);
 }
 
-enum TTrait { Anytime, ComesBack, LosesTabs, OfName, WithoutName, OfSmallPart, OfLargePart, ChangesLayer,
+enum TTrait { Anytime, ComesBack, LosesTabs, OfName, WithoutName, OfSmallPart, OfLargePart, ChangesLayer, LaysThemElsewhere,
               OfCorner };                     // which still is where it was
 
 struct TThought {
@@ -133,7 +135,7 @@ const TThought Thoughts[] = {
     {"inserted once more", {InLayer(0), SelectAll, {SaveSelection, 3, ""}, {InsertFile, "55 55\r"}}, OfSmallPart},
     {"cut and pasted", {InLayer(0), SelectAll, Cut, Paste}, OfCorner},
     {"its paths deleted", {InLayer(16), SelectAll, Delete, InLayer(0)}, LosesTabs},
-    {"distributed", {InLayer(0), Distribute}},
+    {"distributed", {InLayer(0), Distribute}, LaysThemElsewhere},
     {"its layer milled", {InLayer(0), MillLayer}, WithoutName},
     {"undone", {Undo}, LosesTabs},
     {"undone twice and redone", {Undo, Undo, Redo}, LosesTabs},
@@ -157,7 +159,9 @@ public:
     TDrawnNow()
     {
         ReturnSelectionToLayer();
+        const auto goesOut = GetParam(OutputLayersBlock);
         for (int layer = 0; layer <= HighestLayer; layer++) {
+            if (!(goesOut[layer] & IsMilled)) continue;    // the originals of what was distributed
             auto records = ReadVectorFile(LayerFileName(layer));
             PenUpPointsToStarts(records);      // of groups
             for (const auto& [first, last] : StretchesWithoutTool(records))
@@ -212,6 +216,12 @@ private:
 
 // --- a walk --------------------------------------------------------------------------------------
 
+const TStep InLayerOfParts = Then([] {
+    int layer = HighestLayer;
+    while (layer > 0 && (layer < 16 || LinesOfLayer(layer).empty())) layer--;
+    return std::vector<TStep>{InLayer(layer)};
+});
+
 struct TWalk {
     const TJob& job;
     std::string words = job.words;
@@ -229,6 +239,11 @@ struct TWalk {
         for (auto& step : steps)
             if (step.element) step.element = job.corner;
         then(steps);
+        if (thought.trait == LaysThemElsewhere) {
+            hasTabs = false;
+            for (auto& step : mills)
+                if (step.command == 0 && step.layer == 0) step = InLayerOfParts;
+        }
         if (thought.trait != ChangesLayer) return;
         const bool usesTwo = std::ranges::any_of(job.mills, [](const TStep& step) { return step.layer == 1; });
         mills.insert(mills.end(), {InLayer(usesTwo ? 2 : 1), MillContour});
@@ -248,6 +263,7 @@ TWalk WalkOf(unsigned seed)
                           thought.trait == WithoutName ? !job.hasName :
                           thought.trait == OfSmallPart ? job.corner.y < 20 && thoughts.empty() :
                           thought.trait == OfLargePart ? job.corner.y >= 20 :
+                          thought.trait == LaysThemElsewhere ? thoughts.size() + 1 == count :          // others would change the originals
                           thought.trait == OfCorner    ? job.openings == 0 && thoughts.empty() : true;
         if (!fits || std::ranges::count(thoughts, &thought) > 0) continue;
         thoughts.push_back(&thought);
