@@ -270,13 +270,13 @@ bool BelongsTo(const TShape& letter, const TShape& shape)
     return !isScrewHole && (besideX < 0 || !shape.isRound || isAtFoot);
 }
 
-bool IsDotOf(const TShape& bar, const TShape& dot)        // of an i or !
+bool IsDotOf(const TShape& bar, const TShape& dot)        // of an i or !, which stand: displays lie beside their switch
 {
-    constexpr double alike = 0.7, longer = 2, inLine = 0.25;
-    const double width = bar.shortSide(), size = dot.longSide(), gap = GapBetween(bar.box, dot.box);
-    const double x = bar.box.min.x + bar.box.max.x - dot.box.min.x - dot.box.max.x, y = bar.box.min.y + bar.box.max.y - dot.box.min.y - dot.box.max.y;
-    const bool areInLine = std::abs(bar.height() > bar.width() ? x : y) / 2 < inLine * width;
-    return areInLine && gap > 0 && gap < size && bar.longSide() > longer * size && std::min(width, size) > alike * std::max(width, size);
+    constexpr double alike = 0.7, slender = 2.5, inLine = 0.25, widest = 12;
+    const double width = bar.width(), size = dot.longSide(), gap = GapBetween(bar.box, dot.box);
+    const double x = bar.box.min.x + bar.box.max.x - dot.box.min.x - dot.box.max.x;
+    const bool areInLine = width < widest && std::abs(x) / 2 < inLine * width;
+    return areInLine && gap > 0 && gap < size && bar.height() > slender * std::max(width, size) && std::min(width, size) > alike * std::max(width, size);
 }
 
 bool IsMinusOf(const TShape& plus, const TShape& bar)
@@ -485,7 +485,7 @@ void FindPictures(const std::vector<TShape*>& neighbours)
 {
     constexpr double little = 0.25, close = 0.5, touching = -0.01, stroke = 0.35, muchLarger = 36, alike = 0.25, ofPictogram = 0.12;
     constexpr double slender = 12;            // vents, and slots for tools, are shorter
-    constexpr double widestScrew = 5, bar = 5;             // mm, between openings
+    constexpr double widestScrew = 5, bar = 5, thinBar = 3;            // mm, between openings
     std::vector<TShape*> shapes, drawn;
     std::ranges::copy_if(neighbours, std::back_inserter(shapes), [](const TShape* shape) { return !shape->isDrawn; });
     std::ranges::copy_if(neighbours, std::back_inserter(drawn), &TShape::isLetter);
@@ -505,7 +505,7 @@ void FindPictures(const std::vector<TShape*>& neighbours)
             const bool areHoles = !makeFigure && (shape->isRound || shape->isSlot) && (other->isRound || other->isSlot);        // a sieve, vents
             const auto [smaller, larger] = std::minmax(shape->area, other->area);
             return other != shape && !areHoles && larger < muchLarger * smaller && areApart &&
-                   LieCloser(*shape->contour, *other->contour, makeFigure ? std::min(close * wide, bar) : little * narrow);
+                   LieCloser(*shape->contour, *other->contour, makeFigure ? std::min(close * wide, bar) : std::min(little * narrow, thinBar));
         });
         if (!areAlike && (isTile || shape->liesAslant())) picture = UnionExtents(picture, shape->box), pieces.push_back(shape);
         for (auto* dot : shapes)

@@ -1591,6 +1591,7 @@ double SquareWithHolesForScrews(double x, double y)
     return away < 0.2 ? Depth : away < 2 ? Any : SquareStays(EndMill.FEt)(x, y);
 }
 constexpr const char *Raised = "Erhaben", *Sunk = "Gravur", *Opening = "Loch", *Parts = "Teile";
+const TVectorArray PanelWithDisplay = Rectangle(5, 5, 95, 45) + Rectangle(12, 15, 52, 35) + Rectangle(62, 17, 78, 33);
 void DrawPanelAndTwoHoles() { Draw(Rectangle(10, 10, 70, 45)), WriteVectorFile(LayerFileName(1), Circle(20, 20, 3) + Circle(60, 20, 3)), CountAllLayers(); }
 void DrawPanelAndHoleApart()
 {
@@ -3249,6 +3250,7 @@ const TFirstJob FirstJobs[] = {
          const double outline = std::max(std::abs(std::abs(x - 50) - 22.5) - 17.5, std::abs(y - 50) - 30), hole = std::hypot(std::abs(x - 48.5) - 23.5, y - 50);
          return outline > 2.5 || std::abs(outline) < 0.3 || hole < 1.5 ? Any : outline > 0 || hole < 4 ? 3 : 0;
      }},
+    {"a display beside a switch", [] { Draw(PanelWithDisplay); }, {MillContour, Output}, PlateStays(PanelWithDisplay)},
     {"a part beside one that has its path, with room for the cutter", DrawSquareAway,
      {{Rectangles, "20 20\r48 80\r\x1B"}, MillContour, {Rectangles, "51 20\r80 80\r\x1B"}, MillContour, Output},
      [](double x, double y) { return x > 48 && x < 51 && std::abs(y - 50) < 30 ? +EndMill.FEt : SquareStays(3)(x, y); }, {}, {Parts, Parts}},
