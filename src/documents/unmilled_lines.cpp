@@ -13,6 +13,7 @@
 #include "documents/drawn_in_parts.h"
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
+#include "documents/tool_cuts.h"
 #include "paths/contour_areas.h"
 #include "paths/contour_machining.h"
 #include "paths/contours.h"
@@ -82,6 +83,28 @@ static TKnownContours LinesThroughHoles(const TKnownContours& shapes)
     return lines;
 }
 
+// The crosses at the middle of holes, which reach out of these. A slash alone makes a diameter sign, and the bars of a window end at its edge.
+static TKnownContours CentreCrosses(const TKnownContours& shapes)
+{
+    constexpr float inwards = 0.02f;
+    const auto areAtOnePlace = [](const TKnownContour& a, const TKnownContour& b) { return std::hypot(a.x - b.x, a.y - b.y) < ContourSlack; };
+    const auto showsHole = [&](const TKnownContour& line) {
+        return std::ranges::any_of(shapes, [&](const TKnownContour& hole) {
+            if (!areAtOnePlace(line, hole) || !IsClosed(hole)) return false;
+            const TKnownContours around{hole};
+            return !TPartsWithin(around).goRound(PlaceOn({line.places[0], line.places[1]}, inwards));
+        });
+    };
+    auto lines = shapes;
+    std::erase_if(lines, [](const TKnownContour& line) { return line.places.size() != 2; });
+    std::ranges::sort(lines, {}, &TKnownContour::x);
+    TKnownContours crosses;
+    for (auto a = lines.begin(); a != lines.end(); ++a)
+        for (auto b = a + 1; b != lines.end() && b->x - a->x < ContourSlack; ++b)
+            if (areAtOnePlace(*a, *b) && !AreSame(*a, *b) && showsHole(*a) && showsHole(*b)) crosses.push_back(*a), crosses.push_back(*b);
+    return crosses;
+}
+
 bool HasScrewHoles(const TKnownContour& part, const TKnownContours& shapes)
 {
     constexpr double widest = 0.25;           // of the part
@@ -106,6 +129,7 @@ TVectorArray WithoutHelpLines(const TVectorArray& drawn)
     const auto shapes = TMadePaths().drawn;
     auto lines = LinesThroughHoles(shapes);
     std::ranges::copy(MarksOfDimensions(shapes), std::back_inserter(lines));
+    std::ranges::copy(CentreCrosses(shapes), std::back_inserter(lines));
     std::ranges::copy_if(shapes, std::back_inserter(lines), [&](const TKnownContour& shape) { return IsClosed(shape) && IsBoardOfParts(shape, shapes); });
     std::ranges::sort(lines, {}, &TKnownContour::left);
     return Divide(drawn, lines).others;

@@ -1592,6 +1592,7 @@ double SquareWithHolesForScrews(double x, double y)
 }
 constexpr const char *Raised = "Erhaben", *Sunk = "Gravur", *Opening = "Loch", *Parts = "Teile";
 const TVectorArray PanelWithDisplay = Rectangle(5, 5, 95, 45) + Rectangle(12, 15, 52, 35) + Rectangle(62, 17, 78, 33);
+const TVectorArray PanelWithCross = Rectangle(10, 10, 90, 60) + Rectangle(50, 28, 66, 42) + Circle(30, 35, 5);
 void DrawPanelAndTwoHoles() { Draw(Rectangle(10, 10, 70, 45)), WriteVectorFile(LayerFileName(1), Circle(20, 20, 3) + Circle(60, 20, 3)), CountAllLayers(); }
 void DrawPanelAndHoleApart()
 {
@@ -3251,6 +3252,13 @@ const TFirstJob FirstJobs[] = {
          return outline > 2.5 || std::abs(outline) < 0.3 || hole < 1.5 ? Any : outline > 0 || hole < 4 ? 3 : 0;
      }},
     {"a display beside a switch", [] { Draw(PanelWithDisplay); }, {MillContour, Output}, PlateStays(PanelWithDisplay)},
+    {"a window beside a hole with its centre lines, before there are any tools", [] {
+         WriteVectorFile(LayerFileName(0), PanelWithCross + Line(23, 35, 37, 35) + Line(30, 28, 30, 42)), CountAllLayers();
+     }, {MillContour, MillContour, Output}, PlateStays(PanelWithCross, 2)},
+    {"the centre lines of a hole in another layer, before there are any tools", [] {
+         WriteVectorFile(LayerFileName(0), Rectangle(10, 10, 90, 60) + Line(23, 35, 37, 35) + Line(30, 28, 30, 42));
+         WriteVectorFile(LayerFileName(1), Circle(30, 35, 5)), CountAllLayers();
+     }, {MillContour, InLayer(1), MillContour, Output}, PlateStays(Rectangle(10, 10, 90, 60) + Circle(30, 35, 5), 2)},
     {"a part beside one that has its path, with room for the cutter", DrawSquareAway,
      {{Rectangles, "20 20\r48 80\r\x1B"}, MillContour, {Rectangles, "51 20\r80 80\r\x1B"}, MillContour, Output},
      [](double x, double y) { return x > 48 && x < 51 && std::abs(y - 50) < 30 ? +EndMill.FEt : SquareStays(3)(x, y); }, {}, {Parts, Parts}},
