@@ -131,6 +131,23 @@ bool HoldsLettersLeft(const TVectorArray& lines, const TToolRecord& tool, const 
     return !letters.empty() && StrokeWidth(letters) > 2 * RadiusOf(tool);
 }
 
+// In the layer of an engraver, though the list has cutters: nothing in the drawing is engraving, and so these aren't, either.
+bool HoldsPartsForCutter(const TVectorArray& lines, const TToolRecord& tool)
+{
+    if (UseOf(tool) != ToolForLines || lines.empty() || DrawingTexts.any() || TypedCutters(GetParam(ToolTableBlock)).empty()) return false;
+    const auto shapes = ContoursIn(lines), drawn = ContoursIn(WithoutHelpLines(RecordsOf(TMadePaths().drawn)));
+    const auto crosses = [](int group) { return group != Alone; };
+    if (!std::ranges::all_of(drawn, IsClosed) || std::ranges::any_of(MeetingGroups(PolygonsOfAll(drawn)), crosses)) return false;
+    const auto hold = [](const TKnownContours& parts, const TKnownContours& openings) {
+        return std::ranges::any_of(parts, [&](const TKnownContour& part) { return !DrawnWithin(part, openings).empty(); });
+    };
+    auto [engraved, others] = DrawnInParts(drawn);
+    Add(engraved, others);
+    const auto isInPart = [&](const TKnownContour& shape) { return LiesWithinSome(drawn, shape); };
+    if (std::ranges::any_of(engraved, isInPart)) return false;
+    return hold(shapes, drawn) || (hold(drawn, shapes) && std::ranges::all_of(shapes, IsClosed) && !AreBorders(lines));
+}
+
 TVectorArray WithoutLettersOfStrokes(const TVectorArray& lines, const TPartsWithin& parts)
 {
     auto letters = LettersOfStrokes(ContoursIn(lines));
@@ -169,7 +186,8 @@ TVectorArray ShapesWithoutPath(const TCollection& out, const TLayerToMill& layer
     const bool areGrooves = UseOf(tool) == ToolForRoundings && tool.FEt < DepthOfPartAround(lines);
     const auto lackPaths = [&] {
         return holdsSigns || SpoilsOutline(tool, lines) || std::ranges::any_of(texts, isSpoilt) || HoldOneMorePart(lines) ||
-               HoldsShapesLeft(lines, number, made.parts, made.paths) || HoldsLettersLeft(lines, tool, made.parts);
+               HoldsShapesLeft(lines, number, made.parts, made.paths) || HoldsLettersLeft(lines, tool, made.parts) ||
+               HoldsPartsForCutter(lines, tool);
     };
     if (areGrooves || !lackPaths()) return {};
     for (const size_t text : texts) std::ranges::copy(LettersOfLine(out.texts.header, out.texts.lines[text].line), std::back_inserter(lines));

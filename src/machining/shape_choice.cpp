@@ -218,7 +218,7 @@ std::optional<TShapes> MarkedAnswer(const TShapeFacts& now, const T& params)
 {
     const bool isLayerOfEngraver = UseOf(ReadToolRecord(CurrentLayer)) == ToolForLines;
     const bool mayBeStripes = isLayerOfEngraver && std::ranges::none_of(ContoursIn(now.contours), IsDisc);
-    if (EngravesOpenings(now)) return mayBeStripes || MayBePockets(now.contours) ? Engraved : Unclear;
+    if (EngravesOpenings(now)) return mayBeStripes || MayBePockets(now.contours) ? Engraved : HoldsTextOrLines() ? Unclear : Hole;
     const bool areUnusual = AreUnusual(now);
     if (!areUnusual && !MayBeOpenings(now, params)) return {};
     if (now.usual == Engraved && MayBeOrnateWindows(now)) return Unclear;

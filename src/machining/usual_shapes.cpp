@@ -154,14 +154,17 @@ bool MayBePockets(const TVectorArray& contours)
     return mayLieInFrame || HaveLayerApart(contours);
 }
 
+bool HoldsTextOrLines() { return DrawingTexts.any() || !std::ranges::all_of(ContoursIn(LinesOfLayer(CurrentLayer)), IsClosed); }
+
 // What lies in an engraver's layer is mostly drawn on its part, but for panel holes of several sizes: a picture's discs stand close together.
 TShapes PocketsOrOpenings(const TVectorArray& contours)
 {
     const auto shapes = ContoursIn(contours);
     if (ReachAcrossParts(contours) || AreTrays(shapes)) return Engraved;
     const bool areHoles = std::ranges::all_of(shapes, IsDisc) && NeighboursOf(shapes).max == 0;
-    const bool isDrawn = UseOf(ReadToolRecord(CurrentLayer)) == ToolForLines && !areHoles;
-    return isDrawn || HoldEachOther(shapes) ? Engraved : Unclear;          // a pocket with its island
+    const bool isOfEngraver = UseOf(ReadToolRecord(CurrentLayer)) == ToolForLines;
+    if (isOfEngraver && areHoles && !HoldsTextOrLines()) return Hole;
+    return (isOfEngraver && !areHoles) || HoldEachOther(shapes) ? Engraved : Unclear;      // a pocket with its island
 }
 
 TVectorArray Outermost(const TVectorArray& contours)
@@ -246,11 +249,29 @@ bool ArePicturesOnPlate(const TVectorArray& contours)
     return others.empty() || !HoldHoles(RecordsOf(others));
 }
 
+// As brackets are, but for their roundings.
+static bool IsOfRightAngles(const TPolygon& outline)
+{
+    constexpr double most = 0.7, slack = 0.05;
+    struct TSide { double length, direction; };
+    std::vector<TSide> sides;
+    for (size_t i = 0; i < outline.size(); i++) {
+        const auto &from = outline[i], &to = outline[(i + 1) % outline.size()];
+        sides.push_back({std::hypot(to.x - from.x, to.y - from.y), std::atan2(to.y - from.y, to.x - from.x)});
+    }
+    const auto longest = std::ranges::max(sides, {}, &TSide::length);
+    double straight = 0;
+    for (const auto& side : sides)
+        if (std::abs(std::remainder(side.direction - longest.direction, M_PI / 2)) < slack) straight += side.length;
+    return straight > most * Perimeter(outline);
+}
+
 // On a bought plate, in the layer of an engraver. A part that is drawn there has holes or engraving.
 static bool IsPictureAlone(const TVectorArray& contours)
 {
     const auto shapes = ContoursIn(contours), outermost = ContoursIn(Outermost(contours)), inner = Without(shapes, outermost);
-    const bool areHoles = !inner.empty() && std::ranges::all_of(inner, IsDisc);
+    const bool areWindows = std::ranges::all_of(PolygonsOfAll(inner), IsConvex) && std::ranges::all_of(PolygonsOfAll(outermost), IsOfRightAngles);
+    const bool areHoles = !inner.empty() && (areWindows || std::ranges::all_of(inner, IsDisc));
     const bool isSign = !DrawnInParts(shapes).surely.empty() || TPartsWithin(outermost).holdSomeOf(ContoursIn(DrawingTexts.vectors(-1)));
     return HasLayerOfEngraver() && !areHoles && !isSign && !std::ranges::all_of(PolygonsOfAll(outermost), IsConvex);
 }

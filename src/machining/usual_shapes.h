@@ -11,6 +11,7 @@ bool HoldHoles(const TVectorArray& contours);         // and slots, of a plate t
 bool HoldWindows(const TVectorArray& contours);       // which may as well be pockets
 bool HaveLayerApart(const TVectorArray& contours);    // from the part that they lie in
 bool MayBePockets(const TVectorArray& contours);
+bool HoldsTextOrLines();                      // the drawing, or the current layer: then what lies in an engraver's layer may be engraving, too
 TShapes PocketsOrOpenings(const TVectorArray& contours);
 TShapes ShapesAsCalled(const TVectorArray& contours);      // Hole or Engraved, where their layer is called after what it holds in a part; else Unclear
 TVectorArray Outermost(const TVectorArray& contours);

@@ -1592,6 +1592,8 @@ double SquareWithHolesForScrews(double x, double y)
 }
 constexpr const char *Raised = "Erhaben", *Sunk = "Gravur", *Opening = "Loch", *Parts = "Teile";
 const TVectorArray PanelWithDisplay = Rectangle(5, 5, 95, 45) + Rectangle(12, 15, 52, 35) + Rectangle(62, 17, 78, 33);
+const TVectorArray BracketWithWindows = Outline({{10, 10}, {90, 10}, {90, 30}, {30, 30}, {30, 90}, {10, 90}}) + Rectangle(45, 16, 65, 24) +
+                                        Rectangle(16, 45, 24, 65);
 const TVectorArray PanelWithCross = Rectangle(10, 10, 90, 60) + Rectangle(50, 28, 66, 42) + Circle(30, 35, 5);
 void DrawPanelAndTwoHoles() { Draw(Rectangle(10, 10, 70, 45)), WriteVectorFile(LayerFileName(1), Circle(20, 20, 3) + Circle(60, 20, 3)), CountAllLayers(); }
 void DrawPanelAndHoleApart()
@@ -3259,6 +3261,13 @@ const TFirstJob FirstJobs[] = {
          WriteVectorFile(LayerFileName(0), Rectangle(10, 10, 90, 60) + Line(23, 35, 37, 35) + Line(30, 28, 30, 42));
          WriteVectorFile(LayerFileName(1), Circle(30, 35, 5)), CountAllLayers();
      }, {MillContour, InLayer(1), MillContour, Output}, PlateStays(Rectangle(10, 10, 90, 60) + Circle(30, 35, 5), 2)},
+    {"a bracket in the layer of an engraver", [] { Draw(BracketWithWindows, FlatEngraver), StoreToolRecord(1, EndMill); }, {MillContour, Output},
+     PlateStays(BracketWithWindows)},
+    {"a panel in the layer of an engraver goes straight to the output", [] { Draw(PanelWithDisplay, FlatEngraver), StoreToolRecord(1, EndMill); },
+     {Output}, PlateStays(PanelWithDisplay)},
+    {"a hole in the layer of an engraver", [] {
+         Draw(Rectangle(10, 10, 90, 60)), StoreToolRecord(1, FlatEngraver), WriteVectorFile(LayerFileName(1), Circle(50, 35, 15)), CountAllLayers();
+     }, {MillContour, InLayer(1), MillContour, Output}, PlateStays(Rectangle(10, 10, 90, 60) + Circle(50, 35, 15))},
     {"a part beside one that has its path, with room for the cutter", DrawSquareAway,
      {{Rectangles, "20 20\r48 80\r\x1B"}, MillContour, {Rectangles, "51 20\r80 80\r\x1B"}, MillContour, Output},
      [](double x, double y) { return x > 48 && x < 51 && std::abs(y - 50) < 30 ? +EndMill.FEt : SquareStays(3)(x, y); }, {}, {Parts, Parts}},
