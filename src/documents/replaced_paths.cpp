@@ -118,6 +118,16 @@ bool RunsOnSameLine(const TPathSettings& a, const TPathSettings& b)           //
     return a.MachiningSide == b.MachiningSide && a.ClearingMethod == ClearingNone && b.ClearingMethod == ClearingNone && a.Allowance <= b.Allowance;
 }
 
+// They were made smaller since.
+bool GetsIntoNone(const TMadePath& before, const TMadePath& now)
+{
+    const double width = 2 * RadiusOf(before.tool);
+    const bool areOpenings = before.settings().MachiningSide == SideRecessed && now.settings().MachiningSide == SideRecessed;
+    return areOpenings && before.lacksAll() && std::ranges::all_of(now.contours, [=](const TKnownContour& opening) {
+        return std::min(opening.right - opening.left, opening.top - opening.bottom) < width - ContourSlack;
+    });
+}
+
 // The same settings, for changed contours or a changed tool. Where both are as they were, the settings were corrected; but roughing leaves an
 // allowance, and the wall of a pocket may get a round of its own.
 bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMadePath& now)
@@ -127,7 +137,8 @@ bool IsSecondTry(const TMadePath& before, const TVectorArray& layer, const TMade
     const bool hasOtherTool = WasChanged(before, now) || (hadOwnTool && !before.missing.empty()), isAsItWas = !hasOtherTool && before.missing.empty();
     const bool levelBoth = first.Command == CommandClearPlate && second.Command == CommandClearPlate && ReachesAsFar(before, now);
     if (first.Command == CommandEdges && second.Command == CommandEdges) return true;        // it has one form and size
-    if (!hasOtherTool && !IsSameCutter(before.tool, now.tool)) return levelBoth || RunsOnSameLine(first, second) || ClearsNothingMore(before, now);
+    if (!hasOtherTool && !IsSameCutter(before.tool, now.tool))
+        return levelBoth || RunsOnSameLine(first, second) || ClearsNothingMore(before, now) || GetsIntoNone(before, now);
     const bool keepsDepth = hadOwnTool && now.cutsPartsOut() && now.tool.FEt < before.tool.FEt;            // now it gets that one, too
     if (!hasOtherTool && !keepsDepth && before.tool.FEt != now.tool.FEt) return false;
     if (now.made.Kind == OperationContourMilling) {

@@ -3219,6 +3219,13 @@ const TFirstJob FirstJobs[] = {
      {InLayer(1), MillContour, InLayer(0), MillContour, InLayer(1), SelectAll, {ScaleSelected, 1, "120\r"}, InLayer(0), SelectAll,
          {ScaleSelected, 1, "120\r"}, InLayer(0), MillContour, InLayer(1), MillContour, Output},
      PlateStays(Rectangle(10, 10, 82, 52) + Circle(22, 22, 3.6f) + Circle(70, 22, 3.6f))},
+    {"the hole of a finished panel is made so small that it needs another cutter", [] {
+         WriteVectorFile(LayerFileName(0), Rectangle(10, 10, 90, 60)), WriteVectorFile(LayerFileName(1), Circle(50, 35, 2)), CountAllLayers();
+     }, {InLayer(0), MillContour, InLayer(1), MillContour, InLayer(1), SelectAll, {ScaleSelected, 1, "80\r"}, InLayer(1), MillContour, Output},
+     [](double x, double y) {
+         const double outline = std::max(std::abs(x - 50) - 40, std::abs(y - 35) - 25), hole = std::hypot(x - 49.6, y - 34.6) - 1.6;
+         return outline > -0.2 || std::abs(hole) < 0.3 ? Any : hole < 0 ? 2 : 0;
+     }, {}, {Parts}},
     {"a finished panel is moved, and then its holes, which are put right there", DrawPanelAndTwoHoles,
      {InLayer(1), MillContour, InLayer(0), MillContour, InLayer(0), SelectAll, {MoveSelected, 2, "0 0\r20 10\r"}, InLayer(1), SelectAll,
          {MoveSelected, 2, "0 0\r20 15\r"}, InLayer(1), MillContour, InLayer(0), MillContour, Output},
