@@ -43,7 +43,6 @@ bool StepPosted = false;
 std::vector<std::string>* UnplannedBoxes = nullptr;
 std::string FileToName;                                // empty: boxes are left, not accepted
 int TurnsWithoutStep = 0, TurnsWaited = 0;
-QFileDialog* Answered = nullptr;                       // has its name, and may still ask something
 
 QMessageBox* TopBox();
 QFileDialog* TopFileDialog();
@@ -52,7 +51,6 @@ void AcceptBox();
 
 bool RunStep()
 {
-    if (Answered && Answered == TopFileDialog()) return false;
     if (UnplannedBoxes && (TopBox() || (!FileToName.empty() && TopFileDialog()))) Steps.push_front({FileToName.empty() ? LeaveBox : AcceptBox});
     if (UnplannedBoxes && Steps.empty() && ++TurnsWithoutStep > 50) {
         UnplannedBoxes->push_back("Esc");
@@ -146,12 +144,10 @@ QString NameOfFile()                                   // that is there, with it
 
 void AcceptBox()
 {
-    const auto before = std::exchange(Answered, TopFileDialog());
     if (TopBox()) UnplannedBoxes->push_back(FromQt(TopBox()->text()));
     else
         for (const QChar letter : NameOfFile()) SendKey(letter.unicode(), Qt::NoModifier, letter);
     SendKey(Qt::Key_Return, Qt::NoModifier, "\r");
-    Answered = before;
 }
 
 void PrintWarning(QtMsgType, const QMessageLogContext&, const QString& text)
