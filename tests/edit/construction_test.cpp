@@ -93,7 +93,7 @@ TEST_CASE_FIXTURE(TDrawingUser, "an arc from the dialog may be half a circle, of
         Run(133, "#3 enter " + size + ' ' + size + " enter");
         const auto layer = ReadVectorFile("Layer0.TMP");
         REQUIRE(layer.size() > 10);
-        CHECK(layer.back().x == doctest::Approx(20 + 2 * radius).epsilon(0.001));
+        CHECK(+layer.back().x == doctest::Approx(20 + 2 * radius).epsilon(0.001));
     }
 }
 

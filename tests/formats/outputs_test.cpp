@@ -112,7 +112,7 @@ TEST_CASE_FIXTURE(TJob, "only what went out counts as the last output, however i
         Script::PressKeys(c.keys);
         if (!c.wentOut) Script::Click(500, 600, MouseButton::Right);
         run(c.format);
-        CHECK(GetParam(ExportSettingsBlock).Exports.Last == (c.wentOut ? c.format : none));
+        CHECK(+GetParam(ExportSettingsBlock).Exports.Last == (c.wentOut ? c.format : none));
         CHECK(ErrorCode == (c.wentOut ? 0 : ErrorAborted));
     }
 
@@ -124,7 +124,7 @@ TEST_CASE_FIXTURE(TJob, "only what went out counts as the last output, however i
         Script::PressKeys("Job\r");
         if (again) Script::PressButton("Nein");             // the old file stays
         run(zei);
-        CHECK(GetParam(ExportSettingsBlock).Exports.Last == (again ? dxf : zei));
+        CHECK(+GetParam(ExportSettingsBlock).Exports.Last == (again ? dxf : zei));
     }
 }
 

@@ -299,8 +299,8 @@ TEST_CASE_FIXTURE(TMiller, "what was typed for a layer is kept, also when no too
     CHECK(Layer(Target).empty());
     const auto kept = GetParam(LayerCorrectionBlock)[0];
     CHECK(+kept.Infeed == 0.5f);
-    CHECK(kept.ToolNumber == -1);
-    CHECK(kept.TargetLayer == -1);
+    CHECK(+kept.ToolNumber == -1);
+    CHECK(+kept.TargetLayer == -1);
 }
 
 TEST_CASE_FIXTURE(TMiller, "a layer is milled in depth passes, beside what other commands have made in its target")
