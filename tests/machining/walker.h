@@ -94,9 +94,9 @@ struct TWalker : TMachinist {
         Script::Start(700, 720);
         Script::LeaveAllBoxes(boxes);
     }
-    bool wasAsked() const                     // and said No, so the step changes nothing: not even for those that nobody would have asked about
+    bool wasAsked() const                     // and said No or Esc, so the step changes nothing: not even for those that nobody would have asked about
     {
-        return std::ranges::any_of(boxes, [](const auto& text) { return text.find('?') != std::string::npos; });
+        return std::ranges::any_of(boxes, [](const auto& text) { return text.starts_with("Esc") || text.find('?') != std::string::npos; });
     }
     bool wasTold() const
     {
