@@ -292,8 +292,7 @@ TEST_CASE_FIXTURE(TProgramUser, "the sign wizard's picture stays behind the draw
     WriteWholeFile("LOGO.HRL", std::string(reinterpret_cast<const char*>(&header), sizeof header) + std::string(2 * 41 * 81, 'p'));
     choose(1318);
     ChooseEntry(1);
-    Script::PressKeys("LOGO.HRL\r" "7\rJ\r" "J");
-    Script::PressKeys("\x1B");
+    for (const char* keys : {"LOGO.HRL\r", "7\r", "J\r", "J", "\x1B"}) waitForButtons(), Script::PressKeys(keys);
     run();
     const auto view = GetParam(ViewBlock);
     CHECK((view.DisplayFlags & DisplayPicture) != 0);
