@@ -258,17 +258,44 @@ TVectorArray WithoutMilledContours(const TVectorArray& drawn)
     return rest.empty() ? drawn : rest;
 }
 
+static TKnownContours AllBordersAmong(const TKnownContours& drawn, TKnownContours milled)              // also one within the other
+{
+    TKnownContours borders, outermost;
+    do {
+        outermost = BordersAmong(drawn, milled);
+        Add(borders, outermost), Add(milled, outermost);
+    } while (!outermost.empty());
+    return borders;
+}
+
 TVectorArray BordersLeft()
 {
     const auto lines = WithoutHelpLines(LinesOfLayer(CurrentLayer));
     const auto drawn = ContoursIn(JoinContours({lines, DrawingTexts.vectors(CurrentLayer)}));
-    auto milled = ContoursOf(TMadePaths().paths, &TMadePath::milled);
-    TKnownContours borders, outermost;
-    do {                                      // one within the other
-        outermost = BordersAmong(drawn, milled);
-        Add(borders, outermost), Add(milled, outermost);
-    } while (!outermost.empty());
-    return Divide(lines, borders).known;
+    return Divide(lines, AllBordersAmong(drawn, ContoursOf(TMadePaths().paths, &TMadePath::milled))).known;
+}
+
+// Live texts, and drawn letters: a cross in a ring shows where its hole is.
+static TKnownContours LettersElsewhere()
+{
+    const auto others = ContoursIn(LinesOfOtherLayers(CurrentLayer));
+    auto letters = ContoursIn(DrawingTexts.vectors(-1));
+    Add(letters, OpenLettersOfStrokes(others));
+    if (const auto drawn = DrawnInParts(others, true).surely; AreLetters(drawn)) Add(letters, drawn);
+    return letters;
+}
+
+TVectorArray BordersLeftAlone()
+{
+    const auto lines = WithoutHelpLines(LinesOfLayer(CurrentLayer));
+    const auto left = Without(ContoursIn(lines), ContoursOf(TMadePaths().paths, &TMadePath::milled));
+    if (left.empty() || !DrawingTexts.vectors(CurrentLayer).empty() || !LayerThatCutsOut(RecordsOf(left))) return {};
+    const auto letters = LettersElsewhere();
+    const auto holdsLetters = [&](const TKnownContour& border) {
+        const TKnownContours one{border};
+        return IsClosed(border) && TPartsWithin(one).holdSomeOf(letters);
+    };
+    return std::ranges::all_of(left, holdsLetters) ? RecordsOf(left) : TVectorArray{};
 }
 
 static TKnownContours DrawnBeside(const TKnownContours& shapes) { return Without(TMadePaths().drawn, shapes); }
@@ -287,7 +314,7 @@ bool AreLineDrawing(const TVectorArray& contours)
 {
     const auto shapes = ContoursIn(contours), others = DrawnBeside(shapes);
     const auto areAll = [&](const TKnownContours& lines) { return AreAllAmong(shapes, lines); };
-    return !shapes.empty() && (areAll(BordersAmong(TMadePaths().drawn, others)) || AreJoinedByLines(shapes, others) ||
+    return !shapes.empty() && (areAll(AllBordersAmong(TMadePaths().drawn, others)) || AreJoinedByLines(shapes, others) ||
                                areAll(AroundOpenings(MilledSoFar(false), contours)));              // clearing them would take these along
 }
 

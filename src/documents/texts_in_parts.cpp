@@ -56,12 +56,15 @@ TVectorArray WithoutReliefsWithin(TVectorArray drawn)
 
 TVectorArray WithoutTexts(const TVectorArray& contours) { return Divide(contours, ContoursIn(DrawingTexts.vectors(CurrentLayer))).others; }
 
-// Around the openings that other layers have drawn into their part: cut out, they would take these along.
+// Around letters of single lines, and the openings that other layers have drawn into their part: cut out, they would take these along.
 static TKnownContours RingsAmong(const TVectorArray& lines, const TVectorArray& others)
 {
     const auto own = ContoursIn(lines);
-    auto openings = ContoursIn(others);
+    const auto all = ChainPathEnds(WithoutHelpLines(JoinContours({lines, others})), {}).records;
+    auto openings = ContoursIn(others), letters = OpenLettersOfStrokes(ContoursIn(all));
     std::erase_if(openings, std::not_fn(IsClosed));
+    std::erase_if(letters, [](const TKnownContour& letter) { return letter.places.size() < 3; });            // centre lines
+    Add(openings, letters);
     auto rings = AroundOpenings(openings, lines);
     std::erase_if(rings, [&](const TKnownContour& ring) { return !LiesWithinSome(own, ring); });
     return rings;

@@ -356,15 +356,20 @@ static int MillContours()
     return isStored && ShapesOf(job->params) == CutOut ? milled.path.operation : NoOperation;
 }
 
+static bool HasEngraverFor(float part)         // which leaves its ground
+{
+    return part <= 0 || ReadToolRecord(ToolToFollow(int16_t(CurrentLayer))).FEt < part;
+}
+
 // The layer's own tool would cut through their part, or leave nothing of them.
 static bool LinesNeedPath()
 {
     const auto lines = LinesLeft(JoinContours({LinesOfLayer(CurrentLayer), DrawingTexts.vectors(CurrentLayer)}));
     if (lines.empty()) return false;
     const float part = DepthOfPartAround(lines);
-    const auto goesThrough = [=](const TToolRecord& tool) { return part > 0 && tool.FEt >= part; };
-    const auto tool = ReadToolRecord(CurrentLayer), engraver = ReadToolRecord(ToolToFollow(int16_t(CurrentLayer)));
-    return (CheckTool(tool) != 0 || goesThrough(tool) || !FollowsClearly(tool, lines)) && !goesThrough(engraver);
+    const auto tool = ReadToolRecord(CurrentLayer);
+    const bool goesThrough = part > 0 && tool.FEt >= part;
+    return (CheckTool(tool) != 0 || goesThrough || !FollowsClearly(tool, lines)) && HasEngraverFor(part);
 }
 
 void MillContourCommand()
@@ -379,7 +384,11 @@ void MillContourCommand()
     const int operation = MillContours();
     EndMachining();
     auto next = operation == NoOperation ? std::nullopt : LayerCutOutWithin(operation);          // engraving or an opening, as there is a part around it
-    if (!next && !SelectionActive && !wereLinesLeft && LinesNeedPath()) next = CurrentLayer;
+    const auto bordersNeedPath = [&] {
+        const auto borders = operation == NoOperation ? TVectorArray{} : BordersLeftAlone();
+        return !borders.empty() && HasEngraverFor(DepthOfPartAround(borders));
+    };
+    if (!next && !SelectionActive && ((!wereLinesLeft && LinesNeedPath()) || bordersNeedPath())) next = CurrentLayer;
     if (!next) next = nextScaled();
     if (!next || (SelectionActive && !ReturnSelectionToLayer())) return;
     for (; next; next = nextScaled()) {

@@ -519,6 +519,14 @@ void DrawNameAndBorderedPlate()                // and a screw hole in layer 1
     StoreToolRecord(1, EndMillBeside);
     CountAllLayers();
 }
+void DrawNameOfSingleLines(int layer)          // their plate and its border lie in layer 0
+{
+    Write("KLM", "G1500010.HZE", 52, 14), TurnTextIntoLines();
+    const auto letters = ReadVectorFile(LayerFileName(0)), plate = Rectangle(10, 30, 95, 70) + Rectangle(13, 33, 92, 67);
+    WriteVectorFile(LayerFileName(0), layer == 0 ? plate + letters : plate), CountAllLayers();
+    if (layer != 0) WriteVectorFile(LayerFileName(layer), letters), CountAllLayers();
+    StoreToolRecord(1, FlatEngraver), ChangeToolsByMachine();
+}
 void DrawBorderApart()                         // in layer 1
 {
     DrawNamePlate();
@@ -841,6 +849,13 @@ double NameInBorder(double x, double y)
 {
     const double away = std::hypot(x - 17, y - 50);
     return away < 1.5 ? +EndMill.FEt : away < 2.5 ? Any : NameIsEngraved(x, y);
+}
+TWanted WithEngravedBorder(const TWanted& name)
+{
+    return [=](double x, double y) {
+        const double away = DistanceTo(Rectangle(13, 33, 92, 67), x, y);
+        return away < 0.05 ? 0.3 : away < 0.5 ? Any : name(x, y);
+    };
 }
 const TVectorArray DoubleBorder = Rectangle(11, 31, 94, 69) + Rectangle(13, 33, 92, 67), BorderAndBox = Rectangle(11, 31, 94, 69) + Rectangle(13, 37, 50, 63);
 const TVectorArray ThirdLine = Rectangle(14, 35, 90, 65);
@@ -2310,6 +2325,15 @@ const TFirstJob FirstJobs[] = {
      }},
     {"a part with a bore that has a step", DrawSquareWithStep, {MillContour, Output}, SquareWithStep},
     {"a name and a border on its plate in one layer", DrawNamePlateWithBorder, {MillContour, MillContour, AsDrawn, Output}, NameIsEngraved},
+    {"a name of drawn single lines and a border on its plate in one layer", [] { DrawNameOfSingleLines(0); }, {MillContour, Output},
+     WithEngravedBorder(LettersAreLines)},
+    {"a name of drawn single lines in its own layer, and a border on its plate", [] { DrawNameOfSingleLines(1); },
+     {MillContour, InLayer(1), MillContour, Output}, WithEngravedBorder(LettersAreLines)},
+    {"a name in the layer below that of its plate and border",
+     [] { DrawNameAndBorderedPlate(), WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70) + Rectangle(13, 33, 92, 67)); },
+     {MillContour, InLayer(1), MillContour, Output}, WithEngravedBorder(NameIsEngraved)},
+    {"a border with a screw hole within it, and a name in another layer", [] { DrawNameAndBorderedPlate(), StoreToolRecord(0, FlatEngraver); },
+     {InLayer(1), MillContour, InLayer(0), MillContour, Output}, WithEngravedBorder(NameInBorder)},
     {"a name within a double border", DrawNamePlateWith(DoubleBorder), {MillContour, MillContour, Output}, NameWithin(DoubleBorder)},
     {"a name within three lines", DrawNamePlateWith(DoubleBorder + ThirdLine), {MillContour, MillContour, Output}, NameWithin(DoubleBorder + ThirdLine)},
     {"a name in a box, within a border", DrawNamePlateWith(BorderAndBox), {MillContour, MillContour, Output}, NameWithin(BorderAndBox)},
