@@ -104,20 +104,27 @@ TLayersToMill PathsAlone(const TCollection& out, TLayersToMill job, const TVecto
     for (const auto& layer : job) known.push_back(ContoursOfCollected(layer.records));
     const TMilledLines milled(paths, JoinContours(known));
     auto uncut = unmilled.outlines;
+    const auto captions = paths.empty() ? TVectorArray{} : RecordsOf(CaptionsOfParts());
+    const auto drawnIn = [&](const TLayerToMill& layer) {
+        auto lines = LinesOf(layer.records);
+        for (const size_t text : layer.texts) std::ranges::copy(LettersOfLine(out.texts.header, out.texts.lines[text].line), std::back_inserter(lines));
+        return lines;
+    };
     for (auto& layer : job) {
         const auto& tool = out.tools[layer.number];
         const auto singleLines = LinesAroundParts(unmilled, LinesOf(layer.records), tool);
         LeaveOut(out, milled, layer);
         const auto leaveUncut = [&](const TVectorArray& lines) {
             if (lines.empty()) return;
-            const auto before = LinesOf(layer.records);
+            const auto before = drawnIn(layer);
             LeaveOut(out, TMilledLines({}, lines), layer);
-            const auto left = LinesOf(layer.records);
+            const auto left = drawnIn(layer);
             if (left.size() < before.size()) std::ranges::copy(Divide(before, ContoursIn(left)).others, std::back_inserter(uncut));
         };
         const bool areSeats = UseOf(tool) == ToolForParts && tool.FEt < MostOfPart * unmilled.through;         // and wait for their path
         if (tool.WSt == 0 || (!areSeats && SpoilsOutline(tool, unmilled.heads))) leaveUncut(unmilled.heads);
         leaveUncut(singleLines);
+        leaveUncut(captions);
     }
     TellUncut(uncut, found);
     TVectorArray stones;

@@ -20,9 +20,13 @@
 #include "paths/open_outlines.h"
 #include "paths/path_connection.h"
 #include "paths/welding.h"
+#include "services/parameter_store.h"
 #include "store/drawing_texts.h"
 #include "store/plane_geometry.h"
 #include "store/tool_table.h"
+#include "tools/tool_list.h"
+#include "ui/work_area.h"
+#include "vectorops/layout_files.h"
 
 static TKnownContours OutlinesAround(const TKnownContours& shapes, const TVectorArray& lines)
 {
@@ -124,12 +128,68 @@ static bool IsBoardOfParts(const TKnownContour& outline, const TKnownContours& s
     return parts.size() > 1 && std::ranges::all_of(parts, hasScrewHoles) && !std::ranges::all_of(PolygonsOfAll(parts), IsConvex);
 }
 
+// Low shapes of several forms, closer together than any cutter goes between parts, and what stands beside them.
+static TKnownContours LettersBesideParts(const TKnownContours& drawn)
+{
+    constexpr double highest = 8, widest = 12, near = 0.3, next = 1;       // mm, and in the height of a letter
+    const auto heightOf = [](const TKnownContour& shape) { return shape.top - shape.bottom; };
+    auto large = drawn, small = drawn;
+    const auto isSmall = [=](const TKnownContour& shape) { return heightOf(shape) < highest && shape.right - shape.left < widest; };
+    std::erase_if(large, [&](const TKnownContour& shape) { return !IsClosed(shape) || isSmall(shape); });
+    std::erase_if(small, [&](const TKnownContour& shape) { return !isSmall(shape) || LiesWithinSome(large, shape); });
+    const auto isBeside = [&](const TKnownContour& shape, const TKnownContour& other, double reach) {
+        return BoxesMeet(shape, other, reach * std::max(heightOf(shape), heightOf(other)));
+    };
+    TKnownContours letters;
+    std::ranges::copy_if(small, std::back_inserter(letters), [&](const TKnownContour& shape) {
+        return std::ranges::any_of(small, [&](const TKnownContour& other) {
+            const bool areApart = !LiesWithin(shape, other) && !LiesWithin(other, shape) && !HasSameForm(shape, other);
+            return areApart && isBeside(shape, other, near);
+        });
+    });
+    std::erase_if(small, [&](const TKnownContour& shape) {
+        return std::ranges::none_of(letters, [&](const TKnownContour& letter) { return isBeside(shape, letter, next); });
+    });
+    return small;
+}
+
+// Brackets, panels and washers have openings. A logo is hardly higher than its name, or leaves room for it on their plate.
+static bool IsPartBesideLetters(const TKnownContour& outline, const TKnownContours& shapes, double letterHeight)
+{
+    constexpr double low = 0.25, full = 0.9, most = 0.5;
+    const double width = outline.right - outline.left, height = outline.top - outline.bottom;
+    if (letterHeight > low * std::min(width, height)) return false;
+    if (HasScrewHoles(outline, shapes) || width * height > most * WidthOf(PlateExtents) * HeightOf(PlateExtents)) return true;
+    const auto polygon = PolygonsOf(outline.places).front();
+    const auto openings = DrawnWithin(outline, shapes);
+    const bool isPlain = IsConvex(polygon) && (IsRound(polygon) || std::abs(SignedArea(polygon)) > full * width * height);
+    return isPlain && !openings.empty() && !HoldEachOther(openings) && std::ranges::all_of(PolygonsOfAll(openings), IsConvex);
+}
+
+TKnownContours CaptionsOfParts()
+{
+    if (HasEngraversAlone(GetParam(ToolTableBlock))) return {};
+    const auto drawn = TMadePaths().drawn, texts = ContoursIn(DrawingTexts.vectors(-1));
+    auto captions = LettersBesideParts(drawn), shapes = Without(Without(drawn, texts), captions);
+    std::erase_if(shapes, std::not_fn(IsClosed));
+    Add(captions, Without(texts, captions));
+    const TPartsWithin outlines(shapes);
+    std::erase_if(captions, [&](const TKnownContour& letter) { return outlines.goRoundSomeOf({letter}); });
+    double height = 0;
+    for (const auto& letter : captions) height = std::max(height, letter.top - letter.bottom);
+    auto parts = shapes;
+    std::erase_if(parts, [&](const TKnownContour& shape) { return LiesWithinSome(shapes, shape); });
+    const auto isPart = [&](const TKnownContour& shape) { return IsPartBesideLetters(shape, shapes, height); };
+    return !parts.empty() && std::ranges::all_of(parts, isPart) ? captions : TKnownContours{};
+}
+
 TVectorArray WithoutHelpLines(const TVectorArray& drawn)
 {
     const auto shapes = TMadePaths().drawn;
     auto lines = LinesThroughHoles(shapes);
     std::ranges::copy(MarksOfDimensions(shapes), std::back_inserter(lines));
     std::ranges::copy(CentreCrosses(shapes), std::back_inserter(lines));
+    std::ranges::copy(CaptionsOfParts(), std::back_inserter(lines));
     std::ranges::copy_if(shapes, std::back_inserter(lines), [&](const TKnownContour& shape) { return IsClosed(shape) && IsBoardOfParts(shape, shapes); });
     std::ranges::sort(lines, {}, &TKnownContour::left);
     return Divide(drawn, lines).others;

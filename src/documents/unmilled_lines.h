@@ -21,5 +21,6 @@ TKnownContours WithDashes(const TKnownContours& some, TKnownContours lines);    
 // Rings, frames and the heads of screws: cut out, they would take these along.
 TKnownContours AroundOpenings(const TKnownContours& openings, const TVectorArray& lines);
 bool HasScrewHoles(const TKnownContour& part, const TKnownContours& shapes);           // and no other openings: a sign's pictures and letters have none
-// A bolt circle or cross, which tells where holes are, the board that parts lie on, and the figures and arrow heads of dimensions.
+TKnownContours CaptionsOfParts();             // titles, part numbers and the figures of dimensions: no names beside their logo
+// A bolt circle or cross, which tells where holes are, the board that parts lie on, captions, and the figures and arrow heads of dimensions.
 TVectorArray WithoutHelpLines(const TVectorArray& drawn);

@@ -12,6 +12,7 @@
 #include "documents/made_before.h"
 #include "documents/parts_around.h"
 #include "documents/texts_in_parts.h"
+#include "documents/unmilled_lines.h"
 #include "machining/contours_to_machine.h"
 #include "machining/milling_rows.h"
 #include "machining/milling_settings.h"
@@ -223,7 +224,7 @@ std::optional<TShapes> MarkedAnswer(const TShapeFacts& now, const T& params)
     if (!areUnusual && !MayBeOpenings(now, params)) return {};
     if (now.usual == Engraved && MayBeOrnateWindows(now)) return Unclear;
     if (now.usual == Engraved) return !now.layerAround && MayBeCutOut(now.contours, now.tool) ? Unclear : Engraved;
-    const bool othersAreSunk = now.usual == CutOut && WereMade(Engraved) && !WereMade(CutOut);
+    const bool othersAreSunk = now.usual == CutOut && WereMade(Engraved) && !WereMade(CutOut) && CaptionsOfParts().empty();
     const auto outermost = ContoursIn(Outermost(now.contours));
     if (othersAreSunk && !TPartsWithin(outermost).reachSomeOf(ContoursIn(JoinContours(OtherContours())))) return Unclear;
     if (areUnusual && now.usual == Hole && mayBeStripes) return Engraved;

@@ -13,6 +13,7 @@
 #include "documents/parts_around.h"
 #include "documents/texts_in_parts.h"
 #include "documents/tool_cuts.h"
+#include "documents/unmilled_lines.h"
 #include "edit/contour_points.h"
 #include "machining/contours_to_machine.h"
 #include "machining/other_contours.h"
@@ -240,7 +241,7 @@ bool ArePicturesOnPlate(const TVectorArray& contours)
     const auto texts = ContoursIn(DrawingTexts.vectors(-1)), shapes = Without(ContoursIn(contours), texts);
     auto outlines = ContoursIn(JoinContours(ClosedOnes(SplitContours(Divide(JoinContours(OtherContours()), texts).others))));
     Add(outlines, shapes);
-    if (texts.empty() || shapes.empty() || TPartsWithin(outlines).goRoundSomeOf(texts)) return false;
+    if (texts.empty() || shapes.empty() || TPartsWithin(outlines).goRoundSomeOf(texts) || !CaptionsOfParts().empty()) return false;
     auto onPlate = ContoursIn(OutlineOf(PlateExtents));
     Add(onPlate, shapes);
     auto [drawn, maybe] = DrawnInParts(onPlate);

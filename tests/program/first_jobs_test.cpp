@@ -1483,6 +1483,7 @@ TWanted PlateStays(const TVectorArray& plate, double thick = 3)            // wi
     };
 }
 
+const TVectorArray BelowTitle = Rectangle(10, 5, 90, 35) + Circle(16, 11, 2) + Circle(84, 11, 2) + Circle(84, 29, 2) + Circle(16, 29, 2);
 const TVectorArray LetterL{{KindContour, 40, 40}, {KindPoint, 52, 40}, {KindPoint, 52, 44}, {KindPoint, 44, 44}, {KindPoint, 44, 60}, {KindPoint, 40, 60},
                            {KindPoint, 40, 40}};
 const TVectorArray LetterT{{KindContour, 45, 40}, {KindPoint, 49, 40}, {KindPoint, 49, 56}, {KindPoint, 54, 56}, {KindPoint, 54, 60}, {KindPoint, 40, 60},
@@ -1765,6 +1766,12 @@ const TFirstJob FirstJobs[] = {
          WriteTextLine(1, line), LoadTextStoreHeader();
          WriteVectorFile(LayerFileName(2), Rectangle(20, 20, 80, 80)), Draw(Circle(30, 30, 2.5) + Circle(70, 70, 2.5), {});
      }, {InLayer(1), MillContour, InLayer(2), MillContour, Output}, Nothing},
+    {"a bracket below its title, before there are any tools", [] { Write("BRACKET", "LatoB.HZE", 50, 5), Draw(BelowTitle, {}); }, {MillContour, Output},
+     PlateStays(BelowTitle, 2)},
+    {"a bracket below its title, which is drawn lines by now", [] {
+         Write("BRACKET", "G1500010.HZE", 50, 5), TurnTextIntoLines();
+         WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + BelowTitle), CountAllLayers();
+     }, {MillContour, Output}, PlateStays(BelowTitle)},
     {"a heart above a name on a bought plate, before there are any tools", [] { Write("Anna", "LatoB.HZE", 50, 14), Draw(Heart, {}); },
      {MillContour, Output}, PictureAndNameAreEngraved(Heart, 0.2)},
     {"a heart above a name of single lines on a bought plate", [] { Write("Anna", "G1500010.HZE", 50, 14), Draw(Heart), StoreToolRecord(1, FlatEngraver); },
