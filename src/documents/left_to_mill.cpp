@@ -12,6 +12,7 @@
 #include "documents/parts_around.h"
 #include "documents/texts_in_parts.h"
 #include "documents/unmilled_lines.h"
+#include "edit/contour_points.h"
 #include "paths/contour_areas.h"
 #include "paths/contour_machining.h"
 #include "paths/contours.h"
@@ -19,9 +20,12 @@
 #include "paths/welding.h"
 #include "services/current_command.h"
 #include "services/drawing_state.h"
+#include "services/parameter_store.h"
 #include "store/drawing_texts.h"
 #include "store/text_store.h"
 #include "text/text_layout.h"
+#include "tools/tool_list.h"
+#include "ui/work_area.h"
 
 static bool LieInOtherOutline(const TVectorArray& contours)
 {
@@ -158,8 +162,32 @@ static TVectorArray PartsOrOpenings(const TVectorArray& drawn)
     return AreAllAmong(parts, MilledSoFar(true)) ? TVectorArray{} : rest;
 }
 
+TKnownContours ScrewHolesOfPlate()
+{
+    constexpr double widest = 11;
+    const auto texts = ContoursIn(DrawingTexts.vectors(-1)), drawn = TMadePaths().drawn;
+    auto outlines = Without(drawn, texts);
+    std::erase_if(outlines, std::not_fn(IsClosed));
+    auto letters = outlines;
+    std::erase_if(letters, IsDisc);
+    const bool isNamed = !texts.empty() || AreLetters(letters);
+    if (!isNamed || TPartsWithin(outlines).goRoundSomeOf(texts) || HasEngraversAlone(GetParam(ToolTableBlock))) return {};
+    const auto plate = ContoursIn(OutlineOf(PlateExtents)).front();
+    const auto isScrewHole = [&](const TKnownContour& hole) {
+        const double edge = std::min({hole.left - plate.left, hole.bottom - plate.bottom, plate.right - hole.right, plate.top - hole.top});
+        const auto opposite = Moved(hole, 2 * (plate.x - hole.x), 2 * (plate.y - hole.y));
+        const auto isClose = [&](const TKnownContour& other) { return !AreSame(hole, other) && BoxesMeet(hole, other, edge); };
+        const bool isNarrow = IsDisc(hole) && hole.right - hole.left < widest;
+        return isNarrow && edge > 0 && IsAmong(outlines, opposite) && !LiesWithinSome(outlines, hole) && std::ranges::none_of(drawn, isClose);
+    };
+    std::erase_if(outlines, std::not_fn(isScrewHole));
+    return outlines;
+}
+
 TVectorArray LeftToMill(const TVectorArray& all)
 {
+    if (const auto [holes, others] = Divide(all, ScrewHolesOfPlate()); !holes.empty() && !others.empty())
+        return AreAllAmong(ContoursIn(holes), MilledSoFar(false)) ? LeftToMill(others) : holes;
     if (const auto some = PartsOrOpenings(all); some.size() < all.size()) return some.empty() ? some : LeftToMill(some);
     if (AreSunkHeads(all)) return {};
     const auto drawn = OthersOrAroundOpenings(all);

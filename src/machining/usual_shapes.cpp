@@ -340,6 +340,7 @@ TShapes UsualShapes()
     const auto contours = ContoursToMachine();
     if (AreEngraved(contours) || LayerThatCutsOut(contours)) return Engraved;
     if (LieInDrawnPart(contours)) return GoRoundOpenings(contours) ? Engraved : Hole;
+    if (AreAllAmong(ContoursIn(contours), ScrewHolesOfPlate())) return Hole;
     const bool areHoles = HoldHoles(WithoutTexts(contours)) && !GoRoundOpenings(contours);
     const bool mayBeSunk = areHoles || LieInOutline(Outermost(contours));            // openings may lie in a pocket or border
     const bool mayBeBorder = MayBeBorderOfPlate(contours, GoRoundTexts(contours)) || MayBeBorderOfName(contours);

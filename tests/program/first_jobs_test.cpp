@@ -1484,6 +1484,14 @@ TWanted PlateStays(const TVectorArray& plate, double thick = 3)            // wi
 }
 
 const TVectorArray BelowTitle = Rectangle(10, 5, 90, 35) + Circle(16, 11, 2) + Circle(84, 11, 2) + Circle(84, 29, 2) + Circle(16, 29, 2);
+const TVectorArray CornersOfPlate = Circle(6, 6, 2) + Circle(94, 6, 2) + Circle(94, 94, 2) + Circle(6, 94, 2);
+TWanted ScrewHolesAndName(double thick)
+{
+    return [=](double x, double y) {
+        if (DistanceTo(CornersOfPlate, x, y) < 0.2 || DistanceTo(Letters(), x, y) < 0.5 || Winding(Letters(), x, y) != 0) return Any;
+        return Winding(CornersOfPlate, x, y) != 0 ? thick : 0;
+    };
+}
 const TVectorArray LetterL{{KindContour, 40, 40}, {KindPoint, 52, 40}, {KindPoint, 52, 44}, {KindPoint, 44, 44}, {KindPoint, 44, 60}, {KindPoint, 40, 60},
                            {KindPoint, 40, 40}};
 const TVectorArray LetterT{{KindContour, 45, 40}, {KindPoint, 49, 40}, {KindPoint, 49, 56}, {KindPoint, 54, 56}, {KindPoint, 54, 60}, {KindPoint, 40, 60},
@@ -1772,6 +1780,10 @@ const TFirstJob FirstJobs[] = {
          Write("BRACKET", "G1500010.HZE", 50, 5), TurnTextIntoLines();
          WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + BelowTitle), CountAllLayers();
      }, {MillContour, Output}, PlateStays(BelowTitle)},
+    {"a name and its screw holes on a bought plate", [] { Write("PUMPE", "LatoB.HZE", 50, 8), Draw(CornersOfPlate); }, {MillContour, Output},
+     ScrewHolesAndName(3)},
+    {"a name and its screw holes on a bought plate, before there are any tools", [] { Write("PUMPE", "LatoB.HZE", 50, 8), Draw(CornersOfPlate, {}); },
+     {MillContour, Output}, ScrewHolesAndName(2)},
     {"a heart above a name on a bought plate, before there are any tools", [] { Write("Anna", "LatoB.HZE", 50, 14), Draw(Heart, {}); },
      {MillContour, Output}, PictureAndNameAreEngraved(Heart, 0.2)},
     {"a heart above a name of single lines on a bought plate", [] { Write("Anna", "G1500010.HZE", 50, 14), Draw(Heart), StoreToolRecord(1, FlatEngraver); },
