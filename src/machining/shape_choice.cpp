@@ -92,6 +92,7 @@ void TakeAnswer(T& params, TShapes answer, bool wasOpening, bool toolIsPicked)
     if (answer == Hole || (needsRoom && !toolIsPicked)) params.ToolNumber = CutterBeside(params, RoomBeside(params, isCutOut, answer != AllCutOut));
     params.ClearingMethod = isCutOut ? +ClearingNone : answer == Hole ? ClearingOfOpening(params) : ClearingOfPocket(params.ClearingMethod);
     params.MachiningSide = answer == Hole || answer == Engraved || (answer == Raised && holdTexts) ? SideRecessed : SideRaised;
+    if (mayBeHole && !toolIsPicked && MayBeWord(drawn)) params.ToolNumber = ToolToFollow(params.ToolNumber, true);
     if (answer != Engraved || !(holdTexts || MayBeBorderOfName(drawn))) return;
     TakeTextsAlone();
     const auto letters = ContoursToMachine();

@@ -291,23 +291,25 @@ bool AreEngraved(const TVectorArray& contours)
            (!isInlay && IsPictureAlone(contours));
 }
 
-// Slim shapes of several forms, as high as each other and level. The walls of a box are wide all over, or hold more than the two openings of a letter.
-static bool MayBeWord(const TVectorArray& contours)
+bool MayBeWord(const TVectorArray& contours)
 {
     constexpr double overshoot = 0.03;        // of an O
     constexpr double boldest = 0.25;          // stroke, of a letter's height
-    constexpr int least = 3;
-    const auto letters = ContoursIn(Outermost(contours));
-    if (ContoursIn(contours).size() > 3 * letters.size()) return false;
-    const double stroke = StrokeWidth(contours);
+    constexpr size_t least = 3;
+    const auto all = ContoursIn(contours), letters = ContoursIn(Outermost(contours));
+    if (all.size() > 3 * letters.size()) return false;
     return std::ranges::any_of(letters, [&](const TKnownContour& first) {
-        const double slack = overshoot * (first.top - first.bottom);
-        const auto isLevel = [&](const TKnownContour& letter) {
-            return std::abs(letter.top - first.top) < slack && std::abs(letter.bottom - first.bottom) < slack;
-        };
-        const auto isOther = [&](const TKnownContour& letter) { return isLevel(letter) && !HasSameForm(first, letter); };
-        const bool isSlim = stroke < boldest * (first.top - first.bottom);
-        return isSlim && std::ranges::count_if(letters, isLevel) >= least && std::ranges::any_of(letters, isOther);
+        const double height = first.top - first.bottom, slack = overshoot * height;
+        auto level = letters;
+        std::erase_if(level, [&](const TKnownContour& letter) {
+            return std::abs(letter.top - first.top) >= slack || std::abs(letter.bottom - first.bottom) >= slack;
+        });
+        const auto isOther = [&](const TKnownContour& letter) { return !HasSameForm(first, letter); };
+        if (level.size() < least || std::ranges::none_of(level, isOther)) return false;
+        auto beside = Without(all, level);
+        std::erase_if(beside, [&](const TKnownContour& shape) { return LiesWithinSome(level, shape); });
+        const bool areParts = std::ranges::any_of(beside, [&](const TKnownContour& shape) { return IsDisc(shape) && LiesWithinSome(beside, shape); });
+        return StrokeWidth(areParts ? contours : RecordsOf(Without(all, beside))) < boldest * height;
     });
 }
 

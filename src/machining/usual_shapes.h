@@ -15,6 +15,8 @@ bool HoldsTextOrLines();                      // the drawing, or the current lay
 TShapes PocketsOrOpenings(const TVectorArray& contours);
 TShapes ShapesAsCalled(const TVectorArray& contours);      // Hole or Engraved, where their layer is called after what it holds in a part; else Unclear
 TVectorArray Outermost(const TVectorArray& contours);
+// Slim shapes of several forms, as high as each other and level. The walls of a box are wide all over, or hold more than the two openings of a letter.
+bool MayBeWord(const TVectorArray& contours);
 // With hardly a cutter's width left beside it: nobody lays a part there. Around letters nobody knows where there is a little more.
 bool MayBeBorderOfPlate(const TVectorArray& contours, bool isAroundLetters);
 bool MayBeBorderOfName(const TVectorArray& contours);      // in its layer: or the edge of their sign, a little within the plate

@@ -1786,6 +1786,10 @@ const TFirstJob FirstJobs[] = {
      {MillContour, Output}, ScrewHolesAndName(2)},
     {"a heart above a name on a bought plate, before there are any tools", [] { Write("Anna", "LatoB.HZE", 50, 14), Draw(Heart, {}); },
      {MillContour, Output}, PictureAndNameAreEngraved(Heart, 0.2)},
+    {"a heart above a name that is lines by now, on a bought plate, which are to be engraved", [] {
+         Write("Anna", "LatoB.HZE", 50, 14), TurnTextIntoLines();
+         Draw(ReadVectorFile(LayerFileName(0)) + Heart, {});
+     }, {MillContour, Output}, PictureAndNameAreEngraved(Heart, 0.2), {}, {"G"}},
     {"a heart above a name of single lines on a bought plate", [] { Write("Anna", "G1500010.HZE", 50, 14), Draw(Heart), StoreToolRecord(1, FlatEngraver); },
      {MillContour, Output}, PictureAndNameAreEngraved(Heart, FlatEngraver.FEt)},
     {"a house number of single lines on a bought plate", [] { Write("15b", "G1500010.HZE", 50, 40), StoreToolRecord(1, FlatEngraver); }, {MillContour, Output},
