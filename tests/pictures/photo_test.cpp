@@ -1,3 +1,4 @@
+#include "edit/path_collection.h"
 #include "pictures/photo/hatch_cut.h"
 #include "pictures/photo/line_cut.h"
 #include "pictures/photo/photo_hatching.h"
@@ -318,6 +319,21 @@ TEST_CASE_FIXTURE(TPhotographer, "the photo program goes without a question to t
     run();
     CHECK(ReadWholeFile("MILL.TXT").find("M30") != std::string::npos);
     CHECK(FileThere("LASER.NC"));
+    CHECK(!PathsWait(PathLayers3D));
+}
+
+TEST_CASE_FIXTURE(TPhotographer, "the photo program's paths wait for the next output when there is no file to write")
+{
+    SaveHalfBlackPicture();
+    choose(9923);
+    choose(1755);
+    Script::PressKeys("HALF.BMP\r");
+    press(Key::F1);
+    choose(1703);
+    Script::PressButton("OK");                 // "DIN/ISO as last time" needs a first time
+    choose(CommandLeaveModule);
+    run();
+    CHECK(PathsWait(PathLayers3D));
 }
 
 TEST_CASE_FIXTURE(TProgramUser, "Esc stops a raster, and the paths before it stay")

@@ -285,8 +285,9 @@ void RunStoredPhotoProgram()
     ClearProgressBox();
     if (!done) return ZoomToRelief();
     PhotoResultKind = RasterResult;
+    LastFileAnswer = FileNotAsked;
     if (CollectPaths()) ExportDinIsoToStoredFile(SelectionFile);
-    NotePathsTaken(PathLayers3D);
+    if (ErrorCode == 0 && LastFileAnswer != FileRefused) NotePathsTaken(PathLayers3D);
     ShowPhotoResult(params.ResultDisplay, params.ResultPalette);
 }
 
