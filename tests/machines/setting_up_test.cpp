@@ -393,5 +393,5 @@ TEST_CASE("a file of settings is taken whole or not at all")
     CHECK(LoadMachineFile(machine, "A.PAM"));
     CHECK(ReadMachineRecord().MachineType == TypeDinIso);
     CHECK(machine.OutputFileName.str() == "PROG.NC");
-    CHECK(+CurrentDevice(machine).Z == 0);    // the program's zero lies on the work
+    CHECK(std::ranges::all_of(machine.ClampingDevices, [](const auto& device) { return device.Z == 0; }));       // the program's zero lies on the work
 }
