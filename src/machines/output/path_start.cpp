@@ -88,9 +88,8 @@ void ChangeToolForPath(TOutputRun& run, bool firstPath)
 {
     auto& machine = run.machine;
     const int tool = ToolInUse(run);
-    const bool hasOneTool = machine.MachineType == TypeVhf && machine.ToolLengthControl == 0;
     LiftToTop(run);
-    const bool changes = !hasOneTool && (tool != machine.SpindleTool || (firstPath && WantsOtherCutter(run)));
+    const bool changes = !ChangesNoTools(machine) && (tool != machine.SpindleTool || (firstPath && WantsOtherCutter(run)));
     if (run.driven && (changes || firstPath)) LastCutter = run.tool;
     if (run.driven && changes && MachineError == 0) {
         if (IsOneOf(machine, {TypeMimaki, TypeLangMcg, TypeKuhlmann})) {
