@@ -248,7 +248,7 @@ void ReliefRegionFromPoint()
         const auto run = [=] {
             PutParam(RetouchOperationBlock, operation);
             if (operation == Outline) KeepLevelCurves(TraceReliefLevel(RegionAround(LoadReliefGridAsWork(ReliefFileName), *seed), LowestRaw));
-            else ChangeRelief([&](TReliefGrid& grid) { KeepRegion(grid, *seed); });
+            else ExtractPart([&](TReliefGrid& grid) { KeepRegion(grid, *seed); });
         };
         return TOperation{text, std::string(icon), run, GetParam(RetouchOperationBlock) == operation ? EntryChosen : 1};
     };

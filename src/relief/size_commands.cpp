@@ -189,18 +189,7 @@ TOperation LowerLimit() { return {TextLowerLimit, "GrenzeUnten", [] { LimitHeigh
 
 void ExtractRectangle()
 {
-    constexpr int textCutOff = 6710, textLower = 6711;
-    const auto cells = PickReliefCells();
-    float lower = 0;
-    const auto crop = [&](TReliefGrid& grid) {
-        const int top = grid.header.RawMax;
-        grid = CropGrid(grid, *cells);
-        UpdateGridRange(grid);
-        lower = grid.header.ZFactor * float(top - grid.header.RawMax);
-    };
-    const bool countsDepths = !ProjectionOn() && ActiveModule != ModuleRasterPhoto;        // a picture's depths are those of its job
-    if (cells && ChangeReliefAndZoom(crop) && lower > 0 && countsDepths)
-        InfoBox(TextLines({textCutOff, textLower}) + ' ' + RealToText(0, 3, lower) + " mm");
+    if (const auto cells = PickReliefCells()) ExtractPart([&](TReliefGrid& grid) { grid = CropGrid(grid, *cells); });
 }
 
 void AddMargin()
@@ -264,6 +253,21 @@ std::optional<TCellRectangle> PickReliefCells()
     if (cells.lastColumn > cells.firstColumn && cells.lastRow > cells.firstRow) return cells;
     ErrorBox(MessageNothingThere);
     return {};
+}
+
+void ExtractPart(const std::function<void(TReliefGrid&)>& extract)
+{
+    constexpr int textCutOff = 6710, textLower = 6711;
+    float lower = 0;
+    const auto change = [&](TReliefGrid& grid) {
+        const int top = grid.header.RawMax;
+        extract(grid);
+        UpdateGridRange(grid);
+        lower = grid.header.ZFactor * float(top - grid.header.RawMax);
+    };
+    const bool countsDepths = !ProjectionOn() && ActiveModule != ModuleRasterPhoto;        // a picture's depths are those of its job
+    if (ChangeReliefAndZoom(change) && lower > 0 && countsDepths)
+        InfoBox(TextLines({textCutOff, textLower}) + ' ' + RealToText(0, 3, lower) + " mm");
 }
 
 void TiltGrid(TReliefGrid& grid, double slopeX, double slopeY)

@@ -192,6 +192,18 @@ TEST_CASE("retouching changes only the cells that it is pointed at")
     CHECK(std::ranges::count_if(region.cells, [](int16_t cell) { return !IsEmptyCell(cell); }) == 2);
 }
 
+TEST_CASE_FIXTURE(TReliefScreen, "who extracts the lower of two hills hears by how much the top went down")
+{
+    setRelief(GridOf(41, 41, [](int column, int) { return column < 15 ? 300 : column > 25 ? 800 : 0; }));
+    const auto hill = WorldToScreen(5, 20);
+    Script::Click(hill.x, hill.y);
+    Script::Click(hill.x + 60, hill.y + 6);   // the first entry: extract
+    Script::PressButton("OK");
+    ReliefRegionFromPoint();
+    CHECK(Script::Done());
+    CHECK(relief().header.RawMax == 300);
+}
+
 TEST_CASE_FIXTURE(TReliefScreen, "a stroke of the brush is kept when the command ends, as one step of undo")
 {
     setRelief(Peak(1000));
