@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <array>
+#include <iterator>
 #include <string>
 #include <vector>
 
 #include "paths/depth_passes.h"
+#include "paths/end_feed.h"
 #include "services/number_format.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -92,7 +94,9 @@ bool CutLayer(int layer, const TRow& row, float extraDepth)
     const float depth = DepthOf(row, path);
     const TPassSeries passes{.depth = depth, .extraDepth = extraDepth, .count = row.passes, .infeed = depth / float(row.passes),
                              .equalSections = row.equalSections, .plungeAngle = row.plungeAngle};
-    if (!AppendRampedPasses(output, path, passes, row.tool)) return false;
+    TVectorArray cut;
+    if (!AppendRampedPasses(cut, path, passes, row.tool)) return false;
+    std::ranges::copy(WithSlowRamps(cut, row.tool), std::back_inserter(output));
     if (path.back().kind == KindPathEnd) output.push_back(path.back());
     UpdatePathBoxes(output);
     WriteVectorFile(file, output);

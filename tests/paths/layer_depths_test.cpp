@@ -50,5 +50,6 @@ TEST_CASE_FIXTURE(TMainScreen, "a deep path layer is proposed the passes that it
         CutLayerDepths(true);
         const auto records = ReadVectorFile(WLayerFileName(0));
         CHECK(std::ranges::count(records, uint8_t(KindContour), &TVectorRecord::kind) == passes);
+        CHECK(FastestRamp(records, 0) == doctest::Approx(1).epsilon(0.03));        // as it may plunge
     }
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <utility>
 
 #include "machining/stamps/stamp_contours.h"
@@ -9,6 +10,7 @@
 #include "machining/stamps/stamp_passes.h"
 #include "paths/contours.h"
 #include "paths/depth_passes.h"
+#include "paths/end_feed.h"
 #include "paths/offset_engine.h"
 #include "services/error_reporter.h"
 #include "services/logged_files.h"
@@ -173,7 +175,9 @@ bool SpecialStampPasses(const TCorrectionParams& correction, TStampEdge edge)
             if (r.kind == KindToolPlunge) r.y = 1;       // it is a depth pass already
             layer.push_back(r);
         }
-        AppendWithRampPlunges(layer, paths, stamp.PlungeAngle, std::exchange(reached, +tool.FEt), tool.FEt);
+        TVectorArray ramped;
+        AppendWithRampPlunges(ramped, paths, stamp.PlungeAngle, std::exchange(reached, +tool.FEt), tool.FEt);
+        std::ranges::copy(WithSlowRamps(ramped, tool), std::back_inserter(layer));
         FinishPathHeader(layer, start);
     }
     if (ErrorCode <= 0 && layer.empty()) Fail(ErrorNoData);
