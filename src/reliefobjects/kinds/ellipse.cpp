@@ -77,6 +77,8 @@ struct TEllipseObject : TReliefObject {
         cap.height = 0 - sunk;
     }
 
+    bool Suits() const override { return ClassesOfContours(contours) == SinglePoints; }
+
     bool Begin() override
     {
         contours = ContourAtPlateCentre();
