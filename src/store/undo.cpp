@@ -27,6 +27,7 @@
 #include "store/file_contents.h"
 #include "store/layer_choice.h"
 #include "store/layer_files.h"
+#include "store/layer_names.h"
 #include "store/redraw.h"
 #include "store/selection.h"
 #include "store/text_store.h"
@@ -67,6 +68,14 @@ std::vector<TToolCut> ToolsOfLayers()
     return tools;
 }
 
+std::vector<std::string> NamesOfTools()
+{
+    const auto table = std::make_unique<TToolTable>(GetParam(ToolTableBlock));
+    std::vector<std::string> names;
+    for (int layer = 0; layer < LayerCount; layer++) names.push_back((*table)[layer].FrText.str());
+    return names;
+}
+
 enum TPart { PartDrawing = 1, PartRelief = 2 };            // what a step may change: steps without a common one don't touch each other
 
 struct TSnapshot {
@@ -81,6 +90,8 @@ struct TSnapshot {
     int number = 0;                           // counted since the start
     std::vector<TToolCut> tools = ToolsOfLayers();         // the tool table keeps no steps, and tabs follow it
     TLayerFlags output = GetParam(OutputLayersBlock), switched{};          // by the step itself: what the user switches is no step
+    std::vector<std::string> toolNames = NamesOfTools();
+    TLayerFlags named{};                      // after their layer, by an import
     int layer = CurrentLayer;
     int changes = 0;                          // TPart, known once the command has ended; only these are restored
 };
@@ -98,7 +109,7 @@ const TKeptFile* Find(const TSnapshot& snapshot, std::string_view name)
 // The drawing is kept whole, with what is selected or parked.
 std::vector<std::string> FilesOf(int flags)
 {
-    std::vector<std::string> names{std::string(PropertyFile)};
+    std::vector<std::string> names{std::string(PropertyFile), std::string(LayerNamesFile)};
     for (int layer = 0; layer < LayerCount; layer++) names.push_back(LayerFileName(layer));
     for (const auto& [file, used] : {std::pair{SelectionFile, SelectionActive}, {ParkedFile, SelectionParked}})
         if (used) names.insert(names.end(), {std::string(file), HomeNoteName(file)});
@@ -253,6 +264,9 @@ void NoteSwitchedLayers(TSnapshot& step)
 {
     const auto now = GetParam(OutputLayersBlock);
     for (size_t i = 0; i < now.size(); i++) step.switched[i] = step.output[i] != now[i];
+    const auto tools = NamesOfTools();
+    const auto layers = ReadLayerNames();
+    for (size_t i = 0; i < tools.size(); i++) step.named[i] = tools[i] != step.toolNames[i] && tools[i] == layers[i].str();
 }
 
 // Some are milled in place of what was drawn: without them, that goes out again, and is worked on.
@@ -262,6 +276,10 @@ void SwitchLayersBack(const TSnapshot& step)
     for (size_t i = 0; i < now.size(); i++)
         if (step.switched[i]) now[i] = step.output[i], CurrentLayer = step.layer;
     PutParam(OutputLayersBlock, now);
+    auto tools = GetParam(ToolTableBlock);
+    for (size_t i = 0; i < step.named.size(); i++)
+        if (step.named[i]) tools[i].FrText = step.toolNames[i];
+    PutParam(ToolTableBlock, tools);
 }
 
 int LayerOfFile(std::string_view name)                     // -1: it is none of the drawing
@@ -365,6 +383,7 @@ std::optional<TSnapshot> Restore(const TSnapshot& snapshot)
     current->changes = snapshot.changes;
     current->number = snapshot.number;
     current->switched = snapshot.switched;
+    current->named = snapshot.named;
     if (!(snapshot.changes & PartDrawing)) return current;
 
     TakeOverSelectionFile();

@@ -1,8 +1,10 @@
 #include "services/current_command.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
+#include "store/layer_names.h"
 #include "store/redraw.h"
 #include "store/text_store.h"
+#include "store/tool_table.h"
 #include "store/undo.h"
 
 #include "services/vector_arrays.h"
@@ -127,6 +129,29 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "an import that added layers is undone with the
     CHECK(+PlateExtents.max.x == 777);
     HighestLayer = layers;
     PlateExtents = plate;
+}
+
+TEST_CASE_FIXTURE(TEmptyDrawing, "an import is undone with the names that it gave to layers and their tools")
+{
+    const auto call = [](const char* name, const char* tool) {
+        NoteLayerName(1, name);
+        StoreToolRecord(1, {.FrText = tool, .FrS = 1, .WSt = 1});
+    };
+    const auto names = [] { return NameOfLayer(1) + '/' + ReadToolRecord(1).FrText.str(); };
+    call("HOLES", "End mill");
+    TakeUndoSnapshot();
+    Draw(1, 1);
+    call("ENGRAVING", "ENGRAVING");
+    TakeUndoSnapshot();
+    Draw(1, 2);
+    call("ENGRAVING", "My cutter");           // typed in between
+    CHECK(RestoreUndoSnapshot(false));
+    CHECK(names() == "ENGRAVING/My cutter");
+    call("ENGRAVING", "ENGRAVING");
+    CHECK(RestoreUndoSnapshot(false));
+    CHECK(names() == "HOLES/End mill");
+    CHECK(RestoreUndoSnapshot(true));
+    CHECK(names() == "ENGRAVING/ENGRAVING");
 }
 
 TEST_CASE_FIXTURE(TEmptyDrawing, "a step is undone where it is seen: drawing, relief or both")
