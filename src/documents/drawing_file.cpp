@@ -165,7 +165,7 @@ std::string StampOfNow()                       // its paths may lie in a layer, 
 std::string JobOf(std::span<const TVectorRecord> layers)
 {
     auto job = StampOfNow();
-    if (FileThere(LayerNamesFile)) job.append(NamesMark).append(BytesOf(ReadLayerNames()));
+    if (FileByteSize(LayerNamesFile) > 0) job.append(NamesMark).append(BytesOf(ReadLayerNames()));
     job += JobMark;
     job += BytesOf(GetJobSettings());
     for (const auto& [position, kind, data, input, made] : OperationsBehind(layers)) {
@@ -537,10 +537,12 @@ void BringTools(std::string_view section, const TLayerContents& layers, std::spa
     }
 }
 
-void BringLayerNames(const TLayerNames& names, const TLayerContents& layers)
+std::vector<int> LayersToName(const TLayerNames& names, const TLayerContents& layers)
 {
+    std::vector<int> named;
     for (int layer = 0; layer < LayerCount; layer++)
-        if (layers[layer] != NothingAdded && !names[layer].empty() && !LayerHoldsWork(layer)) NoteLayerName(layer, names[layer]);
+        if (layers[layer] != NothingAdded && !names[layer].empty() && !LayerHoldsWork(layer)) named.push_back(layer);
+    return named;
 }
 
 void FollowToolsHere(TIncomingDrawing& drawing, std::string_view tools)
@@ -574,10 +576,13 @@ bool TakeSld(std::string_view name, std::string_view bytes, bool merge, TOtherFi
     if (merge) {
         ReadLayers(parts->layers, CurrentLayer, drawing);
         const auto layers = ContentsOf(drawing);
-        if (parts->layerNames) BringLayerNames(*parts->layerNames, layers);
+        const auto names = parts->layerNames.value_or(TLayerNames{});
+        const auto named = LayersToName(names, layers);
+        const auto toolsBefore = GetParam(ToolTableBlock);
         if (GetParam(GeneralBlock).ToolsWithDrawing == 1) BringTools(parts->tools, layers, drawing.operations);
         FollowToolsHere(drawing, parts->tools);
-        if (!AddToDrawing(std::move(drawing))) return false;
+        if (!AddToDrawing(std::move(drawing))) return PutParam(ToolTableBlock, toolsBefore), false;
+        for (const int layer : named) NoteLayerName(layer, names[layer]);
         TellOtherSettings(*parts, layers);
     } else {
         drawing.name = version <= CurrentVersion ? name : "";          // saving what was read of a newer file would spoil it

@@ -17,6 +17,7 @@
 #include "relief/relief_results.h"
 #include "screen/menus.h"
 #include "services/file_handles.h"
+#include "services/number_input.h"
 #include "services/parameter_file.h"
 #include "services/parameter_store.h"
 #include "services/program_texts.h"
@@ -147,6 +148,8 @@ struct TSettingsBefore {
     TExtentsRecord plate = PlateExtents;
     decltype(PlateMargins) margins = PlateMargins;
     decltype(PlateDisplayFlags) display = PlateDisplayFlags;
+    TLayerFlags shown = LayerActive;
+    float arcDiameter = ArcInputDiameter;
 };
 
 void BringBack(const TSettingsBefore& before)
@@ -155,6 +158,8 @@ void BringBack(const TSettingsBefore& before)
     PlateExtents = before.plate;
     PlateMargins = before.margins;
     PlateDisplayFlags = before.display;
+    LayerActive = before.shown;
+    ArcInputDiameter = before.arcDiameter;
     UpdateMainCaption();
 }
 
@@ -296,10 +301,8 @@ void ClearAfterOldDrawing()
 {
     if (!FileThere(OldWorkNote)) return;
     EmptyWorkFiles(WorkEverything & ~(WorkLayers | WorkTexts | WorkFrame | WorkObjectProperties | WorkPathLayers3D));
-    if (FileThere(IncomingReliefFile)) {
-        RenameIfThere(IncomingReliefFile, ReliefFileName);
-        ForgetReliefOf(ReliefOfJobBefore);    // which may have been the same one
-    }
+    RenameIfThere(IncomingReliefFile, ReliefFileName);
+    for (const auto ofOldJob : {ReliefOfJobBefore, ReliefMilled}) ForgetReliefOf(ofOldJob);         // which may have been the same one
     DeleteFileIfThere(OldWorkNote);
 }
 

@@ -106,6 +106,24 @@ void ResetTools()
     ResetStampTools();
 }
 
+void ResetJobSettings()
+{
+    PutJobSettings({});
+    NoteToolsBeforeJob();
+    ResetMilling();
+    ResetStampForm();
+    MovePlateToZero();
+    LayerActive.fill(1);
+}
+
+void EndJobFiles()
+{
+    ForgetReliefOf(ReliefMilled);
+    if (FileByteSize(ReliefFileName) > 0) NoteReliefOf(ReliefOfJobBefore);
+    for (const auto file : {StampedFile, StampsGoneOut, LayerNamesFile}) DeleteFileIfThere(file);
+    for (const auto family : {PathLayers3D, ReliefPathLayers}) NotePathsTaken(family);         // none wait for the next output
+}
+
 void ResetNewReliefSize()
 {
     auto settings = GetParam(NewReliefBlock);
@@ -117,7 +135,7 @@ constexpr struct { int flag; void (*files)(); void (*settings)() = nullptr; } Re
     {WorkCrossingMarks, nullptr, ResetCrossingMarks},
     {WorkLayers, EmptyAllLayers, ResetTransformDialog},
     {WorkLayers, nullptr, ForgetCopied},
-    {WorkLayers, nullptr, BeginNewJob},
+    {WorkLayers, nullptr, ResetJobSettings},
     {WorkLayers | WorkLayerWork, EmptyLayerWork},
     {WorkObjectProperties, [] { CreateEmptyFile(PropertyFile); }},
     {WorkSelection, EmptySelection},
@@ -131,6 +149,7 @@ constexpr struct { int flag; void (*files)(); void (*settings)() = nullptr; } Re
     {WorkRelief, EmptyReliefFiles, ResetNewReliefSize},
     {WorkScanPicture, [] { CreateEmptyFile("Scan0.TMP"); }, ResetScanSettings},
     {WorkTools, nullptr, ResetTools},
+    {WorkLayers, EndJobFiles},                // of a relief that stays
 };
 
 int Wanted(int flags) { return GetParam(GeneralBlock).ToolsWithDrawing ? flags : flags & ~WorkTools; }
@@ -139,15 +158,8 @@ int Wanted(int flags) { return GetParam(GeneralBlock).ToolsWithDrawing ? flags :
 
 void BeginNewJob()
 {
-    PutJobSettings({});
-    NoteToolsBeforeJob();
-    ResetMilling();
-    ResetStampForm();
-    MovePlateToZero();
-    ForgetReliefOf(ReliefMilled);
-    if (FileByteSize(ReliefFileName) > 0) NoteReliefOf(ReliefOfJobBefore);
-    for (const auto file : {StampedFile, StampsGoneOut, LayerNamesFile}) DeleteFileIfThere(file);
-    for (const auto family : {PathLayers3D, ReliefPathLayers}) NotePathsTaken(family);         // none wait for the next output
+    ResetJobSettings();
+    EndJobFiles();
 }
 
 void ResetWorkSettings(int flags)

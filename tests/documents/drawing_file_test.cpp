@@ -12,6 +12,7 @@
 #include "documents/incoming_drawing.h"
 #include "documents/new_drawing.h"
 #include "documents/projects.h"
+#include "relief/relief_results.h"
 #include "reliefmachining/machining_settings.h"
 #include "services/error_reporter.h"
 #include "services/general_settings.h"
@@ -165,6 +166,12 @@ TEST_CASE_FIXTURE(TEmptyDrawing, "what is added brings its tools, under a number
     draw();
     REQUIRE(WriteSldFile("Sign.SLD"));
     ResetWorkFiles(WorkEverything);
+    {
+        const TFullDisk full(10);
+        Script::PressButton("OK");
+        CHECK_FALSE(ReadSldFile("Sign.SLD", true));
+    }
+    CHECK(ReadToolRecord(0).WSt == 0);
     REQUIRE(ReadSldFile("Sign.SLD", true));
     CHECK(ReadToolRecord(0).FrText == "Engraver");
 
@@ -453,12 +460,22 @@ TEST_CASE_FIXTURE(TSavedDrawing, "on a full disk neither the saved drawing nor t
     CHECK((ReadWholeFile("Plate.SLD") == before));
     Check(saved);
     REQUIRE(WriteSldFile("Large.SLD"));
+    NoteLayerName(7, "HOLES");
+    for (const auto name : {StampedFile, std::string_view(ReliefFileName)}) WriteWholeFile(name, std::string(500, 's'));
+    LayerActive[9] = 0;
     {
         const TFullDisk full(20000);
         Script::PressButton("OK");
         CHECK_FALSE(ReadSldFile("Large.SLD", false));
     }
     Check(saved);
+    CHECK(NameOfLayer(7) == "HOLES");
+    CHECK(FileThere(StampedFile));
+    CHECK_FALSE(FitsRelief(ReliefOfJobBefore));            // it is saved with this one
+    CHECK(LayerActive[9] == 0);
+    REQUIRE(ReadSldFile("Large.SLD", false));
+    CHECK(NameOfLayer(7).empty());
+    CHECK(LayerActive[9] == 1);                            // that was another drawing's
 }
 
 TEST_CASE_FIXTURE(TSavedDrawing, "a kill in the middle of a save leaves a whole drawing")
