@@ -201,26 +201,32 @@ bool AskAbout(const std::vector<TDrawnAlong>& all)
 
 void TakeLines(int number, const std::vector<TDrawnAlong>& all)
 {
-    auto layer = ReadVectorFile(LayerFileName(number));
-    TVectorArray copies;
+    const auto layer = ReadVectorFile(LayerFileName(number));
+    TVectorArray copies, changed;
+    auto done = layer.begin();
     bool some = false;
     for (const auto& lines : StretchesWithoutTool(layer))
         for (const auto& [first, last] : ElementsOf({layer.begin() + lines.first, layer.begin() + lines.last})) {
             const auto start = layer.begin() + lines.first + first;
             const TVectorArray element(start, start + (last - first));
             const auto contours = ContoursIn(element);
+            auto now = element;
             for (const auto& along : all) {
                 if (!AreAllAmong(contours, along.drawn)) continue;
                 auto there = element;
                 along.gone.way.apply(there);
                 if (along.gone.way.mirrors()) ReverseMirroredContours(there);
                 if (along.gone.how == TPartElsewhere::WasCopied) copies.insert(copies.end(), there.begin(), there.end());
-                else std::ranges::copy(there, start);
+                else now = std::move(there);  // a mirrored line with depths may have a record more
                 some = true;
             }
+            changed.insert(changed.end(), done, start);
+            changed.insert(changed.end(), now.begin(), now.end());
+            done = start + (last - first);
         }
-    layer.insert(layer.begin(), copies.begin(), copies.end());
-    if (some && WriteVectorFile(LayerFileName(number), layer)) UpdateLayerCount(number);
+    changed.insert(changed.end(), done, layer.end());
+    changed.insert(changed.begin(), copies.begin(), copies.end());
+    if (some && WriteVectorFile(LayerFileName(number), changed)) UpdateLayerCount(number);
 }
 
 void TakeTexts(const std::vector<TDrawnAlong>& all)

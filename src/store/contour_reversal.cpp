@@ -146,6 +146,11 @@ void ReverseMirroredContours(TVectorArray& records, bool ofPaths)
     Reverse(records, reliefObjects, true, ofPaths);
 }
 
+bool Mirrors(std::span<const TPointTransform> way)
+{
+    return std::ranges::count_if(way, [](const TPointTransform& step) { return MapOf(step).mirrors(); }) % 2 == 1;
+}
+
 // A line's depth is that of its end, so it moves to the other end. At its start a stroke has two records: the start and a line's end there.
 TVectorArray ReversedShape(TVectorArray shape)
 {

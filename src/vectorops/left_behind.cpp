@@ -1,6 +1,7 @@
 #include "vectorops/left_behind.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string>
 
 #include "paths/contours.h"
@@ -81,36 +82,38 @@ TLeftBehind AskAboutLeftBehind(const TVectorArray& selection)
     return goAlong ? found : TLeftBehind{};
 }
 
-static bool Mirrors(const TPointTransform& step)
+static void TransformTextOfPart(TTextLineRecord& line, const TPointTransform& step, const TTextStoreHeader& header)
 {
-    return step.mode == MirrorPointsX || step.mode == MirrorPointsY || step.mode == MirrorPointsAtLine;
-}
-
-static TPointTransform LegibleAfter(const TPointTransform& step, const TVectorArray& letters)       // in a part that is mirrored
-{
-    const auto middle = CentreOf(VectorArrayExtents(letters));
+    if (!Mirrors({&step, 1})) return TransformTextLine(line, step);
+    const auto middle = CentreOf(VectorArrayExtents(LettersOfLine(header, line)));         // it stays legible
     TVectorRecord there{KindPoint, middle.x, middle.y};
     TransformPoint(step, there);
-    return {MovePoints, there.x - middle.x, there.y - middle.y};
+    TransformTextLine(line, {MovePoints, there.x - middle.x, there.y - middle.y});
+    if (step.mode == ScalePoints) TransformTextLine(line, {ScalePoints, std::abs(step.a), std::abs(step.b), there.x, there.y});
 }
 
 void TransformLeftBehind(const TLeftBehind& all, std::span<const TPointTransform> steps)
 {
     for (const auto& [layer, elements] : all.lines) {
-        auto records = ReadVectorFile(LayerFileName(layer));
+        const auto records = ReadVectorFile(LayerFileName(layer));
+        TVectorArray changed;
+        size_t done = 0;
         for (const auto& [first, last] : elements) {
             TVectorArray element(records.begin() + first, records.begin() + last);
             for (const auto& step : steps) TransformElements(step, element);
-            if (std::ranges::any_of(steps, Mirrors)) ReverseMirroredContours(element);
-            std::ranges::copy(element, records.begin() + first);
+            if (Mirrors(steps)) ReverseMirroredContours(element);         // it may have a record more then
+            changed.insert(changed.end(), records.begin() + done, records.begin() + first);
+            changed.insert(changed.end(), element.begin(), element.end());
+            done = last;
         }
-        WriteVectorFile(LayerFileName(layer), records);
+        changed.insert(changed.end(), records.begin() + done, records.end());
+        if (WriteVectorFile(LayerFileName(layer), changed)) UpdateLayerCount(layer);
     }
     if (all.texts.empty()) return;
     auto store = ReadTextStore();
     for (const size_t text : all.texts) {
         auto& [line, frame] = store.lines[text];
-        for (const auto& step : steps) TransformTextLine(line, Mirrors(step) ? LegibleAfter(step, LettersOfLine(store.header, line)) : step);
+        for (const auto& step : steps) TransformTextOfPart(line, step, store.header);
         frame = LayoutTextLine(store.header, line);
     }
     WriteTextStore(store);

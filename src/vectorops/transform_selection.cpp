@@ -207,6 +207,7 @@ bool ChangeSelection(TVectorArray& selection, const std::vector<TPointTransform>
     TransformLeftBehind(leftBehind, steps);
     if (answer == TextsToVectors && !TurnTextsIntoLines(selection)) return false;
     for (const auto& step : steps) Transform(selection, step);
+    if (Mirrors(steps) && !(flags & ChangeWithoutUndo)) ReverseMirroredContours(selection, PathsAreSelected());
     if (!StoreSelection(selection)) return false;
     for (const auto& step : steps)
         if (step.mode == ScalePoints) ScaleFactors.push_back(std::abs(step.a));

@@ -261,6 +261,7 @@ static void GoOnWithName(const TStep& step, float x, float y, float height)    /
 }
 TEST_CASE("a name is made smaller with its sign") { GoOnWithName({ScaleSelected, 1, "80\r"}, 13, 10.6f, 6.4f); }
 TEST_CASE("a name stays legible when its sign is mirrored") { GoOnWithName({MirrorSelected, 3, "\r"}, 75, 12, 8); }
+TEST_CASE("a name stays legible when its sign is stretched to the other side") { GoOnWithName({ScaleSelected, 6, "-100\r"}, -5, 12, 8); }
 TEST_CASE("a sign that is mirrored layer by layer has its holes and its name in their places")
 {
     const TVectorArray arrow{Start(5, 5), P(45, 5), P(60, 20), P(45, 35), P(5, 35), P(5, 5)}, holes = Round(10, 20, 2.5) + Round(50, 20, 2.5);
@@ -279,6 +280,16 @@ TEST_CASE("a sign that is mirrored layer by layer has its holes and its name in 
     user.work(milling, {});
     CHECK(+VectorArrayExtents(ReadVectorFile(LayerFileName(1))).max.x == doctest::Approx(57.5));
     CHECK(Text(ReadVectorFile(LayerFileName(2))) == "11(45 15) 10(45 27) 10(35 27) 10(35 24) 10(42 24) 10(42 15) 10(45 15)");
+}
+TEST_CASE("a line with depths goes with the sign that is mirrored, and its neighbour stays whole")
+{
+    TNewcomer user;
+    StoreToolRecord(0, EndMill), StoreToolRecord(1, FlatEngraver);
+    WriteVectorFile(LayerFileName(0), TVectorArray{Start(5, 5), P(45, 5), P(60, 20), P(45, 35), P(5, 35), P(5, 5)});
+    WriteVectorFile(LayerFileName(1), TVectorArray{Start(12, 12), Line(16, 12, 1), Line(16, 16, 2), Start(80, 50), P(90, 50)});
+    CountAllLayers();
+    user.work({MillContour, InLayer(0), SelectAll, {MirrorSelected, 2, "\r"}, MillContour}, {});
+    CHECK(Text(ReadVectorFile(LayerFileName(1))) == "11(49 16) 12(49 16 2) 12(49 12 1) 12(53 12 1) 11(80 50) 10(90 50)");
 }
 TEST_CASE("an opening as large as another panel is no copy of it")
 {
