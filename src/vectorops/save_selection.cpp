@@ -17,8 +17,10 @@
 #include "store/object_properties.h"
 #include "store/plane_geometry.h"
 #include "store/redraw.h"
+#include "store/selected_texts.h"
 #include "store/selection.h"
 #include "store/undo.h"
+#include "text/missing_fonts.h"
 #include "tools/operation_list.h"
 #include "ui/drawing.h"
 #include "ui/forms/file_dialog.h"
@@ -26,6 +28,7 @@
 #include "ui/vector_painter.h"
 #include "ui/widgets/popup_menu.h"
 #include "vectorops/cursor_preview.h"
+#include "vectorops/transform_selection.h"
 
 namespace {
 
@@ -120,7 +123,8 @@ bool RemoveUndercuts(TVectorArray& profile)
 void ChooseReferencePoint()
 {
     enum { onBox = 1, anywhere = 2, save = 3 };
-    auto records = ReadVectorFile(SelectionFile);
+    if (!RequireFonts(SelectedTexts())) return;
+    auto records = JoinContours({ReadVectorFile(SelectionFile), LettersOfSelectedTexts()});
     const auto box = VectorArrayExtents(records);
     if (!SelectionActive || (box.max.x <= box.min.x && box.max.y <= box.min.y)) return ErrorBox(MessageNothingThere);
     const bool lines = FileHasLines(SelectionFile), paths = FileHasPathRecords(SelectionFile);

@@ -177,10 +177,7 @@ bool LeaveCopy(TVectorArray& selection)
 // No text can be stretched along its arc, but lines can. Of copies the originals stay texts.
 bool TurnTextsIntoLines(TVectorArray& selection)
 {
-    const auto texts = SelectedTexts();
-    const auto header = ReadTextStoreHeader();
-    TVectorArray letters;
-    for (const auto& slot : texts) std::ranges::copy(LettersOfLine(header, slot.line), std::back_inserter(letters));
+    const auto letters = LettersOfSelectedTexts();
     selection.insert(selection.end(), letters.begin(), letters.end());
     return WriteVectorFile(SelectionFile, selection) && DeleteSelectedTexts();
 }
@@ -218,6 +215,14 @@ bool ChangeSelection(TVectorArray& selection, const std::vector<TPointTransform>
 }  // namespace
 
 constinit decltype(BeforeTransformProc) BeforeTransformProc = [] {};
+
+TVectorArray LettersOfSelectedTexts()
+{
+    const auto header = ReadTextStoreHeader();
+    TVectorArray letters;
+    for (const auto& slot : SelectedTexts()) std::ranges::copy(LettersOfLine(header, slot.line), std::back_inserter(letters));
+    return letters;
+}
 
 bool WasScaledBy(double factor)
 {

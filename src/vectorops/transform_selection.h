@@ -23,4 +23,5 @@ enum TScaledLength { ScaledDistanceX = 1, ScaledDistanceY, ScaledWidth, ScaledHe
 void ScaleSelectionToLength(TScaledLength length);
 void MirrorAtBoxEdge();                       // 60
 void MirrorAtDraggedLine();                   // 61
+TVectorArray LettersOfSelectedTexts();        // as lines
 void InsertVectorFileAtPoint();               // 799

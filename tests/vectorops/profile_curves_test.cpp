@@ -4,6 +4,8 @@
 #include "services/quiet_files.h"
 #include "services/work_file_names.h"
 #include "store/path_header.h"
+#include "store/text_store.h"
+#include "text/text_layout.h"
 #include "tools/operation_list.h"
 #include "vectorops/profile_along_contours.h"
 #include "vectorops/save_selection.h"
@@ -105,6 +107,22 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "the selection is saved with the chosen poin
     ChooseReferencePoint();
     CHECK(Text(*ReadVectors("PART.H2R")) == "11(-10 -5) 10(10 -5) 10(10 5) 10(-10 -5)");
     CHECK(Selected() == "11(10 10) 10(30 10) 10(30 20) 10(10 10)");
+}
+
+TEST_CASE_FIXTURE(TSelectedDrawing, "texts that are selected with their sign are saved with it, as lines")
+{
+    CopyFileBytes(ProgramFolder + "G1500010.HZE", "G1500010.HZE");
+    auto line = DefaultTextLine();
+    line.text = "I", line.font = "G1500010.HZE", line.x = 20, line.y = 12, line.height = 5;
+    LayoutTextLine({}, line);
+    WriteTextStore({{}, {{line, {}}}});
+    SelectTextsFrom(1);
+    Choose(3);
+    Script::PressKeys("SIGN.H2R\r");
+    ChooseReferencePoint();
+    const auto saved = *ReadVectors("SIGN.H2R"), letters = LettersOfLine({}, line);
+    REQUIRE(saved.size() == 4 + letters.size());
+    CHECK(saved.back().x == doctest::Approx(letters.back().x - 10));
 }
 
 TEST_CASE_FIXTURE(TSelectedDrawing, "a saved selection keeps its properties, or the user is told")
