@@ -198,14 +198,16 @@ std::vector<TTextSlot> TextsOfLayer(int layer)
     return texts;
 }
 
-void CopySelected(const TVectorArray& records, const std::vector<TPointTransform>& places)
+void CopySelected(const TVectorArray& records, std::vector<TPointTransform> places)
 {
     const auto leftBehind = AskAboutLeftBehind(records);
     auto texts = SelectedTexts();
     const auto store = ReadTextStore();
     for (const size_t text : leftBehind.texts) texts.push_back(store.lines[text]);
     TakeUndoSnapshot(texts.empty() ? UndoOfSelection() : UndoTexts);
-    CopyElements(records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy); });
+    size_t made = 1;                          // when the user stops, no name and no hole comes where there is no part
+    CopyElements(records, places.size(), [&](TVectorArray& copy, size_t i) { TransformElements(places[i], copy), made = i + 1; });
+    places.resize(made);
     CopyLinesLeftBehind(leftBehind, places);
     CopyTexts(places, texts);
 }

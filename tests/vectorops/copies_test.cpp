@@ -1,6 +1,7 @@
 #include "vectorops/copies.h"
 
 #include <set>
+#include <utility>
 
 #include "services/whole_files.h"
 #include "store/extents.h"
@@ -254,6 +255,21 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "layers are copied with their texts, whose n
         CHECK(Texts() == "Nr \x08""007@10,5 fest@5,5 Nr \x08""008@20,5 ");
         RestoreUndoSnapshot(false);
         CHECK(Texts() == "Nr \x08""007@10,5 fest@5,5 ");
+    }
+    SUBCASE("no more than their parts, when the user stops")
+    {
+        WriteObjectProperties(4, "STRECK 1 2");
+        WriteVectorFile("Layer0.TMP", TVectorArray{Start(0, 0, -1004), P(1, 0)});
+        SelectWholeCurrentLayer();
+        const auto before = std::exchange(MovedPropertiesProc, [](std::string_view line, auto, const auto&) {
+            PushKey(27);                       // while the first copy is made
+            return TMovedProperties{std::string(line)};
+        });
+        Script::PressKeys("5\r10\r0\rJ");
+        CopyInRow(CopyRow);
+        MovedPropertiesProc = before;
+        CHECK(VectorRecordCount("Layer0.TMP") == 4);
+        CHECK(Texts() == "Nr \x08""007@5,5 fest@5,5 Nr \x08""008@15,5 ");
     }
     SUBCASE("the current one")
     {
