@@ -171,14 +171,20 @@ void TTransformDialog::SwitchMode()
     FollowReference();
 }
 
-// The reference point stays put but for the position, which comes last.
+// The position comes last, wherever the reference point lies by then: a centre of its own takes it along.
 std::vector<TPointTransform> TTransformDialog::Transforms() const
 {
     std::vector<TPointTransform> all;
+    const auto from = ReferencePointOfBox(box, reference);
+    TVectorRecord now{KindPoint, from.x, from.y};
     for (const int each : {PercentPage, SizePage, SlantPage, RotationPage, PositionPage}) {
-        if (each != page && !typed[each]) continue;
-        const auto transforms = TransformsOf({each, absolute, reference, values[each]}, box);
-        all.insert(all.end(), transforms.begin(), transforms.end());
+        const bool toPlace = each == PositionPage && absolute;
+        if (!typed[each] && (each != page || toPlace)) continue;
+        for (auto step : TransformsOf({each, absolute, reference, values[each]}, box)) {
+            if (toPlace) step.a += from.x - now.x, step.b += from.y - now.y;
+            TransformPoint(step, now);
+            all.push_back(step);
+        }
     }
     return all;
 }
