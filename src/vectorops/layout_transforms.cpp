@@ -104,7 +104,8 @@ void ScaleAboutCorner(TLayoutScope scope, float factorX, float factorY)
 {
     const auto box = LayoutBox(scope);
     const auto corner = HasSize(box) ? box.min : TVectorRecord2D{};
-    TransformLayout(scope, {ScalePoints, factorX, factorY, corner.x, corner.y});
+    const TPointTransform scaling{ScalePoints, factorX, factorY, corner.x, corner.y};
+    if (TransformLayout(scope, scaling)) NoteScaling(scaling);
     RedrawInMode(ModeDrawing);
     TellIfHolesKeepSizes(scope);
 }
@@ -173,7 +174,7 @@ void ScaleLayoutByPercent()
         TransformElements(scaling, records);
         ScaleDepths(records, factor, true);
     });
-    if (scaled) TransformTextsOfScope(scope, scaling);
+    if (scaled) TransformTextsOfScope(scope, scaling), NoteScaling(scaling);
     RedrawInMode(ModeDrawing);
     TellIfHolesKeepSizes(scope);
 }
@@ -197,7 +198,7 @@ void DistortLayout()
         TransformElements(scaling, records);
         ScaleDepths(records, z, false);
     });
-    if (scaled) TransformTextsOfScope(scope, scaling);
+    if (scaled) TransformTextsOfScope(scope, scaling), NoteScaling(scaling);
     RedrawInMode(ModeDrawing);
     TellIfHolesKeepSizes(scope);
 }

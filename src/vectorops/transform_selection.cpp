@@ -182,8 +182,6 @@ bool TurnTextsIntoLines(TVectorArray& selection)
     return WriteVectorFile(SelectionFile, selection) && DeleteSelectedTexts();
 }
 
-constinit std::vector<float> ScaleFactors;
-
 bool Stretches(const TPointTransform& t) { return ChangesShape(t) && (t.mode != ScalePoints || std::abs(t.a) != std::abs(t.b)); }
 
 // False: refused, given up, or the disk is full.
@@ -206,8 +204,7 @@ bool ChangeSelection(TVectorArray& selection, const std::vector<TPointTransform>
     for (const auto& step : steps) Transform(selection, step);
     if (Mirrors(steps) && !(flags & ChangeWithoutUndo)) ReverseMirroredContours(selection, PathsAreSelected());
     if (!StoreSelection(selection)) return false;
-    for (const auto& step : steps)
-        if (step.mode == ScalePoints) ScaleFactors.push_back(std::abs(step.a));
+    std::ranges::for_each(steps, NoteScaling);
     if (changesShape) TellIfHolesKeepSizes(ScopeSelection);
     return true;
 }
@@ -222,6 +219,13 @@ TVectorArray LettersOfSelectedTexts()
     TVectorArray letters;
     for (const auto& slot : SelectedTexts()) std::ranges::copy(LettersOfLine(header, slot.line), std::back_inserter(letters));
     return letters;
+}
+
+static constinit std::vector<float> ScaleFactors;
+
+void NoteScaling(const TPointTransform& step)
+{
+    if (step.mode == ScalePoints) ScaleFactors.push_back(std::abs(step.a));
 }
 
 bool WasScaledBy(double factor)

@@ -12,6 +12,7 @@ void TransformSelectionInteractively(int mode, int copies);
 // One step after the other, and then the view is drawn again. What would leave nothing of it is refused.
 enum TSelectionChangeFlags { ChangeLeavesCopy = 1, ChangeWithoutUndo = 2 };
 void TransformSelectionFile(const std::vector<TPointTransform>& steps, int flags = 0);
+void NoteScaling(const TPointTransform& step);
 bool WasScaledBy(double factor);              // something, since the program began
 extern void (*BeforeTransformProc)();         // documents/ notes what lies in which part
 

@@ -14,6 +14,7 @@
 #include "store/text_store.h"
 #include "store/tool_table.h"
 #include "store/vectors.h"
+#include "vectorops/layout_files.h"
 
 using namespace Newcomers;
 
@@ -260,6 +261,12 @@ static void GoOnWithName(const TStep& step, float x, float y, float height)    /
     CHECK(+now.widthFactor == 1);
 }
 TEST_CASE("a name is made smaller with its sign") { GoOnWithName({ScaleSelected, 1, "80\r"}, 13, 10.6f, 6.4f); }
+TEST_CASE("a name is made smaller with its layer, by whatever factor")
+{
+    LayoutAllLayers = false;
+    GoOnWithName({ChangeLayout, 5, "83.37\r\x01\x1B"}, 12.51f, 10, 6.67f);
+    LayoutAllLayers = true;
+}
 TEST_CASE("a name stays legible when its sign is mirrored") { GoOnWithName({MirrorSelected, 3, "\r"}, 75, 12, 8); }
 TEST_CASE("a name stays legible when its sign is stretched to the other side") { GoOnWithName({ScaleSelected, 6, "-100\r"}, -5, 12, 8); }
 TEST_CASE("a sign that is mirrored layer by layer has its holes and its name in their places")
