@@ -263,9 +263,10 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "layers are copied with their texts, whose n
         SelectWholeCurrentLayer();
         const auto before = std::exchange(MovedPropertiesProc, [](std::string_view line, auto, const auto&) {
             PushKey(27);                       // while the first copy is made
+            Script::PressKeys("J");
             return TMovedProperties{std::string(line)};
         });
-        Script::PressKeys("5\r10\r0\rJ");
+        Script::PressKeys("5\r10\r0\r");
         CopyInRow(CopyRow);
         MovedPropertiesProc = before;
         CHECK(VectorRecordCount("Layer0.TMP") == 4);
