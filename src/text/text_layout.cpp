@@ -129,13 +129,6 @@ using TPlace = TTextFrame::TCorner;
 float LineAngle(const TTextLineRecord& line) { return Radians(line.angle); }
 bool OverTheArc(const TTextLineRecord& line) { return line.side == 'N'; }
 
-// How far the reference point lies above the base line.
-float ReferenceHeight(const TTextLineRecord& line)
-{
-    const int vertical = line.alignment & AlignRow;
-    return vertical == AlignMiddle ? line.height / 2 : vertical == AlignTop ? line.height : 0;
-}
-
 // The share of the width that lies before the reference point.
 float ReferenceShare(const TTextLineRecord& line)
 {
@@ -241,6 +234,12 @@ bool LegibleOnScreen(const TTextLineRecord& line, const TTextFrame& frame)
 }
 
 }  // namespace
+
+float ReferenceHeight(const TTextLineRecord& line)
+{
+    const int vertical = line.alignment & AlignRow;
+    return vertical == AlignMiddle ? line.height / 2 : vertical == AlignTop ? line.height : 0;
+}
 
 float MeasureTextLine(const TTextStoreHeader& settings, TTextLineRecord& line)
 {

@@ -127,6 +127,9 @@ void TransformTextLine(TTextLineRecord& line, const TPointTransform& transform)
     after.widthFactor *= float(length / height), after.lineWidth *= float(length / height);
     after.slant = float(std::atan((std::tan(line.slant * Degree) * length + (alongX * upX + alongY * upY) / length) / height) / Degree);
     after.angle = float(std::atan2(std::copysign(1, area) * alongY, std::copysign(1, area) * alongX) / Degree);
+    // What is above the base line leans now, and so would the reference point of a text that hangs from it.
+    const double lean = (alongX * upX + alongY * upY) / (length * length) * ReferenceHeight(line) * (line.side == 'N' ? 1 : -1);
+    after.x += float(alongX * lean), after.y += float(alongY * lean);
     if (RepairTextLine(after) == 0) line = after;
 }
 

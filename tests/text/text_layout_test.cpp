@@ -112,7 +112,8 @@ TEST_CASE("a text follows every change of the drawing, and only moves on an arc 
     for (const auto& transform : transforms)
         for (const char kind : {'V', 'B', 'T'})
             for (const float radius : {0.0f, -20.0f, 20.0f})
-                for (const char side : {'P', 'N'}) {
+                for (const auto& [side, alignment] : {std::pair('P', 76), {'N', 154}, {'P', 210}}) {      // left below, centred, right above
+                    CAPTURE(alignment);
                     CAPTURE(transform.mode);
                     CAPTURE(kind);
                     CAPTURE(radius);
@@ -125,7 +126,7 @@ TEST_CASE("a text follows every change of the drawing, and only moves on an arc 
                     map.apply(place);
                     const auto followed = radius == 0 || keepsShape ? transform : TPointTransform{MovePoints, place.x - line.x, place.y - line.y};
                     line.widthKind = kind, line.lineWidth = 11;
-                    line.radius = radius, line.side = side;
+                    line.radius = radius, line.side = side, line.alignment = uint8_t(alignment);
                     auto expected = LettersOfLine({}, line);
                     TransformRecords(followed, expected);
                     if (MapOf(followed).mirrors()) ReverseEachContour(expected);
