@@ -44,6 +44,8 @@ TEST_CASE("DXF entities of straight lines")
         {"0|POLYLINE|66|1|70|1|0|VERTEX|10|0|20|0|0|VERTEX|10|4|20|0|0|VERTEX|10|4|20|3|0|SEQEND", "11(0 0) 10(4 0) 10(4 3) 10(0 0)"},
         {"0|POLYLINE|70|4|0|VERTEX|10|9|20|9|70|16|0|VERTEX|10|0|20|0|70|8|0|VERTEX|10|4|20|0|70|8|0|SEQEND", "11(0 0) 10(4 0)"},
         {"0|POLYLINE|70|8|0|VERTEX|10|0|20|0|30|1|0|VERTEX|10|4|20|0|30|2|0|VERTEX|10|4|20|3|30|3|0|SEQEND", "11(0 0) 12(0 0 1) 12(4 0 2) 12(4 3 3)"},
+        {"0|POLYLINE|30|5|0|VERTEX|30|5|0|VERTEX|10|4|30|5|0|SEQEND|0|POLYLINE|30|5|0|VERTEX|0|VERTEX|10|4|0|SEQEND",
+         "11(0 0) 12(0 0 5) 12(4 0 5) 11(0 0) 12(0 0 5) 12(4 0 5)"},
         {"0|POLYLINE|70|1|0|VERTEX|10|1|0|VERTEX|10|1|0|VERTEX|10|4|0|VERTEX|10|4|0|VERTEX|10|4|20|3|0|SEQEND", "11(1 0) 10(4 0) 10(4 3) 10(1 0)"},
         {"0|POLYLINE|0|VERTEX|10|0|20|0|42|1e-9|0|VERTEX|10|900|20|0|0|SEQEND", "11(0 0) 10(900 0)"},
         {"0|LINE|10|3|20|3|11|3|21|3|0|POLYLINE|0|VERTEX|10|7|20|7|0|VERTEX|10|7|20|7|0|SEQEND|0|LINE|11|5", "11(0 0) 10(5 0)"},         // left-overs
@@ -69,6 +71,7 @@ TEST_CASE("DXF arcs and bulges, as they are and inside inserts")
     const struct { const char *entities, *course; } cases[] = {
         {"0|CIRCLE|10|10|20|20|40|5", "15 20, 5 15 to 15 25, 15 20"},
         {"0|ARC|10|0|20|0|40|5|50|90|51|0", "0 5, -5 -5 to 5 5, 5 0"},
+        {"0|ARC|40|5|50|180|51|-180", "-5 0, -5 -5 to 5 5, -5 0"},
         {"0|POLYLINE|0|VERTEX|10|0|20|0|42|1|0|VERTEX|10|10|20|0|0|SEQEND", "0 0, 0 -5 to 10 0, 10 0"},
         {"0|POLYLINE|0|VERTEX|10|0|20|0|42|-1|0|VERTEX|10|10|20|0|0|VERTEX|10|12|20|0|0|SEQEND", "0 0, 0 0 to 12 5, 12 0"},
         {"0|INSERT|2|QUARTER|10|10|41|2|42|2|50|90|0|ATTRIB|10|77|0|SEQEND", "10 6, 4 0 to 10 6, 4 0"},
@@ -87,6 +90,8 @@ TEST_CASE("DXF arcs and bulges, as they are and inside inserts")
     }
     CHECK(Text(Drawn(Read({"0|INSERT|2|Line|10|5|50|90|70|2|71|2|44|10|45|20", "0|BLOCK|2|Line|0|LINE|11|1|0|ENDBLK"}).records)) ==
           "11(5 0) 10(5 1) 11(5 10) 10(5 11) 11(-15 0) 10(-15 1) 11(-15 10) 10(-15 11)");
+    const auto ramp = Read({"0|POLYLINE|70|8|0|VERTEX|30|1|42|1|0|VERTEX|10|10|30|3|0|SEQEND"}).records;       // the arc has depths, too
+    CHECK(+ramp[ramp.size() / 2].z == doctest::Approx(2).epsilon(0.05));
     const std::string circle = "0|CIRCLE|10|0|20|0|40|0.5", inches = "9|$INSUNITS|70|1";          // enlarged afterwards, it must still be round
     CHECK(Read({.entities = circle, .header = inches}).records.size() > 4 * Read({circle}).records.size());
 }

@@ -62,24 +62,25 @@ double TrueScale(const TPlotter& out) { return ScaleOf(out.insertion.placement) 
 
 // As many points as the arc needs at its true size, to which a drawing in inches is brought afterwards.
 // Mirrored or stretched, they are still the right ones.
-void ArcTo(TPlotter& out, TPenPoint from, TPenPoint to, const TArc& arc)
+void ArcTo(TPlotter& out, TPenPoint from, TPenPoint to, const TArc& arc, uint8_t kind = KindPoint, double fromZ = 0, double toZ = 0)
 {
     const double scale = TrueScale(out);
     TVectorArray points;
     ArcToPoints(points, {}, {arc.radius * scale, arc.start, arc.sweep});
-    points.pop_back();
-    for (const auto& point : points) LineTo(out, from + PlaceOf(point) * (1 / scale));
-    LineTo(out, to);
+    for (size_t i = 1; i < points.size(); i++)
+        LineTo(out, from + PlaceOf(points[i - 1]) * (1 / scale), kind, std::lerp(fromZ, toZ, double(i) / double(points.size())));
+    LineTo(out, to, kind, toZ);
 }
 
 // The bulge is the tangent of a quarter of the sweep.
 void SegmentTo(TPlotter& out, const TVertex& from, const TVertex& to, bool spatial)
 {
-    const double chord = from.bulge == 0 ? 0 : Length(to.point - from.point);
-    if (std::abs(from.bulge) * chord / 2 < SamePointDistance) return spatial ? LineTo(out, to.point, KindLine, to.z) : LineTo(out, to.point);
+    const uint8_t kind = spatial ? KindLine : KindPoint;
+    const double chord = from.bulge == 0 ? 0 : Length(to.point - from.point), fromZ = spatial ? from.z : 0, toZ = spatial ? to.z : 0;
+    if (std::abs(from.bulge) * chord / 2 < SamePointDistance) return LineTo(out, to.point, kind, toZ);
     const double sweep = 4 * std::atan(from.bulge), radius = chord / 2 / std::abs(std::sin(sweep / 2));
     const double start = Direction(to.point - from.point) - sweep / 2 - std::copysign(Pi / 2, sweep);
-    ArcTo(out, from.point, to.point, {radius, start, sweep});
+    ArcTo(out, from.point, to.point, {radius, start, sweep}, kind, fromZ, toZ);
 }
 
 // Drawings carry left-overs without a size, which would be drilled as dots.
@@ -140,9 +141,9 @@ void DrawCircle(TPlotter& out, const TDxfItem& circle) { DrawArcAbout(out, circl
 
 void DrawArc(TPlotter& out, const TDxfItem& entity)
 {
-    double degrees = entity.number(DxfSecondAngle) - entity.number(DxfAngle);
-    if (std::abs(degrees) > 360) degrees = std::fmod(degrees, 360);
-    DrawArcAbout(out, entity.point(), {entity.number(DxfSize), entity.number(DxfAngle) * Degree, (degrees < 0 ? degrees + 360 : degrees) * Degree});
+    const double first = entity.number(DxfAngle), turn = entity.number(DxfSecondAngle) - first, rest = std::fmod(turn, 360);
+    const double degrees = turn != 0 && rest <= 0 ? rest + 360 : rest;       // from 180 to -180 it is a whole circle
+    DrawArcAbout(out, entity.point(), {entity.number(DxfSize), first * Degree, degrees * Degree});
 }
 
 void DrawPolyline(TPlotter& out, const TDxfItem& polyline)
@@ -155,7 +156,8 @@ void DrawPolyline(TPlotter& out, const TDxfItem& polyline)
     for (const auto& vertex : polyline.vertices) {
         const int kind = vertex.whole(DxfFlags);
         const bool onTheLine = !(kind & splineFrame) && (kind & (meshPoint | meshPointOrFace)) != meshPointOrFace;
-        if (onTheLine) vertices.push_back({vertex.point() + offset.point, HeightOf(vertex) + offset.z, vertex.number(DxfBulge)});
+        const double height = HeightOf(vertex);            // most files repeat that of the polyline here
+        if (onTheLine) vertices.push_back({vertex.point() + offset.point, height == 0 ? offset.z : height, vertex.number(DxfBulge)});
     }
     DrawVertices(out, vertices, flags & closed);
 }
