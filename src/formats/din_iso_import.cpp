@@ -368,7 +368,10 @@ void TMachine::run(const TBlock& block, int lineNumber)
     line = lineNumber;
     takeValues(block);
     takeTool(block);
-    if (motion == TMotion::None || !x || !y) return;
+    if (motion == TMotion::None) return;
+    const bool cuts = motion != TMotion::Rapid && (block.x || block.y || (block.z && *z < 0));
+    if (cuts) x = x.value_or(0), y = y.value_or(0);        // the machine stands at its zero
+    if (!x || !y) return;
     const TPenPoint to{*x, *y};
     if (!z) return pen.moveTo(to);            // the tool is somewhere above
 

@@ -25,6 +25,7 @@ TEST_CASE("straight moves of an NC program")
         {"G0 X1 Y1 Z5|G1 Z-1|G0 Z5", {.RapidsWithoutDepth = false}, "27(1 1 -5) 12(1 1 1) 27(1 1 -5)"},
         {"G0 X1 Y1|G1 X2|Y2", {.WithDepths = false, .Millimetres = false}, "11(25.4 25.4) 10(50.8 25.4) 10(50.8 50.8)"},
         {"G150 Y8999 Z1|G60 X0|G0 G153 Z5|X1 Y1|G1 Z-1|G147 X2", {}, "11(1 1) 12(1 1 1) 12(2 1 1)"},
+        {"G0 Z5|G1 Z-1|X9|Y9|G0 Z5", {}, "11(0 0) 12(0 0 1) 12(9 0 1) 12(9 9 1)"},          // from the machine's zero
         {"G30 X-9 Y-9 Z-9|G0 X3 Y3 Z1|G17 G98 X70|G1 Z-1", {}, "11(3 3) 12(3 3 1)"},
     };
     for (const auto& c : cases) {
