@@ -358,13 +358,15 @@ void CopyFromLayer()
     } while (MouseState() != MouseRight);
     ClearStatusLine();
     auto picked = SelectionActive ? SelectedElements() : TVectorArray{};
+    const auto texts = SelectedTexts();       // of a layer that was taken whole
     const bool passes = FollowTool(picked, ToolsOfElements(picked, *layer), CutOf(ReadToolRecord(target)));
     const bool returned = ReturnSelectionToLayer();
     CurrentLayer = target;
     if (picked.empty() || !returned) return;
-    TakeUndoSnapshot();
+    TakeUndoSnapshot(texts.empty() ? 0 : UndoTexts);
     AdoptElements(picked, PropertiesOfElements(picked));
     AppendVectorFile(CurrentLayerFile(), picked);
+    AddTexts(texts, CurrentLayer);
     FinishCopies();
     if (passes) TellOfPasses();
 }

@@ -195,6 +195,15 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "the selection moves to another layer, or is
     CopyFromLayer();
     CHECK(Layer(0) == "11(50 50) 10(60 50)");
     CHECK(VectorRecordCount("Layer3.TMP") == 4);
+
+    AddText(3, "fest");                        // all of it, with its texts
+    Script::PressKey(Key::F1);
+    Pause();
+    Click(1, 1, MouseButton::Right);
+    CopyFromLayer();
+    CHECK(VectorRecordCount("Layer0.TMP") == 6);
+    CHECK(CountTextLines(0) == 1);
+    CHECK(CountTextLines(3) == 1);
     LayerWindowProc = nullptr;
 }
 
