@@ -206,6 +206,8 @@ void ReplaceStart(TContour& contour, TVectorArray corner)
 void Reverse(TContour& contour)
 {
     auto& points = contour.points;
+    const bool slopesDown = !contour.flatStart && points.size() > 1 && points[0].kind == KindPoint && points[1].kind == KindLine;
+    if (slopesDown) points[0] = At(points[0], points[1]);         // as in ReversedShape: the tool would end at its full depth there
     std::reverse(points.begin() + contour.closed, points.end());
     contour.flatStart = true;
     if (contour.closed) contour.end = std::exchange(points[0], At(points[0], contour.end));

@@ -4,6 +4,7 @@
 #include "paths/milling_params.h"
 #include "services/general_settings.h"
 #include "services/parameter_store.h"
+#include "store/contour_reversal.h"
 #include "store/extents.h"
 #include "store/file_contents.h"
 #include "store/path_header.h"
@@ -313,6 +314,19 @@ TEST_CASE_FIXTURE(TDrawingUser, "what is cut in several passes is refused by com
     Run(639, "@50,10");
     CHECK(Layer() == "11(10 10) 12(10 10 1) 12(50 10 1) 11(50 10) 12(50 10 1) 12(50 50 1) 12(10 10 1) 12(10 10 2) 12(50 10 2) "
                      "11(50 10) 12(50 10 2) 12(50 50 2) 12(10 10 2)");
+}
+
+TEST_CASE_FIXTURE(TDrawingUser, "a line that slopes down at its start doesn't end deeper when it is turned round")
+{
+    for (const auto& [sloping, turned] : {std::pair{"11(10 10) 12(50 10 1) 12(50 50 2)", "11(50 50) 12(50 50 2) 12(50 10 1) 12(10 10 1)"},
+                                          {"11(10 10) 12(50 10 1) 12(50 50 2) 12(10 10 1)", "11(10 10) 12(10 10 1) 12(50 50 2) 12(50 10 1) 12(10 10 1)"}}) {
+        Restart(sloping);
+        CHECK(Text(ReversedShape(ReadVectorFile("Layer0.TMP"))) == turned);
+        SelectWholeCurrentLayer();
+        Run(55, "");
+        ReturnSelectionToLayer();
+        CHECK(Layer() == turned);
+    }
 }
 
 TEST_CASE_FIXTURE(TDrawingUser, "a path isn't turned round by Enter: its lead-in would come last, and the cutter plunge into the edge")
