@@ -15,6 +15,7 @@ TTextFrame LayoutTextLine(const TTextStoreHeader& settings, TTextLineRecord& lin
 TTextLineRecord LineAsDrawn(const TTextStoreHeader& settings, TTextLineRecord line);
 
 float ReferenceHeight(const TTextLineRecord& line);   // of the reference point above the base line
+float ReferenceX(const TTextLineRecord& line, float left, float right);        // in a room that the text is to stand in as it is aligned
 bool TextHasStrokes(const TTextLineRecord& line);     // more than blanks
 // False, with ErrorCode set, when the font is missing or damaged: nothing is appended then.
 bool WriteTextLineVectors(const TTextStoreHeader& settings, const TTextLineRecord& line, const TTextFrame& frame, TVectorArray& records);
