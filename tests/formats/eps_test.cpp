@@ -50,8 +50,11 @@ TEST_CASE("EPS: the paths behind the prolog")
     CHECK(picture.warning.starts_with(GetProgramText(NoticeElements) + " image, colorimage\r\n"));
 
     const auto plain = Lines("%!PS-Adobe-3.0 EPSF-3.0|newpath 0 0 moveto 72 0 lineto|72 72 lineto closepath|1 setlinewidth stroke"
-                             "|gsave 144 0 moveto 216 0 lineto stroke grestore|showpage");
-    CHECK(Text(ReadIllustratorEps(plain, 8, 0).records) == "11(0 0) 10(25.4 0) 10(25.4 25.4) 10(0 0) 11(50.8 0) 10(76.2 0)");
+                             "|gsave 1 0 0 setrgbcolor 144 0 moveto 216 0 lineto stroke grestore|showpage");
+    const std::string preview(20, 'L'), head{"\xC5\xD0\xD3\xC6\x20\0\0\0", 8}, length{char(plain.size()), char(plain.size() >> 8), 0, 0};
+    for (const auto& file : {plain, head + length + preview + plain + "\n5 5 m 6 6 l S\n"})
+        CHECK(Text(ReadIllustratorEps(file, 8, 0).records) == "11(0 0) 10(25.4 0) 10(25.4 25.4) 10(0 0) 11(50.8 0) 10(76.2 0)");
+    CHECK_FALSE(ReadIllustratorEps(head, 8, 0).problem.empty());
 }
 
 TEST_CASE("EPS is written in points, a path for each contour")

@@ -6,6 +6,7 @@
 
 #include "formats/format_text.h"
 #include "formats/page_paths.h"
+#include "services/byte_reader.h"
 #include "services/program_texts.h"
 #include "ui/help_texts.h"
 
@@ -191,12 +192,12 @@ constexpr TOperator Operators[] = {
     {"clip", "", Clip},
     {"eofill", "", Fill},
     {"g", "", ChooseColour, "g"},
-    {"setgray", "", ChooseColour, "g"},
+    {"setgray", "", Build, "g"},
     {"k", "", ChooseColour, "k"},
-    {"setcmykcolor", "", ChooseColour, "k"},
+    {"setcmykcolor", "", Build, "k"},
     {"rg", "", ChooseColour, "rg"},
     {"Xa", "", ChooseColour, "rg"},
-    {"setrgbcolor", "", ChooseColour, "rg"},
+    {"setrgbcolor", "", Build, "rg"},
     {"colorimage", "", Ignore},
     {"M", "", Ignore},                        // some programs put q and cm behind it
     {"", "m", Build, "m"},
@@ -267,6 +268,15 @@ void ReadLine(TEpsReader& in)
     }
 }
 
+// Many files have a picture for a preview behind or before it.
+std::string_view PostScriptOf(std::string_view bytes)
+{
+    if (!bytes.starts_with("\xC5\xD0\xD3\xC6")) return bytes;
+    TByteReader in{bytes.substr(4)};
+    const size_t start = std::min<size_t>(Read<uint32_t>(in), bytes.size());
+    return bytes.substr(start, Read<uint32_t>(in));
+}
+
 bool CheckNotPdf(std::string_view text)
 {
     constexpr size_t withVersion = 8;
@@ -277,8 +287,9 @@ bool CheckNotPdf(std::string_view text)
 
 }  // namespace
 
-TImported ReadIllustratorEps(std::string_view text, int curveSteps, int firstLayer)
+TImported ReadIllustratorEps(std::string_view bytes, int curveSteps, int firstLayer)
 {
+    const auto text = PostScriptOf(bytes);
     TEpsReader in{TLineReader(text), TPagePaths(curveSteps), firstLayer};
     if (!PassProlog(in)) {
         if (!text.starts_with("%!")) return Refused(MessageNothingThere);
