@@ -329,6 +329,16 @@ TEST_CASE_FIXTURE(TDrawingUser, "a line that slopes down at its start doesn't en
     }
 }
 
+TEST_CASE_FIXTURE(TDrawingUser, "a new point on a line that slopes down from the surface lies on the slope")
+{
+    constexpr int insert = 617, cut = 621;
+    CheckEdits({
+        {insert, "11(10 10) 12(50 10 1) 12(50 50 2)", "@30,10 @30,20", "11(10 10) 12(30 20 0.5) 12(50 10 1) 12(50 50 2)"},
+        {insert, "11(10 10) 12(50 10 1) 12(50 50 2)", "@50,30 @60,30", "11(10 10) 12(50 10 1) 12(60 30 1.5) 12(50 50 2)"},
+        {cut, "11(10 10) 12(50 10 1)", "@30,10", "11(10 10) 12(30 10 0.5) 11(30 10) 12(30 10 0.5) 12(50 10 1)"},
+    });
+}
+
 TEST_CASE_FIXTURE(TDrawingUser, "a path isn't turned round by Enter: its lead-in would come last, and the cutter plunge into the edge")
 {
     constexpr auto entered = "150(1 1 0) 157(1 0) 11(5 5) 10(10 10) 10(50 10) 10(50 50) 10(10 10)";
