@@ -27,6 +27,7 @@
 #include "store/relief_path_settings.h"
 #include "store/selection.h"
 #include "store/tool_table.h"
+#include "store/undo.h"
 #include "tools/tool_choice.h"
 #include "tools/tool_list.h"
 #include "ui/progress.h"
@@ -71,7 +72,10 @@ TVectorArray PrepareBoundaryContours()
     constexpr int questionUngroup = 2240, messageNotClosed = 1395;
     const auto drawn = VectorRecordCount(ParkedFile) > 0 ? FreeBoundary() : TVectorArray{};
     if (drawn.empty()) return {};
-    if (std::ranges::any_of(drawn, StartsGroupShape) && AskYesNo(GetProgramText(questionUngroup) + "?")) ConvertPenUpMarkers(ParkedFile, ShapesToContours);
+    if (std::ranges::any_of(drawn, StartsGroupShape) && AskYesNo(GetProgramText(questionUngroup) + "?")) {
+        TakeUndoSnapshot();
+        ConvertPenUpMarkers(ParkedFile, ShapesToContours);
+    }
     const auto flat = FlatContours(drawn);
     if (!ArrayContoursClosed(flat)) InfoBox(GetProgramText(messageNotClosed));
     return flat;

@@ -151,6 +151,25 @@ TEST_CASE_FIXTURE(TCarver, "outlines of objects that came along with a border ne
     CHECK(box.max.x - box.min.x > 5);
 }
 
+TEST_CASE_FIXTURE(TCarver, "a group that was dissolved for the machining comes back by undo")
+{
+    auto group = JoinContours({ContourOfBox({21, 30, 23, 33}), ContourOfBox({24, 30, 27, 34})});
+    JoinToGroup(group);
+    WriteVectorFile(CurrentLayerFile(), group);
+    SelectWholeCurrentLayer();
+    plan({}, {.ToolIndex = Ball});
+    choose(Editor);
+    choose(1787);
+    Script::PressButton("Ja");
+    accept();
+    choose(CommandLeaveModule);
+    const auto groups = [] { return std::ranges::count_if(WholeLayer(0), StartsGroupShape); };
+    Script::Call([=] { CHECK(groups() == 0); });
+    choose(632);
+    run();
+    CHECK(groups() == 1);
+}
+
 TEST_CASE_FIXTURE(TCarver, "a cancelled page keeps the old paths, a finer tool before a coarser one isn't accepted")
 {
     plan({.ToolIndex = Flat, .Layers = 4}, {});
