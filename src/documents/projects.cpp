@@ -172,11 +172,19 @@ std::string DrawingNameInProject()
     return LiesInProject(name) && ExtractFilePart(name, 'E') == ".SLD" ? name : ProjectFolder() + std::string(DrawingName);
 }
 
+// That of the project may lie there alone, while another one is at hand.
+bool MayReplaceDrawing(const std::string& name)
+{
+    constexpr int isThere = 120, overwrite = 122;
+    return name == CurrentDrawingName() || !FileThere(name) || AskYesNo(TextFromUtf8(SystemPath(name)) + "\r\n" + TextLines({isThere, overwrite}));
+}
+
 bool SaveDrawingIntoProject()
 {
     if (!DrawingHasContent()) return true;
-    const auto before = CurrentDrawingName();
-    SetCurrentDrawingName(DrawingNameInProject());
+    const auto before = CurrentDrawingName(), name = DrawingNameInProject();
+    if (!MayReplaceDrawing(name)) return false;
+    SetCurrentDrawingName(name);
     if (SaveDrawing(false)) return true;
     SetCurrentDrawingName(before);
     return false;
@@ -199,12 +207,13 @@ std::string AskProjectName()
     return {};
 }
 
+bool IsThereProject() { return DrawingHasContent() || !ProjectFiles().empty(); }
+
 // Before the project folder is emptied. False: it stays.
 bool OfferSaveProject()
 {
     enum { Save = 1, Discard = 2, Cancel = 3 };
-    const bool saved = !DrawingHasContent() || WriteSldFile(DrawingNameInProject());       // it keeps its name, should the user go on with it
-    if (!saved || ProjectFiles().empty()) return saved;
+    if (!IsThereProject()) return true;
     for (;;) {
         const int answer = ShowChoiceBox("Project", GetProgramText(2455) + " PROJECT \r\n" + GetProgramText(40),
                                          {{GetProgramText(100), "SpeichUnter"}, {GetProgramText(101), "LOESCHEN"}, {GetProgramText(609), "Abbruch"}},
@@ -229,7 +238,8 @@ void OpenProjectFile(std::string_view name)
 
 bool SaveProject()
 {
-    const auto drawingBefore = CurrentDrawingName();
+    const auto drawingBefore = CurrentDrawingName(), drawing = DrawingNameInProject();
+    const bool isNew = drawing != drawingBefore && !FileThere(drawing);
     if (!SaveDrawingIntoProject()) return false;
     if (ProjectFiles().empty()) {
         ShowStatusMessage(GetProgramText(MessageNothingToSave));
@@ -238,6 +248,7 @@ bool SaveProject()
     const auto name = AskProjectName();
     if (!name.empty()) PutParam(ProjectFileFolderBlock, TText<255>(ExtractFileFolder(name)));
     if (!name.empty() && WriteProjectFile(name)) return true;
+    if (isNew) DeleteFileIfThere(drawing);
     SetCurrentDrawingName(drawingBefore);     // or the next "Save" would go into the project folder
     return false;
 }
@@ -263,7 +274,7 @@ void FollowMovedProject()
 
 void CloseProjectPrompt()
 {
-    if (!OfferSaveProject() || ProjectFiles().empty()) return;         // nobody was asked, and there may be a relief or a scan
+    if (!IsThereProject() || !OfferSaveProject()) return;              // there may be a relief or a scan
     if (!OfferSaveRelief()) return;
     KeepProjectNumbers();
     ResetWorkFiles(WorkEverything);

@@ -100,6 +100,27 @@ TEST_CASE_FIXTURE(TProjectTest, "a project is closed when it is saved or the use
     CHECK(FileByteSize("RELAR0.TMR") == 200);
 }
 
+TEST_CASE_FIXTURE(TProjectTest, "another drawing takes the place of the project's only if the user wants")
+{
+    const auto drawing = ProjectFolder() + "_Project.SLD";
+    WriteWholeFile(drawing, "of the project");
+    WriteVectorFile("Layer0.TMP", TVectorArray{Start(1, 1), P(2, 2)});
+    CountAllLayers();
+    SetCurrentDrawingName("Other.SLD");
+    Script::PressButton("Nein");
+    CHECK_FALSE(SaveProject());
+    Script::PressKeys("\x1B");                             // neither saved nor discarded
+    CloseProjectPrompt();
+    CHECK(ReadWholeFile(drawing) == "of the project");
+    CHECK(CurrentDrawingName() == "Other.SLD");
+    Script::PressButton("Ja");
+    Script::PressKeys("Job\r");
+    CHECK(SaveProject());
+    CHECK(ReadWholeFile(drawing) != "of the project");
+    Script::PressKeys("Again\r");                          // now it is the project's
+    CHECK(SaveProject());
+}
+
 TEST_CASE_FIXTURE(TProjectTest, "names of project files stay short and are found again")
 {
     const auto inside = ProjectFolder() + "SPIE0001.LG1";
