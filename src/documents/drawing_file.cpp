@@ -30,6 +30,7 @@
 #include "store/object_properties.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/taken_paths.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
 #include "store/view_marks.h"

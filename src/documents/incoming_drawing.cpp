@@ -34,6 +34,7 @@
 #include "store/object_properties.h"
 #include "store/path_header.h"
 #include "store/selection.h"
+#include "store/taken_paths.h"
 #include "store/tool_table.h"
 #include "text/text_layout.h"
 #include "text/text_objects.h"

@@ -13,6 +13,7 @@
 #include "store/correction_parameters.h"
 #include "store/layer_files.h"
 #include "store/path_header.h"
+#include "store/taken_paths.h"
 #include "ui/drawing.h"
 #include "ui/vector_painter.h"
 #include "ui/work_area.h"
@@ -86,8 +87,6 @@ TCollectedPaths ReadPathLayers(int flags)
     }
     return collected;
 }
-
-std::string_view NoteOfTaken(TLayerFamily family) { return family == PathLayers3D ? "WLayer.OUT" : "PLayer.OUT"; }
 
 bool PathsWait(TLayerFamily family)
 {

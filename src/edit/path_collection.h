@@ -22,5 +22,4 @@ TCollectedPaths ReadPathLayers(int flags);
 void WriteLayersToVectorFile(std::string_view target, int flags);      // its error is left in ErrorCode
 bool PathsWait(TLayerFamily family);           // that were made and have neither gone out nor into a layer
 void NotePathsTaken(TLayerFamily family);
-std::string_view NoteOfTaken(TLayerFamily family);         // the file that tells it
 void TakePathLayer(int layer);                 // that has a new path: it shows and goes out, whatever was chosen for the one before

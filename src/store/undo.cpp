@@ -30,6 +30,7 @@
 #include "store/layer_names.h"
 #include "store/redraw.h"
 #include "store/selection.h"
+#include "store/taken_paths.h"
 #include "store/text_store.h"
 #include "store/tool_changes.h"
 #include "ui/main_window.h"
@@ -76,6 +77,14 @@ std::vector<std::string> NamesOfTools()
     return names;
 }
 
+constexpr TLayerFamily OfModules[] = {PathLayers3D, ReliefPathLayers};
+std::vector<std::string> NotesOfTaken()
+{
+    std::vector<std::string> notes;
+    for (const auto family : OfModules) notes.push_back(FileThere(NoteOfTaken(family)) ? ReadWholeFile(NoteOfTaken(family)) : "");
+    return notes;
+}
+
 enum TPart { PartDrawing = 1, PartRelief = 2 };            // what a step may change: steps without a common one don't touch each other
 
 struct TSnapshot {
@@ -92,6 +101,8 @@ struct TSnapshot {
     TLayerFlags output = GetParam(OutputLayersBlock), switched{};          // by the step itself: what the user switches is no step
     std::vector<std::string> toolNames = NamesOfTools();
     TLayerFlags named{};                      // after their layer, by an import
+    std::vector<std::string> taken = NotesOfTaken();
+    std::array<bool, std::size(OfModules)> took{};         // paths of modules came into the drawing
     int layer = CurrentLayer;
     int changes = 0;                          // TPart, known once the command has ended; only these are restored
 };
@@ -260,17 +271,19 @@ std::optional<TSnapshot> TakeSnapshot(int flags, const TSnapshot* before)
     return snapshot;
 }
 
-void NoteSwitchedLayers(TSnapshot& step)
+void NoteWhatElseChanged(TSnapshot& step)
 {
     const auto now = GetParam(OutputLayersBlock);
     for (size_t i = 0; i < now.size(); i++) step.switched[i] = step.output[i] != now[i];
     const auto tools = NamesOfTools();
     const auto layers = ReadLayerNames();
     for (size_t i = 0; i < tools.size(); i++) step.named[i] = tools[i] != step.toolNames[i] && tools[i] == layers[i].str();
+    const auto taken = NotesOfTaken();
+    for (size_t i = 0; i < taken.size(); i++) step.took[i] = taken[i] != step.taken[i];
 }
 
 // Some are milled in place of what was drawn: without them, that goes out again, and is worked on.
-void SwitchLayersBack(const TSnapshot& step)
+void ChangeRestBack(const TSnapshot& step)
 {
     auto now = GetParam(OutputLayersBlock);
     for (size_t i = 0; i < now.size(); i++)
@@ -280,6 +293,8 @@ void SwitchLayersBack(const TSnapshot& step)
     for (size_t i = 0; i < step.named.size(); i++)
         if (step.named[i]) tools[i].FrText = step.toolNames[i];
     PutParam(ToolTableBlock, tools);
+    for (size_t i = 0; i < step.took.size(); i++)
+        if (step.took[i]) WriteWholeFile(NoteOfTaken(OfModules[i]), step.taken[i]);
 }
 
 int LayerOfFile(std::string_view name)                     // -1: it is none of the drawing
@@ -384,11 +399,12 @@ std::optional<TSnapshot> Restore(const TSnapshot& snapshot)
     current->number = snapshot.number;
     current->switched = snapshot.switched;
     current->named = snapshot.named;
+    current->took = snapshot.took;
     if (!(snapshot.changes & PartDrawing)) return current;
 
     TakeOverSelectionFile();
     const int layer = CurrentLayer;
-    SwitchLayersBack(snapshot);
+    ChangeRestBack(snapshot);
     ShowAllUsedLayers();                      // some may have been taken away since
     if (SelectionActive && !SelectionParked) CurrentLayer = ReadHome(SelectionFile)->layer;
     if (CurrentLayer != layer) DrawLayerButton(CurrentLayer, false);
@@ -456,7 +472,7 @@ void EndUndoStep()
     auto& step = UndoRing.front();
     int changed = step.changes = PartsThatDiffer(step);
     if (changed == 0) return UndoRing.pop_front();
-    NoteSwitchedLayers(step);
+    NoteWhatElseChanged(step);
     if (!(changed & PartRelief)) {            // its copy is large
         step.relief = nullptr;
         step.flags &= ~(UndoReliefFile | UndoReliefPaths);

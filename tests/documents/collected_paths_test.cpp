@@ -1,5 +1,6 @@
 #include "documents/collected_paths.h"
 
+#include "edit/path_collection.h"
 #include "edit/user.h"
 #include "paths/contours.h"
 #include "paths/shapes.h"
@@ -42,7 +43,9 @@ TEST_CASE_FIXTURE(TDrawingUser, "collected paths go into a layer of the drawing,
     Script::PressKey(Key::F1);                // append, as Enter does
     CopyLayerInto(PathLayers3D);
     CHECK(LayerRecordCounts[5] == 17);
+    CHECK_FALSE(PathsWait(PathLayers3D));
     CHECK(RestoreUndoSnapshot(false));
+    CHECK(PathsWait(PathLayers3D));           // to be put out, as before
     ChooseMiddleAnswer();                     // replace
     CopyLayerInto(PathLayers3D);
     CHECK(Paths("Layer5.TMP") == "10 ");
