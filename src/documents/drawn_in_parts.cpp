@@ -60,6 +60,23 @@ static bool HasNotch(const TPolygon& polygon, double boxArea)
     return hasCorner;
 }
 
+// As the bore of a wheel has: three sides of it lie beyond its circle.
+static bool HasKeyway(const TPolygon& polygon)
+{
+    constexpr double slack = 0.03;            // radii
+    constexpr int sidesOfKey = 3, fewestOfCircle = 12;
+    const auto [left, right] = std::ranges::minmax(polygon | std::views::transform(&TPlanePoint::x));
+    const auto [bottom, top] = std::ranges::minmax(polygon | std::views::transform(&TPlanePoint::y));
+    const double radius = std::min(right - left, top - bottom) / 2;
+    const auto isKeyedAt = [&](TPlanePoint centre) {
+        const auto isOnCircle = [&](TPlanePoint p) { return std::abs(Length(p.x - centre.x, p.y - centre.y) - radius) < slack * radius; };
+        int beyond = 0;
+        for (size_t i = 0; i < polygon.size(); i++) beyond += !isOnCircle(polygon[i]) || !isOnCircle(polygon[(i + 1) % polygon.size()]);
+        return beyond == sidesOfKey && std::ssize(polygon) > fewestOfCircle;
+    };
+    return isKeyedAt({left + radius, bottom + radius}) || isKeyedAt({right - radius, top - radius});
+}
+
 static bool HoldsNut(const TPolygon& polygon)
 {
     constexpr double regular = 0.9, longest = 70;          // a circle has 1; mm around it
@@ -138,6 +155,7 @@ struct TShape {
     bool isLabelled = false, isDrawn = false, isUnclear = false, isOrnament = false;
     bool mayBePicture = false;                // or a line around holes
     bool isJoined = false;                    // by a line to another, as on a board for nine men's morris
+    bool isKeyed = false;                     // the bore of a wheel
 
     double width() const { return box.max.x - box.min.x; }
     double height() const { return box.max.y - box.min.y; }
@@ -299,7 +317,7 @@ bool AreAlike(std::vector<TShape*> shapes, bool besideName)
 {
     constexpr double slim = 0.35, wide = 0.15, thinBar = 2, close = 0.3;   // mm, and in widths: logos are made of squares, too
     constexpr size_t hours = 12;
-    std::erase_if(shapes, [](const TShape* shape) { return shape->isRound; });
+    std::erase_if(shapes, [](const TShape* shape) { return shape->isRound || shape->isKeyed; });
     if (shapes.size() == hours && std::ranges::count_if(shapes, &TShape::liesAslant) % hours > 0) return false;
     const auto areWide = [&] {
         const double around = shapes[0]->around ? shapes[0]->around->area : AreaAround(*shapes[0]->contour);
@@ -479,6 +497,23 @@ void FindHolesOfSign(const std::vector<TShape*>& neighbours)
     }
 }
 
+// Play, stop, pause: one or more above each of several push buttons, smaller than those. Notches for knobs are all of one form.
+std::vector<TShape*> SymbolsOfButtons(const std::vector<TShape*>& shapes)
+{
+    constexpr double small = 0.8;             // of the button
+    std::vector<TShape*> symbols;
+    for (const auto* button : shapes) {
+        if (!button->isRound || CountAlike(*button, shapes) < 2) continue;
+        const auto isIts = [=](const TShape* shape) {
+            return !shape->isRound && shape->longSide() < small * button->width() && GapBetween(button->box, shape->box) < button->width() / 2;
+        };
+        if (std::ranges::none_of(shapes, isIts)) return {};
+        std::ranges::copy_if(shapes, std::back_inserter(symbols), isIts);
+    }
+    const auto isLikeFirst = [&](const TShape* symbol) { return HasSameForm(*symbols[0]->contour, *symbol->contour); };
+    return std::ranges::all_of(symbols, isLikeFirst) ? std::vector<TShape*>{} : symbols;
+}
+
 // Convex shapes that lie aslant, or with hardly anything between them, may be a picture, with all that lies in it; round ones only close beside them.
 // So may a bar with its dot, and strokes beside that or beside letters. Any other alone is an opening, and so are several of one form.
 void FindPictures(const std::vector<TShape*>& neighbours)
@@ -548,6 +583,7 @@ void FindPictures(const std::vector<TShape*>& neighbours)
         shape->isUnclear |= (areBars && !shape->isRound) || (isPicture && liesInPicture) || isStroke || isOfPictogram || shape->runsAlongEdge() ||
                             std::ranges::any_of(drawn, crosses) || (isPiece && (letters > 1 || hasWord));          // a tree's crown on its trunk
     }
+    for (auto* symbol : SymbolsOfButtons(shapes)) symbol->isUnclear = true;
 }
 
 // It tells where its holes are, and joins nothing.
@@ -615,6 +651,8 @@ std::vector<TShape> ShapesIn(const TKnownContours& contours)
             const bool isAround = outer.area > shape.area && StaysWithin(*outer.contour, *shape.contour);          // an ear reaches out
             if (isAround && (!shape.around || outer.area < shape.around->area)) shape.around = &outer;
         }
+        shape.isKeyed = shape.isClosed && !shape.isRound && (!shape.around || shape.around->isRound) && HasKeyway(polygons[i]);
+        shape.isPlain |= shape.isKeyed;
     }
     return shapes;
 }

@@ -1518,6 +1518,28 @@ const TVectorArray PersonInMiddle = [] {        // with its head where a hole wo
 }();
 const TVectorArray Daisy = Circle(50, 75, 3) + Circle(57, 75, 3.2f) + Circle(53.5f, 81.1f, 3.2f) + Circle(46.5f, 81.1f, 3.2f) + Circle(43, 75, 3.2f) +
                            Circle(46.5f, 68.9f, 3.2f) + Circle(53.5f, 68.9f, 3.2f);
+const TVectorArray SmallButtons = Circle(35, 40, 6) + Circle(65, 40, 6), PlayAndStop = [] {
+    TVectorArray records = Rectangle(62, 50, 68, 56);
+    AddContour(records, {{32, 50}, {38, 53}, {32, 56}});
+    return records;
+}();
+const TVectorArray SpokesAndBore = [] {
+    constexpr int sides = 12, keyed = 20;       // degrees
+    TVectorArray records;
+    const auto at = [](double degrees, double radius) {
+        return std::pair{50 + radius * std::cos(degrees * M_PI / 180), 50 + radius * std::sin(degrees * M_PI / 180)};
+    };
+    for (int spoke = 0; spoke < 5; spoke++) {
+        std::vector<std::pair<double, double>> window;
+        for (int i = 0; i <= sides; i++) window.push_back(at(72 * spoke + 52.0 * i / sides, 31));
+        for (int i = sides; i >= 0; i--) window.push_back(at(72 * spoke + 52.0 * i / sides, 15));
+        AddContour(records, window);
+    }
+    std::vector<std::pair<double, double>> bore{{59.5, 52.4}, {59.5, 47.6}};
+    for (int degrees = 360 - keyed; degrees >= keyed; degrees -= 5) bore.push_back(at(degrees, 7));
+    AddContour(records, bore);
+    return records;
+}();
 const TVectorArray Plug = [] {                  // with its screws
     TVectorArray records = Circle(29, 75, 1.6f) + Circle(71, 75, 1.6f);
     AddContour(records, {{36, 70}, {64, 70}, {66, 80}, {34, 80}});
@@ -1826,6 +1848,14 @@ const TFirstJob FirstJobs[] = {
      EngravedAboveName(Daisy, 0.15), {}, {nullptr}},
     {"a person above a name, in the middle of the sign", DrawOnSign(PersonInMiddle, 0), {MillContour, MillContour, Output},
      EngravedAboveName(PersonInMiddle, 0.15), {}, {nullptr}},
+    {"play and stop above push buttons", DrawInSquare(SmallButtons + PlayAndStop), {MillContour, MillContour, Output}, [](double x, double y) {
+         return DistanceTo(PlayAndStop, x, y) < 0.5 || std::hypot(x - 35, y - 40) < 8 || std::hypot(x - 65, y - 40) < 8 || SquareStays(3)(x, y) != 0 ? Any
+                : Winding(PlayAndStop, x, y) != 0 ? 0.25 : 0;
+     }},
+    {"a wheel with spokes and a keyway", [] { Draw(Circle(38) + SpokesAndBore); }, {MillContour, Output}, [](double x, double y) {
+         const double away = DistanceTo(SpokesAndBore, x, y);
+         return away < 0.6 || std::hypot(x - 50, y - 50) > 38 ? Any : Winding(SpokesAndBore, x, y) == 0 ? 0 : away < 1.5 ? 3 : Any;
+     }},
     {"the opening for a plug, above a name", DrawOnSign(Plug, 0), {MillContour, MillContour, Output},
      [](double x, double y) {                   // what falls out isn't cleared
          const double away = DistanceTo(Plug, x, y);
