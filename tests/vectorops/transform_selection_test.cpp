@@ -181,6 +181,16 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "mirrored at an edge or a line, in place or 
     CHECK(Layer() == Text(before));
 }
 
+TEST_CASE_FIXTURE(TSelectedDrawing, "a thread stays right-handed when it is stretched to the other side")
+{
+    TVectorArray thread{Start(6, 5)}, there;  // down round (5, 5), counter-clockwise
+    for (int i = 0; i <= 32; i++) thread.push_back(Line(5 + float(std::cos(i * M_PI / 8)), 5 + float(std::sin(i * M_PI / 8)), float(i) / 32));
+    for (const auto& r : thread) there.push_back({r.kind, r.x + 10, r.y, r.z});
+    Select(thread);
+    TransformSelectionFile({{ScalePoints, -1, 1, 10, 0}});
+    CHECK(Selected() == Text(there));
+}
+
 TEST_CASE_FIXTURE(TSelectedDrawing, "a line with depths in a mirrored part goes along, and its neighbours stay whole")
 {
     Select({Start(10, 10), P(30, 10), P(30, 20), P(10, 20), P(10, 10)});
