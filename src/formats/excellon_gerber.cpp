@@ -11,6 +11,7 @@
 
 namespace {
 
+constexpr std::string_view HeadBegins = "M48";             // and ends with a percent sign, which stands before it in some files, too
 constexpr int NoticeNoUnit = 6388, NoticeNumberFormat = 6389, NoticeMinus = 6390;
 
 TImported RefusedPoints(int line) { return {.problem = GetProgramText(4707) + "\r\n" + Refused(4708, line).problem}; }
@@ -148,7 +149,7 @@ TImported ReadExcellon(std::string_view text)
     bool inHeader = true;                     // where T describes a tool
     for (TLineReader lines(text); const auto next = lines.next();) {
         auto line = Trimmed(*next);
-        if (line.starts_with('%')) inHeader = false;
+        if (line.starts_with('%') || line == HeadBegins) inHeader = line == HeadBegins;
         if (inHeader) drills.take(line);
         unit.take(line);
         if (line.starts_with('T'))
@@ -183,6 +184,7 @@ TImported ReadGerberDrill(std::string_view text)
     for (TLineReader lines(text); const auto next = lines.next();) {
         auto line = Trimmed(*next);
         if (line.starts_with("INCH") || line == "M72") notices.add(NoticeNotMillimetres, line);
+        if (line == HeadBegins) inHeader = true;
         if (inHeader) drills.take(line);
         if (line.starts_with('%')) inHeader = false;
         else if (line.starts_with('T') && !inHeader) {

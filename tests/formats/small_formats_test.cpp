@@ -109,7 +109,8 @@ TEST_CASE("drill files: holes have the size of the drill that the head names")
         {ReadExcellon, "M48|METRIC,TZ|T1C0.8|T02F00S00C3.2|", "#000001|BOHRUN 0.400|#000002|BOHRUN 1.600"},
         {ReadExcellon, "M48|INCH,TZ|T1C0.032|T2C0.126|", "#000001|BOHRUN 0.400|#000002|BOHRUN 1.600"},
         {ReadExcellon, "M48|T1C0.032|T2C0.126|", "#000001|BOHRUN 0.400|#000002|BOHRUN 1.600"},           // nobody drills that thin
-        {ReadGerberDrill, "M48|T1C0.8|T2C3.2|", "#000001|BOHRUN 0.400|#000002|BOHRUN 1.600"},
+        {ReadExcellon, "%|M48|METRIC,TZ|T1C0.8|T2C3.2|", "#000001|BOHRUN 0.400|#000002|BOHRUN 1.600"},
+        {ReadGerberDrill, "%|M48|T1C0.8|T2C3.2|", "#000001|BOHRUN 0.400|#000002|BOHRUN 1.600"},
     };
     HighestLayer = 15;
     for (const auto& c : cases) {
