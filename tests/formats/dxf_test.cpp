@@ -111,7 +111,7 @@ TEST_CASE("DXF line types run on from line to line; layers are numbered as their
     CHECK(hidden.notices.text().find("OLD, Frozen") != std::string::npos);
     const auto symbol = ReadDxf(FileOf({"0|INSERT|8|CUT|2|S", "", "0|TABLE|2|LAYER|0|LAYER|2|0|62|-7|0|LAYER|2|CUT|62|7|0|ENDTAB",
         "0|BLOCK|2|S|0|LINE|8|0|11|5|0|ENDBLK"}));
-    CHECK(Text(Drawn(symbol.imported.records)) == "11(0 0) 10(5 0)");
+    CHECK(Text(symbol.imported.records) == "128(1 0) 11(0 0) 10(5 0)");     // where the symbol stands
     CHECK(Text(Drawn(Read({"0|LINE|6|Z|11|5", "", "0|LTYPE|2|Z|40|1|49|0|49|0"}).records)) == "11(0 0) 10(5 0)");
 }
 

@@ -19,7 +19,8 @@ constexpr int NoticeMissingBlocks = 6377, NoticeTextSizes = 6379, NoticeMeshes =
 struct TInsertion {                           // what the inserts around an entity do to it
     TPlacement placement;
     double turnDegrees = 0;
-    std::string lineType = {};                // of entities on the first layer that name none
+    std::string lineType = {};                // of entities that are drawn on layer 0, and so belong to the insert's
+    std::string_view layer = {};
 };
 
 struct TVertex { TPenPoint point; double z = 0, bulge = 0; };
@@ -200,14 +201,15 @@ void DrawInsert(TPlotter& out, const TDxfItem& insert)
     const auto outer = out.insertion;
     const double degrees = insert.number(DxfAngle);
     const auto scaled = Moved(block.base * -1).then(Scaled(insert.number(DxfScaleX, 1), insert.number(DxfScaleY, 1)));
-    const TInsertion insertion{Turned(degrees * Degree).then(Moved(insert.point())).then(outer.placement), outer.turnDegrees + degrees, out.lineType};
+    const auto turned = Turned(degrees * Degree).then(Moved(insert.point())).then(outer.placement);
+    const TInsertion insertion{turned, outer.turnDegrees + degrees, out.lineType, *out.layerName};
     const TPenPoint apart{insert.number(DxfColumnsApart), insert.number(DxfRowsApart)};
     const auto columns = size_t(std::max(insert.whole(DxfColumns), 1)), rows = size_t(std::max(insert.whole(DxfRows), 1));
     for (size_t i = 0; i < columns * rows && !out.stopped && !HasTooMuch(out); i++) {
         const auto placement = scaled.then(Moved({double(i % columns) * apart.x, double(i / columns) * apart.y})).then(insertion.placement);
         if (!IsReadable(out, placement.a + placement.d + placement.e + placement.f) || ScaleOf(placement) == 0) return;
         out.insertedCount++;
-        DrawBlock(out, block, {placement, insertion.turnDegrees, insertion.lineType});
+        DrawBlock(out, block, {placement, insertion.turnDegrees, insertion.lineType, insertion.layer});
     }
 }
 
@@ -303,12 +305,15 @@ bool IsHidden(const TDxfDrawing& drawing, const TDxfItem& entity)           // w
     return layer != drawing.layers.end() && layer->second.isHidden;
 }
 
+bool IsOfInsert(const TPlotter& out, const TDxfItem& entity) { return LayerOf(entity) == "0" && !out.openBlocks.empty(); }
+
 void ChooseLayerAndLineType(TPlotter& out, const TDxfItem& entity)
 {
-    ChooseLayer(out, LayerOf(entity));
+    const bool isOfInsert = IsOfInsert(out, entity);
+    ChooseLayer(out, isOfInsert ? out.insertion.layer : LayerOf(entity));
     const auto own = entity.has(DxfLineType) ? entity.key(DxfLineType) : "";
     if (!own.empty() && own != "BYLAYER") ChooseLineType(out, own);
-    else ChooseLineType(out, out.layer->number == 0 && !out.openBlocks.empty() ? out.insertion.lineType : out.layer->lineType);
+    else ChooseLineType(out, isOfInsert ? out.insertion.lineType : out.layer->lineType);
     auto& areAll = out.result.holdsHelpLines.try_emplace(out.layer->number, true).first->second;
     areAll = areAll && AreHelpLines(out.drawing, out.lineType, Capitals(out.layer->name));
 }
@@ -319,8 +324,7 @@ void DrawEntity(TPlotter& out, const TDxfItem& entity)
     const auto* kind = std::ranges::find(EntityKinds, entity.type, &TEntityKind::type);
     if (kind == std::end(EntityKinds)) return out.result.notices.add(NoticeElements, entity.type);
     if (!kind->draw) return;
-    const bool isOfInsert = LayerOf(entity) == "0" && !out.openBlocks.empty();         // whose layer counts
-    if (!isOfInsert && IsHidden(out.drawing, entity)) return out.result.notices.add(NoticeHiddenLayers, LayerOf(entity));
+    if (!IsOfInsert(out, entity) && IsHidden(out.drawing, entity)) return out.result.notices.add(NoticeHiddenLayers, LayerOf(entity));
     const bool isSeenFromBelow = (kind->traits & InOwnPlane) && entity.number(DxfNormalZ, 1) < 0;          // its x runs to the left
     if ((kind->traits & InOwnPlane) && (IsTilted(entity) || (isSeenFromBelow && kind->draw == DrawText))) out.result.notices.add(NoticePlane, entity.type);
     out.spatial = out.spatial || (kind->traits & Spatial);
