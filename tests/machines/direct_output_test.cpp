@@ -375,11 +375,15 @@ TEST_CASE("what can't be milled as it is set up is refused before the machine is
     const struct { const char* what; void (*change)(TMachineRecord&); } cases[] = {
         {"a magazine for two heads", [](TMachineRecord& m) { m.HeadSpacingX = 50, m.ToolMagazine = 'J'; }},
         {"marks on a third head", [](TMachineRecord& m) { m.HeadSpacingX = 50, m.ArrayMode = 'J', m.MarkKind = MarkFrame, m.MarkTool = 60; }},
+        {"marks without a feed", [](TMachineRecord& m) { m.ArrayMode = 'J', m.MarkKind = MarkFrame, m.MarkTool = 61; }},
+        {"marks deeper than the table", [](TMachineRecord& m) { m.ArrayMode = 'J', m.MarkKind = MarkFrame, m.MarkTool = 62; }},
     };
     for (const auto& c : cases) {
         CAPTURE(c.what);
         TWorkshop shop;
         StoreToolRecord(60, Cutter(1));
+        StoreToolRecord(61, {.FEt = 1, .VXY = 0, .WSt = 2});
+        StoreToolRecord(62, Cutter(2, 55));
         c.change(shop.machine);
         Script::PressButton("OK");
         CHECK(!shop.Mill(JobOf({{Cutter(1), Stroke(0, 0, 9, 0)}, {Cutter(2), Stroke(0, 5, 9, 5)}})));
@@ -390,10 +394,14 @@ TEST_CASE("what can't be milled as it is set up is refused before the machine is
 TEST_CASE("Enter starts no job of several tools where one would cut it all")
 {
     for (const auto type : {TypeVhf, TypePcNc}) {
-        TWorkshop shop(type);
-        Script::PressKeys("\r");
-        CHECK(!shop.Mill(JobOf({{Cutter(1), Stroke(0, 0, 9, 0)}, {Cutter(2), Stroke(0, 5, 9, 5)}})));
-        CHECK(shop.far.received == "");
+        for (const bool ofMarks : {false, true}) {
+            TWorkshop shop(type);
+            StoreToolRecord(60, Cutter(2));
+            if (ofMarks) shop.machine.ArrayMode = 'J', shop.machine.MarkKind = MarkFrame, shop.machine.MarkTool = 60;
+            Script::PressKeys("\r");
+            CHECK(!shop.Mill(JobOf({{Cutter(1), Stroke(0, 0, 9, 0)}, {Cutter(ofMarks ? 1 : 2), Stroke(0, 5, 9, 5)}})));
+            CHECK(shop.far.received == "");
+        }
     }
 }
 
@@ -579,6 +587,15 @@ TEST_CASE("a preview neither opens the machine nor changes what is known of it")
     shop.far.Settle();
     CHECK(shop.far.received == "");
     CHECK(std::memcmp(&before, &shop.machine, sizeof before) == 0);
+}
+
+TEST_CASE("a file's program lifts the tool before its first way over the work, wherever it is left by the user")
+{
+    TWorkshop shop(TypeDinIso);
+    CurrentDevice(shop.machine) = {0, 0, 0};
+    shop.machine.UseZOffset = 'N';            // Z 0 is the height of the ways
+    CHECK(shop.Mill(JobOf({{Cutter(1), Stroke(2, 3, 12.5f, 3)}})));
+    CHECK(ReadWholeFile("AUSGABE.TXT").find("G0 G40 G90 X0 Y0\r\nG0 Z0\r\nG0 X2 Y3\r\n") != std::string::npos);
 }
 
 TEST_CASE("the machine that is a file crosses above the work, and a stopped run leaves the old program")
