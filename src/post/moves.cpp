@@ -317,8 +317,10 @@ void CheckToolLife(TNcBlockWriter& nc)
     nc.ApproachPending = true;                           // the next move brings the tool change
     nc.TargetPos = nc.CurrentPos;
     nc.ApproachDepth = nc.CurrentPos.z;
-    nc.SisterTools[nc.WantedTool] = nc.WantedTool + offset;
-    nc.WantedTool += offset;
+    const auto path = size_t(std::max(nc.PathIndex, 0));
+    const int sister = SisterStation(nc.WantedTool, offset, path < nc.PathTools.size() ? nc.PathTools[path] : TToolRecord(), nc.PathTools);
+    nc.SisterTools[nc.WantedTool] = sister;
+    nc.WantedTool = sister;
 
     CellLabelPlain(1, 1, GetProgramText(3213) + IntToText(nc.WantedTool, 4), 261, 12);
     nc.WaitAtEnd = true;

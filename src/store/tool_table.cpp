@@ -139,6 +139,13 @@ bool IsSameCutter(const TToolRecord& a, const TToolRecord& b)
 
 bool IsOtherToolOfStation(const TToolRecord& a, const TToolRecord& b) { return a.WSt == b.WSt && !IsSameCutter(a, b); }
 
+int SisterStation(int worn, int step, const TToolRecord& cutter, std::span<const TToolRecord> job)
+{
+    do worn += step;
+    while (std::ranges::any_of(job, [&](const TToolRecord& tool) { return tool.WSt == worn && !IsSameCutter(tool, cutter); }));
+    return worn;
+}
+
 bool IsEmptyTool(const TToolRecord& t)
 {
     return t.FrText.empty() && t.FEt == 0 && t.FrS == 0 && t.FWi == 0 && t.FrK == 0 && t.Spd == 0 && t.StZ == 0 && t.STi == 0 && t.BrZ == 0 &&

@@ -33,6 +33,7 @@ TToolUse UseOf(const TToolRecord& tool);                  // never the last, whi
 bool ValidateTool(const TToolRecord& tool, int needs = NeedsEverything);   // tells the user what is missing
 bool IsSameCutter(const TToolRecord& a, const TToolRecord& b);             // maybe with another depth
 bool IsOtherToolOfStation(const TToolRecord& a, const TToolRecord& b);     // the machine would take them for one
+int SisterStation(int worn, int step, const TToolRecord& cutter, std::span<const TToolRecord> job);         // none that another cutter of the job has
 bool IsEmptyTool(const TToolRecord& tool);                // nobody has entered anything yet
 bool IsImplausibleTool(const TToolRecord& tool);          // no tool looks like this: damaged data
 

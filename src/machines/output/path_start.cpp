@@ -90,7 +90,7 @@ void ChangeToolForPath(TOutputRun& run, bool firstPath)
     const int tool = ToolInUse(run);
     LiftToTop(run);
     const bool changes = !ChangesNoTools(machine) && (tool != machine.SpindleTool || (firstPath && WantsOtherCutter(run)));
-    if (run.driven && (changes || firstPath)) LastCutter = run.tool;
+    if (run.driven && (changes || firstPath)) LastCutter = run.tool, LastCutter.WSt = uint16_t(tool);       // a worn one's sister has a number of its own
     if (run.driven && changes && MachineError == 0) {
         if (IsOneOf(machine, {TypeMimaki, TypeLangMcg, TypeKuhlmann})) {
             ChangeAndMeasure(run, tool, firstPath);
@@ -116,7 +116,8 @@ void ReplaceWornTool(TOutputRun& run)
     constexpr int highestNumber = 9999;
     const auto point = run.previous;
     const auto state = run.state;
-    run.sisterOfTool[std::max(int(run.tool.WSt), 1)] = std::min(ToolInUse(run) + run.machine.ToolLifeIncrement, highestNumber);
+    const int sister = SisterStation(ToolInUse(run), run.machine.ToolLifeIncrement, run.tool, run.job.Tools);
+    run.sisterOfTool[std::max(int(run.tool.WSt), 1)] = std::min(sister, highestNumber);
     LeaveWork(run);
     ChangeToolForPath(run, true);
     if (state == TToolState::AtTop) return;
