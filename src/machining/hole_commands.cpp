@@ -80,7 +80,9 @@ void NarrowToCoreHole(const T& settings)
     if (core <= 0 || drawn < settings.HoleDiameter - settings.HelixPitch / 2) return;
     if (!AskYesNo(GetProgramText(toCoreHole) + ' ' + RealToText(0, 2, core) + " mm?")) return;
     auto records = ReadVectorFile(SelectionFile);
-    for (const auto& [first, last] : ElementsOf(records)) {
+    for (size_t first = 0, last; first < records.size(); first = last) {                  // also of a group
+        last = first + 1;
+        while (last < records.size() && !StartsElement(records[last].kind) && !StartsGroupShape(records[last])) last++;
         const auto circle = std::span(records).subspan(first, last - first);
         const auto [low, high] = VectorArrayExtents({circle.begin(), circle.end()});
         const float x = std::midpoint(+low.x, +high.x), y = std::midpoint(+low.y, +high.y);

@@ -5,6 +5,7 @@
 #include "machining/drill_patterns.h"
 #include "machining/workshop.h"
 #include "services/program_texts.h"
+#include "store/elements.h"
 #include "store/extents.h"
 #include "tools/path_file_tools.h"
 
@@ -219,6 +220,13 @@ TEST_CASE_FIXTURE(TMachinist, "a thread is as wide as its screw, with its pitch,
             CHECK(pitch == (drawn == 3 ? 1.0f : 0.8f));
             CHECK(+VectorArrayExtents(Drawing()).max.x == doctest::Approx(30 + drawn - pitch / 2));
         }
+    auto group = Circle(20, 30, 3) + Circle(50, 30, 3);    // each about its own middle
+    JoinToGroup(group);
+    Draw(group);
+    run(857, "#7 f1 [Ja]");
+    const auto [low, high] = VectorArrayExtents(Drawing());
+    CHECK(+low.x == doctest::Approx(17.5));
+    CHECK(+high.x == doctest::Approx(52.5));
     Draw(Circle(30, 30, 2.5));
     run(857, "#5 f1");                         // drilled, it is the core hole of M6
     SelectWholeCurrentLayer();
