@@ -205,7 +205,7 @@ void MakeHoles()
     TVectorArray hole, path;
     if (!AppendHoleAtPoint(hole, {KindPoint}, tool, std::max(radius, toolRadius), toolRadius)) return;
     if (radius > toolRadius + SamePointDistance) ReduceFeedAtContourEnd(hole, toolRadius, tool);
-    AppendAtStones(path, hole, stones);
+    AppendAtStones(path, WithSlowRamps(hole, tool), stones);
     const TContourMillingParams params{.ToolNumber = settings.Tool, .TargetLayer = settings.Layer};
     const auto guides = ContoursUnder(stones);
     if (!WriteVectorFile(SelectionFile, guides)) return;

@@ -11,6 +11,7 @@
 #include "paths/contour_paths.h"
 #include "paths/contours.h"
 #include "paths/cut_out_settings.h"
+#include "paths/end_feed.h"
 #include "paths/narrow_places.h"
 #include "paths/offset_clearing.h"
 #include "paths/open_outlines.h"
@@ -178,7 +179,7 @@ bool RunStrategy(const TStrategy& strategy)
     if (tool && (tool->FrS > smallestTip || Fail(ErrorToolRadius))) {
         ForgetMarks();
         const auto path = strategy.path({*settings, *tool});
-        if (ErrorCode <= 0) StoreMachinedPath(path, *settings, {.tool = *tool, .menuLine = strategy.text});
+        if (ErrorCode <= 0) StoreMachinedPath(WithSlowRamps(path, *tool), *settings, {.tool = *tool, .menuLine = strategy.text});
     }
     return true;
 }
