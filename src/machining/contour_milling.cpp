@@ -415,6 +415,7 @@ void PathAsDrawnCommand()
 
 bool RerunContourMilling()
 {
+    const TPathAnew contours;
     bool stored = false;
     if (ConfirmVectorFileEdit(SelectionFile, EditAsksPaths | EditAsksLines))
         if (const auto job = AskMilling(EditMilling, MachiningTitle(1476), GetParam(MillingBlock))) {

@@ -17,6 +17,7 @@
 #include "machining/bevels.h"
 #include "machining/hole_paths.h"
 #include "machining/machined_path.h"
+#include "machining/other_contours.h"
 #include "paths/contours.h"
 #include "services/file_handles.h"
 #include "services/parameter_store.h"
@@ -98,7 +99,8 @@ TVectorArray HolesAnew(const TMadePath& path, const THoleJob& job, const TOrigin
     if (path.isPlaced()) {
         auto places = now.places;
         if (job.menuLine == CommandHoleCircle) places.push_back(MiddleOf(places));
-        return HolePath(DrillAtPoints(now.places, job), job, places, clearing).records;
+        const auto points = DrillAtPoints(now.places, job);
+        return points.empty() ? points : HolePath(points, job, places, clearing).records;
     }
     const auto before = BySizes(path.contoursBeside());
     const bool areHoles = !std::ranges::count(std::array{CommandCutInside, CommandPocket, CommandFollowLine}, job.menuLine);
@@ -116,8 +118,9 @@ TVectorArray HolesAnew(const TMadePath& path, const THoleJob& job, const TOrigin
     return all;
 }
 
-TVectorArray PathAnew(const TMadePath& path, const TToolRecord& tool, const TOrigin& now)
+TVectorArray PathAnew(const TMadePath& path, const TToolRecord& tool, const TOrigin& now, const TVectorArray& selected)
 {
+    const TPathAnew contours(selected);
     const auto settings = path.settings();
     const auto holes = HoleSettingsOf(path);
     if (!holes) return WriteVectorFile(SelectionFile, RecordsOf(now.contours)) ? EdgeAnew(settings, tool) : TVectorArray{};
@@ -147,7 +150,7 @@ int MakeAnew(const TMadePath& path, const TToolRecord& tool, const TOrigin& now)
 {
     TakeUndoSnapshot(UndoTexts);
     const auto selected = FileThere(SelectionFile) ? ReadVectorFile(SelectionFile) : TVectorArray{};         // commands take their contours from there
-    const auto records = PathAnew(path, tool, now);
+    const auto records = PathAnew(path, tool, now, selected);
     const bool isThere = WriteVectorFile(SelectionFile, selected) && !records.empty() && PutInPlaceOf(path, records);
     ErrorCode = 0;
     return isThere ? FindPathOperation(records, 0) : NoOperation;

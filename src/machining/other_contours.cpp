@@ -1,7 +1,7 @@
 #include "machining/other_contours.h"
 
 #include <algorithm>
-#include <set>
+#include <optional>
 #include <utility>
 
 #include "documents/contours_within.h"
@@ -19,17 +19,20 @@
 #include "store/layer_files.h"
 #include "tools/path_file_tools.h"
 
+static std::optional<TVectorArray> SelectedMeanwhile;
+
+TPathAnew::TPathAnew(const TVectorArray& selected) { SelectedMeanwhile = selected; }
+TPathAnew::~TPathAnew() { SelectedMeanwhile.reset(); }
+
 std::vector<TVectorArray> OtherContours()
 {
-    const auto startOf = [](const TVectorArray& contour) { return std::pair(+contour[0].x, +contour[0].y); };
-    std::set<std::pair<float, float>> machined;
-    if (!SelectionActive)
-        for (const auto& contour : SplitContours(ReadVectorFile(SelectionFile))) machined.insert(startOf(contour));
+    const bool areOfPath = SelectedMeanwhile.has_value();
+    const auto machined = SelectionActive && !areOfPath ? TKnownContours{} : ContoursIn(ReadVectorFile(SelectionFile));
     std::vector<TVectorArray> others;
     const auto goesOut = GetParam(OutputLayersBlock);
     const auto add = [&](int layer, const TVectorArray& records) {
         for (auto& contour : SplitContours(records))
-            if (layer != CurrentLayer || !machined.contains(startOf(contour))) others.push_back(std::move(contour));
+            if ((layer != CurrentLayer && !areOfPath) || !IsAmong(machined, ContoursIn(contour).front())) others.push_back(std::move(contour));
     };
     for (int layer = 0; layer <= HighestLayer; layer++) {
         if (!LayerActive[layer] || (layer != CurrentLayer && !(goesOut[layer] & IsMilled))) continue;
@@ -37,6 +40,7 @@ std::vector<TVectorArray> OtherContours()
         add(layer, DrawingTexts.vectors(layer));
         for (const auto& [first, last] : StretchesWithoutTool(records)) add(layer, {records.begin() + first, records.begin() + last});
     }
+    if (areOfPath && SelectionActive) add(CurrentLayer, *SelectedMeanwhile);
     return others;
 }
 

@@ -619,3 +619,49 @@ TEST_CASE_FIXTURE(TChangingUser, "a hole stays when its contour is cut out, too"
     }
     CHECK(PathCount() == 2);
 }
+
+TEST_CASE_FIXTURE(TChangingUser, "holes that were set in a part stay when the cutter of now is too thick for them")
+{
+    milling.ClearingMethod = ClearingNone;
+    cutOut.HoleDiameter = 2;
+    Draw(LShape(), false);
+    run(801, "#1 @25,40 f1");
+    run(MillContour, "f1");
+    auto thicker = EndMill;
+    thicker.FrS = thicker.SnR = 1.5f;
+    StoreToolRecord(0, thicker);
+    run(MillContour, "f1 [Nein]");
+    CHECK(TBlock(Layer(Target)).at(25, 40) == 3);
+}
+
+TEST_CASE_FIXTURE(TChangingUser, "a pocket that ends at the edge of its part still does when it is made anew with that")
+{
+    const auto leftOfPocket = [] {
+        const auto paths = Layer(Target);
+        const auto tools = CollectPathTools(paths);
+        const auto pocket = std::ranges::find(tools, 1.0f, [](const auto& path) { return +path.Tool.FEt; });
+        REQUIRE(pocket != tools.end());
+        const auto first = paths.begin() + pocket->Record;
+        return +VectorArrayExtents(PointsOf({first, std::ranges::find(first, paths.end(), KindPathEnd, &TVectorRecord::kind)})).min.x;
+    };
+    milling.ClearingMethod = ClearingNone;
+    for (const bool isSelected : {false, true}) {
+        CAPTURE(isSelected);
+        Draw(Rectangle(20, 10, 60, 50), false);
+        Store(1, Rectangle(20, 20, 30, 30));
+        StoreToolRecord(0, EndMill);
+        StoreToolRecord(1, {.FEt = 1, .FrS = 1, .SnR = 1, .WSt = 1, .STi = 1});
+        CurrentLayer = 1;
+        SelectWholeCurrentLayer();
+        run(857, "#3 f1");
+        ReturnSelectionToLayer();
+        CurrentLayer = 0;
+        CHECK(leftOfPocket() == doctest::Approx(19));
+        run(MillContour, "f1");
+        StoreToolRecord(1, {.FEt = 1, .FrS = 1.1f, .SnR = 1.1f, .WSt = 1, .STi = 1});
+        StoreToolRecord(0, {.FEt = 3, .FrS = 1.1f, .SnR = 1.1f, .WSt = 1, .STi = 1});
+        if (isSelected) SelectWholeCurrentLayer();
+        run(MillContour, "f1");
+        CHECK(leftOfPocket() == doctest::Approx(18.9));
+    }
+}

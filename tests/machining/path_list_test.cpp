@@ -1,4 +1,5 @@
 // The list of a layer's tool paths.
+#include "machining/contour_milling.h"
 #include "machining/machined_path.h"
 #include "machining/path_list.h"
 #include "machining/workshop.h"
@@ -154,4 +155,21 @@ TEST_CASE_FIXTURE(TListUser, "a path that is milled again keeps its turn, and st
     Edit("#14 f1 esc");
     CHECK(Stations() == "72");
     CHECK(+VectorArrayExtents(TPathList(Paths(0)).recordsOf(0)).max.x == doctest::Approx(44));
+}
+
+TEST_CASE_FIXTURE(TListUser, "an opening at the edge of its part still runs out there when it is milled again")
+{
+    const auto left = [] { return +VectorArrayExtents(PointsOf(Paths())).min.x; };
+    milling.MachiningSide = SideRecessed, milling.ClearingMethod = ClearingNone;
+    Draw(Rectangle(20, 10, 60, 50), false);
+    WriteVectorFile(LayerFileName(1), Rectangle(20, 20, 30, 30));
+    CountAllLayers();
+    CurrentLayer = 1;
+    SelectWholeCurrentLayer();
+    const auto milled = MillSelection(milling, EndMill);
+    StoreMachinedPath(milled.points, milling, milled.path);
+    CHECK(left() == doctest::Approx(19));
+    CurrentLayer = Target;
+    Edit("#14 f1 esc");
+    CHECK(left() == doctest::Approx(19));
 }
