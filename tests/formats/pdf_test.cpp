@@ -31,6 +31,8 @@ TEST_CASE("PDF: the paths that a page paints")
         {{"q 0 1 -1 0 10 0 cm 1 0 m 2 0 l S Q " + deep + " Q Q 1 0 m 2 0 l S"}, "11(10 1) 10(10 2) 11(1 0) 10(2 0)"},
         {{"q 1 0 0 1 5 0 cm /F Do /Missing Do 0 0 m 1 1 l S"}, "11(7 2) 10(9 4) 11(5 0) 10(6 1)", "Q Q 1 1 m 2 2 l S q 9 0 0 9 0 0 cm"},
         {{"BI /W 9 /H 1 /BPC 8 /CS /G ID 5 5 l S (\nEI 0 0 m 1 0 l S"}, "11(0 0) 10(1 0)"},
+        {{"/C cs 1 1 1 sc 0 0 9 9 re f 0 0 0 sc 1 1 m 2 2 l S"}, "11(1 1) 10(2 2)"},           // a white page
+        {{"1 g /C cs 0 0 0 1 scn 0 0 9 9 re f 1 1 m 2 2 l S"}, "11(0 0) 10(9 0) 10(9 9) 10(0 9) 10(0 0) 11(1 1) 10(2 2)"},
         {{"0 0 m 10 0 l S", "/Rotate 90"}, "11(0 100) 10(0 90)"},
         {{"0 0 m 10 0 l S", "/UserUnit 10"}, "11(0 0) 10(100 0)"},
     };

@@ -20,8 +20,16 @@ constexpr TPainting Paintings[] = {
 bool ShowsText(std::string_view name) { return name == "Tj" || name == "TJ" || name == "'" || name == "\""; }
 bool ShowsPicture(std::string_view name) { return name == "Do" || name == "BI"; }
 
+// In a colour space of the file's own a single number may be the share of an ink, and 1 anything but white.
+bool ChooseColour(TPagePaths& paths, std::span<const double> numbers)
+{
+    constexpr double black[] = {0};
+    return numbers.size() == 3 ? paths.run("rg", numbers) : numbers.size() == 4 ? paths.run("k", numbers) : paths.run("g", black);
+}
+
 bool RunOperator(TPagePaths& paths, std::string_view name, std::span<const double> operands)
 {
+    if (name == "cs" || name == "sc" || name == "scn") return ChooseColour(paths, operands);
     const auto* painting = std::ranges::find(Paintings, name, &TPainting::name);
     if (painting != std::end(Paintings)) {
         if (painting->closing == ClosesLastContour) paths.run("h", {});
