@@ -1,12 +1,14 @@
 #include "documents/old_paths.h"
 
 #include <algorithm>
+#include <span>
 #include <utility>
 
 #include "documents/contours_within.h"
 #include "documents/known_contours.h"
 #include "documents/known_paths.h"
 #include "documents/path_sources.h"
+#include "paths/contours.h"
 #include "relief/relief_results.h"
 #include "services/drawing_state.h"
 #include "services/vector_arrays.h"
@@ -54,6 +56,14 @@ bool AreMilledSince(const TMadePath& path, const TMadePaths& made)
     });
 }
 
+// "Mill contour" makes its paths anew from there.
+int LayerToMillAnew(const TMadePath& path, std::span<const TKnownContour* const> successors)
+{
+    for (int layer = 0; layer <= HighestLayer && path.runsBesideContours() && !successors.empty(); layer++)
+        if (IsAmong(ContoursIn(JoinContours({LinesOfLayer(layer), DrawingTexts.vectors(layer)})), *successors[0])) return layer;
+    return path.layer;
+}
+
 bool IsWay(const TVectorRecord& r) { return r.kind < KindToolShape; }
 
 // Of stamps and drawings on a relief: nothing that they were made from is drawn any more, and what has its form or its place has other paths.
@@ -93,8 +103,7 @@ TOldPaths FindOldPaths(std::span<const int> layers)
     bool someAreNeeded = false;
     for (const int number : layers) {
         const auto records = ReadVectorFile(LayerFileName(number));
-        const auto add = [&](std::set<int>& kind, const TKnownContours& missing, const TVectorArray& path) {
-            kind.insert(number);
+        const auto add = [&](const TKnownContours& missing, const TVectorArray& path) {
             Missing.insert(Missing.end(), missing.begin(), missing.end());
             std::ranges::copy_if(path, std::back_inserter(old.ways), IsWay);
         };
@@ -107,7 +116,8 @@ TOldPaths FindOldPaths(std::span<const int> layers)
             const bool isDeleted = successors.empty() && path.lacksAll() && !isOldCopy;
             if (successors.empty() && (!LacksContours(path) || (path.isPlaced() && LieInOutline(path, made)))) continue;       // which was drawn anew
             if (isDeleted && made.drawn.empty()) continue;
-            add(isDeleted ? old.deleted : old.changed, path.missing, path.recordsIn(records));
+            isDeleted ? old.deleted.insert(number) : old.changed.insert(LayerToMillAnew(path, successors));
+            add(path.missing, path.recordsIn(records));
             if (AreMilledSince(path, made)) old.superfluous.push_back({number, path.number});
             else someAreNeeded = true;
         }
@@ -115,7 +125,8 @@ TOldPaths FindOldPaths(std::span<const int> layers)
             i++;
             const auto before = ContoursIn(ContoursOfCollected(records, path));
             if (!deleted.hold(before) || AreAllAmong(before, KnownToBeMissing)) continue;
-            add(old.deleted, before, {records.begin() + path.Record, records.begin() + EndOfPath(records, size_t(path.Record))});
+            old.deleted.insert(number);
+            add(before, {records.begin() + path.Record, records.begin() + EndOfPath(records, size_t(path.Record))});
             old.superfluous.push_back({number, i});
         }
     }

@@ -10,7 +10,8 @@
 #include "services/vector_records.h"
 
 struct TOldPaths {
-    std::set<int> changed, deleted;           // layers with contours of these kinds. Where nothing is drawn any more, none was deleted
+    std::set<int> changed;                    // layers to mill anew
+    std::set<int> deleted;                    // those of the paths. Where nothing is drawn any more, no contour was deleted
     struct TPlace { int layer, number; };     // among the paths of that layer
     std::vector<TPlace> superfluous;          // all of them, or none: whatever they were made from is gone, or has new paths
     TVectorArray ways;                        // theirs, to be shown

@@ -134,7 +134,7 @@ int ShowChoiceBox(std::string_view title, std::string_view message, std::vector<
     const TModalScreen modal;
     TChoiceBox box{std::string(title.substr(0, 29)), LinesOf(message), std::move(buttons), marked, takesLetters, {}, {}};
     if (box.lines.empty()) return 0;
-    for (auto& button : box.buttons) button.Caption.resize(std::min<size_t>(button.Caption.size(), 16));
+    for (auto& button : box.buttons) button.Caption.resize(std::min<size_t>(button.Caption.size(), 24));
     LastQuestion = message;
     box.Place();
     OpenPopupWindowSlot([&box] { box.Draw(); }, box.window);
