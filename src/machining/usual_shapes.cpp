@@ -112,12 +112,12 @@ static bool HasLayerOfEngraver()
 bool HoldHoles(const TVectorArray& contours)
 {
     constexpr float widestButton = 23;        // of a panel; beside other shapes such discs may be parts
-    const auto shapes = ContoursIn(contours), reliefs = ContoursIn(ReliefOutlines());
+    const auto shapes = ContoursIn(contours), reliefs = ContoursIn(ReliefOutlines()), texts = ContoursIn(DrawingTexts.vectors(-1));
     const bool mayBeLogo = HasLayerOfEngraver() && (!AreOfOneSize(shapes) || !TextsAndOthers(LinesOfLayer(CurrentLayer)).known.empty());
     const bool mayBeButtons = std::ranges::all_of(shapes, [](const TKnownContour& shape) { return IsDisc(shape) && shape.right - shape.left < widestButton; });
     const float widest = mayBeLogo ? 8 : mayBeButtons ? widestButton : 20, widestSlot = mayBeLogo ? 5 : 10;
     const auto isHole = [&](const TKnownContour& contour) {
-        if (!RoundOf(contour.places) || IsAmong(reliefs, contour)) return false;
+        if (!RoundOf(contour.places) || IsAmong(reliefs, contour) || TPartsWithin({contour}).holdSomeOf(texts)) return false;          // a tag
         const auto outline = PolygonsOf(contour.places).front();
         return (contour.right - contour.left < widest && IsRound(outline)) || IsSlot(outline, widestSlot);
     };

@@ -2893,6 +2893,12 @@ const TFirstJob FirstJobs[] = {
      {Distribute, MillContour, {LayerTool, "\r2\r2\r"}, Output}, Nothing},
     {"a part is distributed after it was milled", [] { Draw(Rectangle(5, 5, 45, 25)); }, {MillContour, Distribute, MillContour, Output},
      PlateStays(Rectangle(7, 7, 27, 47))},
+    {"a small round tag with its number", [] { Write("7", "LatoB.HZE", 50, 8), Draw(Circle(50, 44, 9), {}); }, {MillContour, MillContour, Output},
+     [](double x, double y) {
+         const double away = std::hypot(x - 50, y - 44);
+         if (away > 8) return away < 9.5 || away > 11 ? Any : 2;
+         return Winding(Letters(), x, y) != 0 || DistanceTo(Letters(), x, y) < 0.5 ? Any : 0;
+     }},
     {"name tags are distributed on the plate", DrawNameTags, {Distribute, MillContour, MillContour, Output}, NameTagsAreEngraved},
     {"name tags are distributed on the plate, and engraved as drawn", DrawNameTags, {Distribute, MillContour, AsDrawn, Output}, NameTagsAreEngraved},
     {"the laser hatches a square", DrawSquare, {LaserHatch, Output}, Nothing},
