@@ -35,7 +35,9 @@ TPolygon CircleAround(TPlanePoint place, double radius)
 std::optional<TContourMillingParams> SettingsBesideContours(const TMadePath& path)
 {
     TContourMillingParams settings = path.settings();
-    if (settings.ExplicitOffset <= 0) return path.runsBesideContours() ? std::optional(settings) : std::nullopt;
+    const bool isHatched = path.isMadeBy(CommandHatch) && path.tool.FWi == 0 && !path.goesRoundThem();
+    if (isHatched) settings.MachiningSide = SideRecessed;
+    if (settings.ExplicitOffset <= 0) return path.runsBesideContours() || isHatched ? std::optional(settings) : std::nullopt;
     const bool isShoulder = settings.TargetLayer == settings.SecondLayer, isBySecond = settings.ShoulderMode == ShoulderBySecondTool;
     if (settings.ShoulderWidth > 0 && settings.MachiningSide == SideRaised) return {};
     if (settings.ShoulderWidth > 0 && isShoulder != isBySecond) settings.Allowance += settings.ShoulderWidth;

@@ -3040,6 +3040,8 @@ const TFirstJob FirstJobs[] = {
     {"a plate is levelled as deep as its part is cut out", DrawSquare, {ClearPlate, MillContour, Output}, Nothing, {1422}},
     {"a text is hatched before there are any tools", [] { WriteName(), StoreToolRecord(0, {}); }, {HatchArea, Output}, OnlyText},
     {"a name is hatched, and its plate cut out", DrawNamePlate, {HatchArea, MillContour, Output}, NameIsHatched},
+    {"a letter is hatched with a cutter that is too thick for its bar", [] { Write("H", "LatoB.HZE"); }, {HatchArea, Output},
+     [](double x, double y) { return Winding(Letters(), x, y) == 0 ? 0 : DistanceTo(Letters(), x, y) > 0.7 ? +EndMill.FEt : Any; }},
     {"a text is hatched with a thick cutter", [] { WriteName(), TakeThickCutter(); }, {HatchArea, Output}, OnlyText},
     {"an edge is rounded before there are any tools", DrawSquareWithoutTools, {Edges, Output}, SquareHasRoundEdge, {4196}},
     {"a stamp of a text with the common cutters", [] { Write("L", "LatoB.HZE"), StoreToolRecord(0, {}), LoadStartToolLibrary(); },
