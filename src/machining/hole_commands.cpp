@@ -175,11 +175,10 @@ void DrillOperation(float part)
     int tool = ToolToDrill(settings, DrawnDiameter(ContoursToMachine()));
     const auto lacksNothing = [](const THoleJob&) { return 0; };
     while (auto job = AskForHoles(CommandDrill, Picture("BohrungBild"), settings, tool, &T::HoleDiameter, {HoleDiameterLine}, lacksNothing)) {
-        if (job->tool.FEt < part) {
-            job->tool.FEt = part, job->tool.DepthOrigin = DepthTyped;
-            StoreToolRecord(job->settings.Tool, job->tool);
-        }
+        const bool goesDeeper = job->tool.FEt < part;
+        if (goesDeeper) job->tool.FEt = part, job->tool.DepthOrigin = DepthTyped;
         const auto holes = PathOfHoles(*job);
+        if (goesDeeper && !holes.empty()) StoreToolRecord(job->settings.Tool, job->tool);
         if (!holes.empty() || ErrorCode > 0) return void(StoreHolePath(holes, *job));
         settings = job->settings, tool = settings.Tool;        // the user doesn't want them with that tool
     }

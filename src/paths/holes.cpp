@@ -149,8 +149,9 @@ bool AppendCountersinkAtPoint(TVectorArray& path, const TVectorRecord& point, co
     if (!ToolFits(way.inner, point)) return false;
     const size_t before = path.size();
     AppendCounterbore(path, way, sink.boreDepth, InfeedOf(tool));
-    if (path.size() == before) path.push_back({KindContour, point.x, point.y, 0});
-    const float depth = sink.boreDepth + AppendCone(path, way, sink.boreDepth, sink.halfAngle);
+    const bool isBored = path.size() > before;             // a bore as wide as the hole is part of that
+    if (!isBored) path.push_back({KindContour, point.x, point.y, 0});
+    const float depth = (isBored ? sink.boreDepth : 0) + AppendCone(path, way, sink.boreDepth, sink.halfAngle);
     if (ErrorCode == ErrorPathTooLong) return false;
     if (depth > tool.FEt + Rounding) ShowStatusMessage(GetProgramText(MessageSinkIsDeep) + ' ' + RealToText(0, 3, depth) + " mm");     // the table may be near
     if (depth >= tool.FEt || tool.FWi > 0) return true;

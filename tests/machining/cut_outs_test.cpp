@@ -3,6 +3,7 @@
 
 #include "documents/output_judge.h"
 #include "machining/drill_patterns.h"
+#include "machining/hole_commands.h"
 #include "machining/workshop.h"
 #include "services/program_texts.h"
 #include "store/elements.h"
@@ -200,6 +201,30 @@ TEST_CASE_FIXTURE(TMachinist, "a countersink tool makes the cone, however deep i
     Draw(Circle(30, 30, 5));
     run(857, "#10 f1 [OK] esc");
     CHECK(Paths().empty());
+}
+
+TEST_CASE_FIXTURE(TMachinist, "a countersink as wide as its hole has no bore, and the hole below begins at the surface")
+{
+    cutOut.HoleDiameter = cutOut.SinkDiameter = 8, cutOut.BoreDepth = 2.5f;
+    Draw(Dot(30, 30));
+    run(857, "#10 f1");
+    const auto path = PointsOf(Paths());
+    for (size_t i = 1; i < path.size(); i++)
+        if (path[i - 1].kind == KindContour && path[i].kind == KindLine) CHECK(+path[i].z <= EndMill.STi);
+    CHECK(TBlock(path, EndMill).at(33, 30) == doctest::Approx(3));
+}
+
+TEST_CASE_FIXTURE(TMachinist, "a tool that drills no hole after all keeps its depth in the list")
+{
+    Draw(Circle(30, 30, 0.8));
+    PutParam(CutOutBlock, cutOut);
+    Plan("f1 [Nein] esc");
+    DrillOperation(5);
+    CHECK(Script::Done());
+    CHECK(ReadToolRecord(0).FEt == EndMill.FEt);
+    Plan("f1 [Ja]");
+    DrillOperation(5);
+    CHECK(DeepestOf(Paths()) == 5);
 }
 
 TEST_CASE_FIXTURE(TMachinist, "a thread is as wide as its screw, with its pitch, and only a thread mill cuts it unasked")
