@@ -308,6 +308,7 @@ TShapes SettledShapes(T& params, const T& proposed, const TVectorArray& openings
     const bool mayBeBlind = called != Engraved && MayBeBlindHoles(now, params.ToolNumber) && !HasCutterForPockets(contours);
     if (called != Unclear && !mayBeBlind) {
         params.IsPocket = called == Engraved ? 'J' : 'N';
+        if (AreEngraved(contours)) LeaveBordersOut(now.tool);
         return called;
     }
     if (mayBeBlind || MayBeNewPockets(now)) {
@@ -366,7 +367,7 @@ static float ProposeAsCalled(T& params, const TVectorArray& contours, TShapes ca
 {
     TakeAnswer(params, called, false, false);
     params.IsPocket = called == Hole ? CalledHole : CalledPocket;
-    if (AreEngraved(contours)) return ProposeEngraver(params, contours, LayerThatCutsOut(contours)), AnyRoom;
+    if (AreEngraved(contours)) return ProposeEngraver(params, WithoutBorders(contours), LayerThatCutsOut(contours)), AnyRoom;
     const float room = RoomBeside(params, false);
     params.ToolNumber = CutterBeside(params, room);
     return room;

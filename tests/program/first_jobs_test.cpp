@@ -2158,6 +2158,10 @@ const TFirstJob FirstJobs[] = {
          StoreToolRecord(1, EndMill), CountAllLayers();
      }, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      [](double x, double y) { return std::abs(x - 52.5) > 38 || std::abs(y - 50) > 16 ? Any : LettersAreLines(x, y); }},
+    {"a drawn name in its border, in a layer that is called engraving", [] {
+         DrawNamePlateOfLines("Ola"), WriteVectorFile(LayerFileName(1), Letters() + Rectangle(13, 33, 92, 67)), NoteLayerName(1, "GRAVUR");
+         WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70)), CountAllLayers();
+     }, {MillContour, InLayer(1), MillContour, Output}, NameIsEngraved},
     {"drawn letters with dots, and their plate", [] { DrawNamePlateOfLines("Oil"); }, {MillContour, MillContour, Output}, NameIsEngraved},
     {"drawn letters above a bar", [] { DrawNamePlateWithBar("Oil"); }, {MillContour, MillContour, Output}, NameAnd(BarOnPlate)},
     {"more drawn letters above a bar", [] { DrawNamePlateWithBar("Emil"); }, {MillContour, MillContour, Output}, NameAnd(BarOnPlate)},
