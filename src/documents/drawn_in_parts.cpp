@@ -686,9 +686,30 @@ void CountHeldOnes(const std::vector<TShape>& shapes)
     }
 }
 
-void FindDrawnOnes(const std::vector<TShape*>& neighbours)
+// Single dots stand on slim letters that are hardly wider, and end with their line. Below a letter beside others that are as low is none, nor above one that
+// isn't lower than all others, as an i is. Above figures and capitals a hole lies in the middle, and is wider than their strokes.
+bool HangsBeyondLine(const TShape& hole, const TShape& letter, const std::vector<TShape*>& letters)
 {
     constexpr double slim = 0.7, farWider = 3;             // a j, or a question mark
+    constexpr double lower = 0.15, level = 0.05, wide = 1.7, muchTaller = 2;         // letter heights, and strokes
+    const double height = letter.height();
+    const bool isAbove = hole.box.min.y > letter.box.max.y;
+    bool hasOther = false;
+    for (const auto* other : letters) {
+        const auto &[low, high] = other->box;
+        const double both = std::min(+high.y, +letter.box.max.y) - std::max(+low.y, +letter.box.min.y);
+        if (other == &letter || (other->isRound && other->held == 0) || both < height / 2 || other->height() > muchTaller * height) continue;
+        if (isAbove ? high.y > hole.box.min.y : low.y < hole.box.max.y) return false;
+        hasOther |= isAbove ? high.y < letter.box.max.y - lower * height : low.y < letter.box.min.y + level * height;
+    }
+    if (letter.width() > std::min(slim * height, farWider * hole.width())) return true;
+    const bool mayHang = isAbove && !letter.isPlain && hole.width() > wide * letter.strokeWidth();
+    return GapBetween(letter.box, hole.box) > OfHead * hole.width() && (hasOther || (mayHang && HangsOnAxis(hole, letters)));
+}
+
+void FindDrawnOnes(const std::vector<TShape*>& neighbours)
+{
+    constexpr double slim = 0.7;
     constexpr double widestStep = 13;         // of a screw hole: beside words and along the edge of a part larger rings aren't chamfers
     std::vector<TShape*> letters, others;
     for (auto* shape : neighbours) {
@@ -699,12 +720,11 @@ void FindDrawnOnes(const std::vector<TShape*>& neighbours)
     TurnUpwards(letters, neighbours);
     const bool isPictogram = letters.size() == 1 && letters[0]->width() > slim * letters[0]->height() &&
                              std::ranges::all_of(others, &TShape::isRound);            // they are holes, also above it
-    // In the layer of its part. Single dots stand on slim letters that are hardly wider, those of an umlaut by twos.
-    const auto isHangingHole = [&](const TShape& letter, const TShape* hole) {
-        const bool isAbove = hole->box.min.x < letter.box.max.x && hole->box.max.x > letter.box.min.x;
-        const auto isTwin = [&](const TShape* dot) { return dot != hole && dot->isRound && dot->held == 0 && BelongsTo(*dot, *hole); };
-        const bool isWide = letter.width() > std::min(slim * letter.height(), farWider * hole->width());
-        return hole->around && hole->isRound && isAbove && !(letter.isRound && letter.held == 0) && isWide && std::ranges::none_of(neighbours, isTwin);
+    const auto isHangingHole = [&](const TShape& letter, const TShape* hole) {           // in the layer of its part
+        const bool isAboveOrBelow = hole->box.min.x < letter.box.max.x && hole->box.max.x > letter.box.min.x;
+        const auto isTwin = [&](const TShape* dot) { return dot != hole && dot->isRound && dot->held == 0 && BelongsTo(*dot, *hole); };          // of an umlaut
+        if (!hole->around || !hole->isRound || !isAboveOrBelow || (letter.isRound && letter.held == 0)) return false;
+        return HangsBeyondLine(*hole, letter, letters) && std::ranges::none_of(neighbours, isTwin);
     };
     for (size_t i = 0; i < letters.size(); i++)
         std::erase_if(others, [&, &letter = *letters[i]](TShape* shape) {

@@ -2158,6 +2158,12 @@ const TFirstJob FirstJobs[] = {
          StoreToolRecord(1, EndMill), CountAllLayers();
      }, {InLayer(1), MillContour, InLayer(0), MillContour, Output},
      [](double x, double y) { return std::abs(x - 52.5) > 38 || std::abs(y - 50) > 16 ? Any : LettersAreLines(x, y); }},
+    {"a drawn name and the hole above it", [] {
+         DrawNamePlateOfLines("Udo"), WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + Circle(52.5f, 66, 2.5f)), CountAllLayers();
+     }, {MillContour, MillContour, MillContour, Output}, [](double x, double y) {
+         const double away = std::hypot(x - 52.5, y - 66);
+         return away < 2 ? +EndMill.FEt : away < 3 ? Any : NameIsEngraved(x, y);
+     }},
     {"a drawn name in its border, in a layer that is called engraving", [] {
          DrawNamePlateOfLines("Ola"), WriteVectorFile(LayerFileName(1), Letters() + Rectangle(13, 33, 92, 67)), NoteLayerName(1, "GRAVUR");
          WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70)), CountAllLayers();
