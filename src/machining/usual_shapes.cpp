@@ -267,14 +267,30 @@ static bool IsOfRightAngles(const TPolygon& outline)
     return straight > most * Perimeter(outline);
 }
 
+static bool AreSigns(const TVectorArray& contours)         // they hold letters or pictures
+{
+    const auto outermost = ContoursIn(Outermost(contours));
+    return !DrawnInParts(ContoursIn(contours)).surely.empty() || TPartsWithin(outermost).holdSomeOf(ContoursIn(DrawingTexts.vectors(-1)));
+}
+
 // On a bought plate, in the layer of an engraver. A part that is drawn there has holes or engraving.
 static bool IsPictureAlone(const TVectorArray& contours)
 {
     const auto shapes = ContoursIn(contours), outermost = ContoursIn(Outermost(contours)), inner = Without(shapes, outermost);
     const bool areWindows = std::ranges::all_of(PolygonsOfAll(inner), IsConvex) && std::ranges::all_of(PolygonsOfAll(outermost), IsOfRightAngles);
     const bool areHoles = !inner.empty() && (areWindows || std::ranges::all_of(inner, IsDisc));
-    const bool isSign = !DrawnInParts(shapes).surely.empty() || TPartsWithin(outermost).holdSomeOf(ContoursIn(DrawingTexts.vectors(-1)));
-    return HasLayerOfEngraver() && !areHoles && !isSign && !std::ranges::all_of(PolygonsOfAll(outermost), IsConvex);
+    return HasLayerOfEngraver() && !areHoles && !std::ranges::all_of(PolygonsOfAll(outermost), IsConvex);
+}
+
+// On a bought plate: a cutter that frees parts leaves hardly anything of them.
+static bool AreSmallLetters(const TVectorArray& contours)
+{
+    constexpr double largest = 20, thinnestPart = 2;
+    const auto tools = GetParam(ToolTableBlock);
+    const auto isThin = [&](int row) { return 2 * tools[row].FrS < thinnestPart; };
+    const auto isLarge = [=](const TKnownContour& shape) { return std::max(shape.right - shape.left, shape.top - shape.bottom) > largest; };
+    if (std::ranges::any_of(TypedCutters(tools), isThin) || std::ranges::any_of(ContoursIn(contours), isLarge)) return false;
+    return StrokeWidth(contours) < thinnestPart && !std::ranges::all_of(PolygonsOf(contours), IsConvex);
 }
 
 bool AreEngraved(const TVectorArray& contours)
@@ -287,8 +303,9 @@ bool AreEngraved(const TVectorArray& contours)
     if (ArePicturesOnPlate(contours)) return true;
     const auto [surely, maybe] = DrawnInParts(ContoursIn(contours), true);
     if (surely.empty() && maybe.empty()) return false;
-    return LieInDrawnPart(contours) || (HasLayerOfEngraver() && LieInOutline(Outermost(contours))) || (!surely.empty() && StandTooClose(contours)) ||
-           (!isInlay && IsPictureAlone(contours));
+    if (LieInDrawnPart(contours) || (HasLayerOfEngraver() && LieInOutline(Outermost(contours)))) return true;
+    if (AreSigns(contours)) return false;
+    return (!surely.empty() && StandTooClose(contours)) || (!isInlay && (IsPictureAlone(contours) || AreSmallLetters(contours)));
 }
 
 bool MayBeWord(const TVectorArray& contours)
@@ -313,6 +330,14 @@ bool MayBeWord(const TVectorArray& contours)
     });
 }
 
+static bool HoldDiscs(const TKnownContours& outlines, double widest)
+{
+    const auto isHeld = [&](const TKnownContour& shape) { return IsDisc(shape) && shape.right - shape.left < widest && LiesWithinSome(outlines, shape); };
+    return std::ranges::any_of(outlines, isHeld);
+}
+
+constexpr double WidestScrew = 11;            // larger discs are pictures
+
 bool MayBeBorderOfPlate(const TVectorArray& contours, bool isAroundLetters)
 {
     constexpr float widest = 4, widestAroundLetters = 10, onEdge = 0.1f;
@@ -321,20 +346,19 @@ bool MayBeBorderOfPlate(const TVectorArray& contours, bool isAroundLetters)
     const auto [least, most] = std::minmax({box.min.x - low.x, box.min.y - low.y, high.x - box.max.x, high.y - box.max.y});
     const auto tool = ReadToolRecord(CurrentLayer);
     if (isAroundLetters && least > onEdge && most < widestAroundLetters) return true;
-    return UseOf(tool) == ToolForLines ? most < widest : least > onEdge && most < 2 * tool.FrS + onEdge;
+    if (UseOf(tool) == ToolForLines) return most < widest && (most > onEdge || !HoldDiscs(ContoursIn(WithoutTextsWithin(contours)), WidestScrew));
+    return least > onEdge && most < 2 * tool.FrS + onEdge;
 }
 
 static bool GoRoundTexts(const TVectorArray& contours, int layer = -1, double widest = INFINITY)           // and no holes: those would lie in a part
 {
     const auto texts = ContoursIn(DrawingTexts.vectors(layer)), outlines = Without(ContoursIn(contours), texts);
-    const auto isHole = [&](const TKnownContour& shape) { return IsDisc(shape) && shape.right - shape.left < widest && LiesWithinSome(outlines, shape); };
-    return TPartsWithin(outlines).goRoundSomeOf(texts) && std::ranges::none_of(outlines, isHole);
+    return TPartsWithin(outlines).goRoundSomeOf(texts) && !HoldDiscs(outlines, widest);
 }
 
 bool MayBeBorderOfName(const TVectorArray& contours)
 {
-    constexpr double widestScrew = 11;        // larger discs are pictures
-    return GoRoundTexts(contours, CurrentLayer, widestScrew) && MayBeBorderOfPlate(contours, true);
+    return GoRoundTexts(contours, CurrentLayer, WidestScrew) && MayBeBorderOfPlate(contours, true);
 }
 
 TShapes UsualShapes()

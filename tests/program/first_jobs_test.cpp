@@ -2168,6 +2168,20 @@ const TFirstJob FirstJobs[] = {
          DrawNamePlateOfLines("Ola"), WriteVectorFile(LayerFileName(1), Letters() + Rectangle(13, 33, 92, 67)), NoteLayerName(1, "GRAVUR");
          WriteVectorFile(LayerFileName(0), Rectangle(10, 30, 95, 70)), CountAllLayers();
      }, {MillContour, InLayer(1), MillContour, Output}, NameIsEngraved},
+    {"small initials of lines on a bought plate, without any tools", [] {
+         Write("JK", "LatoB.HZE", 50, 9), TurnTextIntoLines(), StoreToolRecord(0, {});
+     }, {MillContour, Output}, [](double x, double y) { return DistanceTo(Letters(), x, y) < 0.5 || Winding(Letters(), x, y) != 0 ? Any : 0; }},
+    {"a name whose g reaches across the edge of its sign, without any tools", [] {
+         Write("Berg", "LatoB.HZE", 50, 18), Draw(Rectangle(10, 37, 90, 67), {});
+     }, {MillContour, Output}, Nothing},
+    {"a sign as large as its plate, with an engraver in its layer", [] {
+         Write("Anna", "LatoB.HZE", 50, 14), Draw(Rectangle(0, 0, 100, 100) + Circle(8, 8, 2) + Circle(92, 8, 2), FlatEngraver);
+         StoreToolRecord(1, EndMill), ChangeToolsByMachine();
+     }, {MillContour, MillContour, Output}, [](double x, double y) {
+         const double away = std::hypot(std::abs(x - 50) - 42, y - 8);
+         const bool isFree = std::min({x, y, 100 - x, 100 - y}) < 1 || DistanceTo(Letters(), x, y) < 0.5;
+         return away < 1.5 ? +EndMill.FEt : away < 2.5 || isFree ? Any : Winding(Letters(), x, y) != 0 ? 0.25 : 0;
+     }},
     {"drawn letters with dots, and their plate", [] { DrawNamePlateOfLines("Oil"); }, {MillContour, MillContour, Output}, NameIsEngraved},
     {"drawn letters above a bar", [] { DrawNamePlateWithBar("Oil"); }, {MillContour, MillContour, Output}, NameAnd(BarOnPlate)},
     {"more drawn letters above a bar", [] { DrawNamePlateWithBar("Emil"); }, {MillContour, MillContour, Output}, NameAnd(BarOnPlate)},
