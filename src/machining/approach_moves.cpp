@@ -69,25 +69,31 @@ TVectorArray Ramp(const TVectorArray& contour, const TGeneralSettings& settings,
     return ramp;
 }
 
+// What goes round something, without what leads there. Rows of a clearing don't.
+TVectorArray RoundsOf(const TVectorArray& contour, const TVectorArray& others)
+{
+    std::vector<TVectorArray> rounds{contour};
+    for (const auto& other : SplitContours(others)) {
+        const auto round = RoundOf(other);
+        if (!round) continue;
+        rounds.emplace_back(other.begin() + round->first, other.begin() + round->last + 1);
+        rounds.back()[0].kind = KindContour;
+    }
+    return JoinContours(rounds);
+}
+
 // Behind the contour, and behind the others of its path, lies what has to stay.
 bool HasRoom(const TVectorArray& path, const TVectorArray& contour, const TVectorArray& others, const TGeneralSettings& settings)
 {
     constexpr float beside = 0.001f;
     if (settings.ApproachKind == ApproachRamp) return true;
-    std::vector<TVectorArray> walls{contour};
-    for (const auto& other : SplitContours(others)) {
-        const auto round = RoundOf(other);
-        if (!round) continue;
-        walls.emplace_back(other.begin() + round->first, other.begin() + round->last + 1);
-        walls.back()[0].kind = KindContour;
-    }
     size_t longest = 1;
     for (size_t i = 2; i < contour.size(); i++)
         if (PointDistance(contour[i - 1], contour[i]) > PointDistance(contour[longest - 1], contour[longest])) longest = i;
     const auto side = settings.ApproachSide == ApproachFromLeft ? TFreeSide::Left : TFreeSide::Right;
     const auto middle = MidpointRecord(contour[longest - 1], contour[longest]);
     const auto aside = SegmentNormal(contour[longest - 1], contour[longest], float(side) * beside);
-    return TFreeSide(JoinContours(walls), {double(middle.x) + aside.x, double(middle.y) + aside.y}, side).allows(JoinContours(SplitContours(path)));
+    return TFreeSide(RoundsOf(contour, others), {double(middle.x) + aside.x, double(middle.y) + aside.y}, side).allows(JoinContours(SplitContours(path)));
 }
 
 // An arc lies close beside the last stretch of the contour, and the way out beside the first.
@@ -108,8 +114,8 @@ std::optional<bool> PartIsOnRight(const TContourPick& pick)
     auto drawn = ReadVectorFile(operation.QueueFile);
     PenUpPointsToStarts(drawn);
     double largest = 0, around = 0;
-    for (const auto& polygon : PolygonsOf(drawn)) largest = std::max(largest, std::abs(SignedArea(polygon)));
-    for (const auto& polygon : PolygonsOf(JoinContours({pick.contour, pick.others})))
+    for (const auto& polygon : PolygonsOf(WeldedContours(drawn))) largest = std::max(largest, std::abs(SignedArea(polygon)));
+    for (const auto& polygon : PolygonsOf(RoundsOf(pick.contour, pick.others)))
         if (const double area = SignedArea(polygon); around == 0 || std::abs(std::abs(area) - largest) < std::abs(std::abs(around) - largest)) around = area;
     const bool isRaised = SettingsOf<TContourMillingParams>(operation).MachiningSide == SideRaised;
     return isRaised == (around < 0);

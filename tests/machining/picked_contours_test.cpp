@@ -201,6 +201,26 @@ TEST_CASE_FIXTURE(TPicker, "no approach comes through the part that was milled, 
                 }
 }
 
+TEST_CASE_FIXTURE(TPicker, "the rows of a clearing don't say on which side the part lies")
+{
+    TVectorArray comb;                        // in its narrow teeth the cutter's way goes round little
+    AddContour(comb, {{10, 10}, {70, 10}, {70, 50}, {67.5f, 50}, {67.5f, 20}, {12.5f, 20}, {12.5f, 50}, {10, 50}});
+    for (const float angle : {0.0f, 30.0f, 90.0f, 120.0f})
+        for (const int16_t direction : {ClimbMilling, ConventionalMilling}) {
+            CAPTURE(angle);
+            CAPTURE(direction);
+            CurrentLayer = 0;
+            Draw(comb, false);
+            milling.MachiningSide = SideRecessed, milling.ClearingMethod = ClearingSortedLines;
+            milling.MillingDirection = direction, milling.HatchAngle = angle;
+            run(797, accepted());
+            CurrentLayer = Target;
+            pick(853, "#13 @40,11 esc");
+            CHECK(TBlock(Paths()).between(comb, -Far, -0.1).most == 0);
+        }
+    CurrentLayer = 0;
+}
+
 TEST_CASE_FIXTURE(TPicker, "an approach leaves the tabs standing")
 {
     for (const int16_t kind : {ApproachArc, ApproachRamp}) {
