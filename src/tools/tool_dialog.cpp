@@ -71,16 +71,18 @@ constexpr int ValueColumn = 40, ValueWidth = 8, NameColumn = 28, SwitchColumn = 
 
 // --- the dialog -----------------------------------------------------------------------------------
 
+enum TToolsShown { ToolsOfPaths, ToolList, ToolLibrary };            // the library is the list that is stored: its files can be loaded and saved
+
 class TToolDialog {
 public:
-    TToolDialog(std::string_view caption, std::span<TToolRecord> table, int lastTool, int pageKind, bool ofLibrary);
+    TToolDialog(std::string_view caption, std::span<TToolRecord> table, int lastTool, int pageKind, TToolsShown shown);
     bool Run(int& index);                      // true: OK
 
 private:
     std::string title;
     std::span<TToolRecord> tools;
     int last, page;
-    bool isLibrary;
+    bool isLibrary, isToolList;
     std::vector<TToolField> fields;
     bool diameters = GetParam(ToolDisplayModeBlock) == 1;
 
@@ -134,8 +136,9 @@ private:
     void CopyToOthers(const TToolField* f, const std::function<bool(int)>& wanted);
 };
 
-TToolDialog::TToolDialog(std::string_view caption, std::span<TToolRecord> table, int lastTool, int pageKind, bool ofLibrary)
-    : title(caption), tools(table), last(std::clamp(lastTool, 0, int(table.size()) - 1)), page(pageKind & 127), isLibrary(ofLibrary),
+TToolDialog::TToolDialog(std::string_view caption, std::span<TToolRecord> table, int lastTool, int pageKind, TToolsShown shown)
+    : title(caption), tools(table), last(std::clamp(lastTool, 0, int(table.size()) - 1)), page(pageKind & 127),
+      isLibrary(shown == ToolLibrary), isToolList(shown != ToolsOfPaths),
       fields(FieldsOf(page)), field(pageKind & ToolPageStartsAtDepth ? DepthField : 0)
 {
     const int rows = fields.back().row + 2;
@@ -292,7 +295,6 @@ int TToolDialog::Edit()
 {
     const auto before = Tool();
     const int code = EditValue();
-    const bool isToolList = tools.size() == ToolCount;     // and not the tools of some paths
     if (!isToolList || std::memcmp(&before, &Tool(), sizeof before) == 0) return code;
     const auto table = std::make_unique<TToolTable>();
     const auto typed = std::exchange(Tool(), before);
@@ -343,7 +345,7 @@ int TToolDialog::EditValue()
     const auto place = PlaceOf(f);
     const float factor = FactorOf(f), hiddenDigits = std::nextafter(ValueOf(Tool(), f) * factor, 1e9f);        // gone as soon as anything is typed
     float value = hiddenDigits, min = f.min * factor, max = f.max * factor;
-    if (f.offset == offsetof(R, FrS)) max = Tool().SnR * factor;
+    if (f.offset == offsetof(R, FrS)) max = std::nextafter(Tool().SnR * factor, 1e9f);         // an end mill's has hidden digits, too
     if (f.offset > InfeedOffset(0) && f.offset <= InfeedOffset(4)) min = Tool().Zu[(f.offset - InfeedOffset(0)) / sizeof(float) - 1];
     const bool isPlunge = f.offset == offsetof(R, EVZ), isFeed = f.offset == offsetof(R, VXY) || isPlunge;
     const int code = EditRealField(value, place.Column, place.Row, isFeed ? 1000 * max : max, min, f.kind == ValueReal ? 3 : 0);
@@ -591,24 +593,27 @@ bool TToolDialog::Run(int& index)
     return code == LeaveAccept;
 }
 
-bool RunToolDialog(std::string_view title, std::span<TToolRecord> tools, int last, int& index, int page, bool isLibrary)
+bool RunToolDialog(std::string_view title, std::span<TToolRecord> tools, int last, int& index, int page, TToolsShown shown)
 {
     const int errorBefore = ErrorCode;
-    const bool accepted = TToolDialog(title, tools, last, page, isLibrary).Run(index);
+    const bool accepted = TToolDialog(title, tools, last, page, shown).Run(index);
     WaitMouseRelease();
     if (accepted) ErrorCode = errorBefore;     // Esc closed a menu of the table alone
     return accepted;
 }
 
-}  // namespace
-
-bool ChooseTool(std::string_view title, std::span<TToolRecord> tools, int& index, int page)
+bool ChooseAmong(std::string_view title, std::span<TToolRecord> tools, int& index, int page, TToolsShown shown)
 {
     std::vector<TToolRecord> edited(tools.begin(), tools.end());
-    if (!RunToolDialog(title, edited, int(tools.size()) - 1, index, page, false)) return false;
+    if (!RunToolDialog(title, edited, int(tools.size()) - 1, index, page, shown)) return false;
     std::ranges::copy(edited, tools.begin());
     return true;
 }
+
+}  // namespace
+
+bool ChooseTool(std::string_view title, std::span<TToolRecord> tools, int& index, int page) { return ChooseAmong(title, tools, index, page, ToolsOfPaths); }
+bool ChooseTool(std::string_view title, TToolTable& tools, int& index, int page) { return ChooseAmong(title, tools, index, page, ToolList); }
 
 // That has none, as others were asked about first.
 static void OfferToLayer(TToolTable& tools, int layer)
@@ -621,7 +626,7 @@ static bool EditToolLibrary(int title, int& index, int last, int page, TToolEntr
 {
     const auto tools = OfferedTools();
     OfferToLayer(*tools, CurrentLayer);
-    const bool accepted = RunToolDialog(GetProgramText(title), *tools, last, index, page, true);
+    const bool accepted = RunToolDialog(GetProgramText(title), *tools, last, index, page, ToolLibrary);
     if (accepted) StoreOfferedTools(*tools, index, CurrentLayer, entry);
     UpdateMainCaption();
     return accepted;

@@ -64,6 +64,7 @@ void LoadTools(int first, int most)
 {
     const auto name = ChooseToolFile(Library, OpenExisting);
     if (name.empty()) return;
+    LastFileAnswer = FileRefused;              // until its tools are in the table
     ErrorCode = 0;
     auto tools = ReadToolLibrary(name);
     if (!tools) return;
@@ -78,6 +79,7 @@ void LoadTools(int first, int most)
     }
     if (!KeepReplaced(GetParam(ToolTableBlock), *table)) return;
     EnterTools(*table);
+    LastFileAnswer = FileChosen;
     TellRefusedTools(refused);
 }
 

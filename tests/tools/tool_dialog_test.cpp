@@ -120,6 +120,18 @@ TEST_CASE_FIXTURE(TScreen, "a radius that the tool's name has for its diameter i
     }
 }
 
+TEST_CASE_FIXTURE(TScreen, "whoever has answered that his radius is none isn't asked again when he passes by the tip")
+{
+    tools[2] = {.FEt = 1, .FrS = 4, .SnR = 4, .WSt = 3};
+    Script::PressKeys("Mill 6\r6\r");
+    Script::PressButton("Nein");
+    Script::PressKeys("\r\r");
+    PressOk();
+    CHECK(choose(""));
+    CHECK(float(tools[2].SnR) == 6);
+    CHECK(float(tools[2].FrS) == 6);
+}
+
 TEST_CASE_FIXTURE(TScreen, "an end mill and a ball cutter stay what they are with another shank")
 {
     for (const bool isBall : {false, true}) {

@@ -202,6 +202,21 @@ TEST_CASE_FIXTURE(TToolList, "a tool whose depth nobody types cuts as deep as th
     }
 }
 
+TEST_CASE_FIXTURE(TToolList, "the tools of paths keep their depths when a feed is typed, however many there are")
+{
+    const auto common = OfferedTools();
+    const auto engraver = std::ranges::find(*common, ToolForLines, UseOf);
+    REQUIRE(engraver != common->end());
+    std::vector<TToolRecord> paths(ToolCount, *engraver);
+    paths[0].FEt = 0.7f;
+    Script::PressKeys("\r\r\r\r\r\r\r0.3\r");
+    Script::PressKey(Key::F1);
+    int chosen = 0;
+    CHECK(ChooseTool("Werkzeug", paths, chosen, ToolPagePlain));
+    CHECK(+paths[0].VXY == 0.3f);
+    CHECK(+paths[0].FEt == 0.7f);
+}
+
 TEST_CASE_FIXTURE(TToolList, "a tool that got a name is its user's own, though a common one is as thick; one that was named after its layer isn't")
 {
     StoreToolRecord(1, {.FrText = "Holes"});
