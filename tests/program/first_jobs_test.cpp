@@ -1946,7 +1946,7 @@ const TFirstJob FirstJobs[] = {
          return std::abs(figure) < 0.5 ? Any : figure < 0 ? 1 : SquareStays(2)(x, y);
      }, {}, {Parts}},
     {"a star is hatched before there are any tools", [] { Draw(Star(5, 50, 50)), StoreToolRecord(0, {}); }, {HatchArea, Output},
-     [](double x, double y) { return Winding(Star(5, 50, 50), x, y) != 0 || DistanceTo(Star(5, 50, 50), x, y) < 0.5 ? Any : 0; }, {}, {Parts}},
+     [](double x, double y) { return Winding(Star(5, 50, 50), x, y) != 0 || DistanceTo(Star(5, 50, 50), x, y) < 0.5 ? Any : 0; }},
     {"a figure that is hatched in a finished part", DrawSquareAndFigureApart, {MillContour, InLayer(1), HatchArea, Output},
      SquareWithEngraved(Rectangle(35, 35, 65, 65), HalfOfPart)},
     {"a figure that is cleared in a spiral, in a finished part", DrawSquareAndFigureApart, {MillContour, InLayer(1), SelectAll, Loops, Output},
