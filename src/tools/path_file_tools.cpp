@@ -15,6 +15,7 @@
 #include "store/plane_geometry.h"
 #include "store/tool_changes.h"
 #include "store/tool_table.h"
+#include "store/undo.h"
 #include "tools/operation_list.h"
 #include "tools/tool_dialog.h"
 #include "ui/widgets/popup_menu.h"
@@ -196,6 +197,7 @@ void EditPathFileTools(std::string_view name, const std::vector<int>& together)
         if (changed) passes |= GivePathItsTool(*records, paths[i], tools[i]);
     }
     if (passes) TellOfPasses();
+    TakeUndoSnapshot();
     WriteVectorFile(name, *records);
 }
 
