@@ -164,10 +164,16 @@ struct TShape {
     double strokeWidth() const { return 2 * (area - heldArea) / (contour->length + heldLength); }        // of a letter
     bool liesAslant() const { return !isRound && !isSlot && !hasNotch && area < 0.8 * width() * height(); }          // no window along a side of the part
     bool isBorder() const { return around ? area > Wide * around->area : !isRound && holdsLetters; }         // in which all is as in the part itself
+    bool isRingOfSign() const                 // around the bar of "no entry", say; the grooves of gaskets are narrower
+    {
+        constexpr double widest = 0.87;       // of its outer edge
+        return around && isRound && around->isRound && holdsUneven && isRing() && width() < widest * around->width();
+    }
     bool isPicture() const                    // and so is what lies in it
     {
         if (!isDrawn) return false;
         if (around && isRound && held > 1 && !holdsUpright) return true;         // a prohibition sign
+        if (isRingOfSign()) return true;
         return !isPlain || hasNotch || ((holdsUneven || liesAslant() || meeting != Alone) && !isBorder() && !isLabelled) || (around && around->isPicture());
     }
     bool isCounter() const                    // of a letter that is cut out: its strokes are narrower
@@ -183,6 +189,8 @@ struct TShape {
         constexpr double large = 0.15;
         return tallestWord > large * shortSide();
     }
+    bool hasName() const { return tallestWord > HighestLabel; }
+    bool hasNameAlone() const { return lowestWord > HighestLabel; }        // and no labels
     void addWord(double height)
     {
         tallestWord = std::max(tallestWord, height);
@@ -451,6 +459,48 @@ bool IsScrewOf(const TShape& socket, const TShape& screw, const std::vector<TSha
     return std::ranges::any_of(all, [&](const TShape* other) { return AreSame(*other->contour, opposite); });
 }
 
+// A house, drop or diamond, or a paw: beside a name no panel has such openings.
+bool HoldLogo(const std::vector<TShape*>& neighbours)
+{
+    constexpr double full = 0.87, close = 0.6, small = 0.3;                // of its box; widths
+    constexpr int toes = 3;
+    std::vector<TShape*> plain;
+    std::ranges::copy_if(neighbours, std::back_inserter(plain), [](const TShape* shape) { return !shape->isDrawn; });
+    const auto isPicture = [&](const TShape* shape) {
+        const auto isToe = [&](const TShape* toe) {
+            const bool isSmaller = toe->isRound && toe->width() > small * shape->width() && toe->width() < shape->width() - ContourSlack;
+            return isSmaller && !IsScrewOf(*shape, *toe, plain) && LieCloser(*shape->contour, *toe->contour, close * shape->width());
+        };
+        if (shape->isRound) return std::ranges::count_if(plain, isToe) >= toes;
+        return !shape->isSlot && !shape->hasNotch && shape->area < full * shape->width() * shape->height();
+    };
+    const auto& part = neighbours[0]->part();
+    double widest = 0;
+    for (const auto* shape : plain) widest = std::max(widest, shape->shortSide());
+    const auto isLarge = [&](const TShape* shape) { return 2 * shape->shortSide() > widest; };
+    const bool isSign = part.hasNameAlone() || (part.hasName() && std::ranges::count_if(plain, isLarge) == 1);           // with its address, say
+    return isSign && !AreAlike(plain, true) && std::ranges::any_of(plain, isPicture);
+}
+
+// A disc or square before its name is a logo, or the window of a panel: the drawing doesn't tell it.
+void FindLogoAlone(const std::vector<TShape*>& neighbours)
+{
+    constexpr double widestHole = 7.5, widestAtEdge = 11, square = 1.5;    // for screws, rings and straps
+    std::vector<TShape*> wide;
+    std::ranges::copy_if(neighbours, std::back_inserter(wide), [](const TShape* shape) {
+        const double width = shape->shortSide(), edge = DistanceFromEdge(*shape->contour, *shape->around->contour);
+        return !shape->isDrawn && width > (edge > width ? widestHole : widestAtEdge);
+    });
+    if (wide.size() != 1 || wide[0]->longSide() > square * wide[0]->shortSide() || !wide[0]->part().hasName()) return;
+    const auto &logo = *wide[0]->contour, &part = *wide[0]->part().contour;
+    auto letters = ContoursIn(DrawingTexts.vectors(-1));
+    std::erase_if(letters, [&](const TKnownContour& letter) { return !LiesWithin(part, letter); });
+    for (const auto* shape : neighbours)
+        if (shape->isLetter()) letters.push_back(*shape->contour);
+    const auto name = BoxAround(letters);
+    wide[0]->isUnclear |= name.left > logo.right && name.bottom < logo.y && name.top > logo.y;
+}
+
 // Beside a large name any shape may be a picture, or a part of one. Narrow holes lie closer to the edge than to all else, or hang above or below it, and
 // wider ones have nothing but their like and their screws beside them, at a distance. In a pictogram there are none.
 void FindHolesOfSign(const std::vector<TShape*>& neighbours)
@@ -528,7 +578,7 @@ void FindPictures(const std::vector<TShape*>& neighbours)
     double tallest = TallestOf(drawn), tallestText = 0;
     for (const auto& letter : ContoursIn(DrawingTexts.vectors(-1))) tallestText = std::max(tallestText, double(letter.top - letter.bottom));
     const bool isInPart = neighbours[0]->around, hasWord = isInPart ? neighbours[0]->part().tallestWord > 0 : DrawingTexts.any();
-    const bool hasNameAlone = isInPart && neighbours[0]->part().lowestWord > HighestLabel;         // and no labels
+    const bool hasNameAlone = isInPart && neighbours[0]->part().hasNameAlone();
     const bool areAlike = drawn.empty() && AreAlike(shapes, hasNameAlone), areBars = (letters > 0 || hasWord) && AreBarsOfChart(shapes);
     TExtentsRecord picture;
     std::vector<const TShape*> pieces;
@@ -768,7 +818,9 @@ TDrawnInParts DrawnInParts(const TKnownContours& contours, bool areInPart)
     for (const auto& together : neighbours | std::views::values) FindDrawnOnes(together);
     for (auto& [around, together] : neighbours) {
         std::erase_if(together, [](const TShape* shape) { return shape->isCounter(); });
-        if (!together.empty()) around && together[0]->part().isSign() ? FindHolesOfSign(together) : FindPictures(together);
+        if (together.empty()) continue;
+        around && (together[0]->part().isSign() || HoldLogo(together)) ? FindHolesOfSign(together) : FindPictures(together);
+        if (around) FindLogoAlone(together);
     }
     TDrawnInParts found;
     for (const auto& shape : shapes) {

@@ -224,6 +224,7 @@ std::optional<TShapes> MarkedAnswer(const TShapeFacts& now, const T& params)
     const bool areUnusual = AreUnusual(now);
     if (!areUnusual && !MayBeOpenings(now, params)) return {};
     if (now.usual == Engraved && MayBeOrnateWindows(now)) return Unclear;
+    if (now.usual != Engraved && !now.openings.empty() && MayBeWindow(now.openings)) return Unclear;
     if (now.usual == Engraved) return !now.layerAround && MayBeCutOut(now.contours, now.tool) ? Unclear : Engraved;
     const bool othersAreSunk = now.usual == CutOut && WereMade(Engraved) && !WereMade(CutOut) && CaptionsOfParts().empty();
     const auto outermost = ContoursIn(Outermost(now.contours));

@@ -137,6 +137,16 @@ bool HoldWindows(const TVectorArray& contours)
     return std::ranges::any_of(ContoursIn(contours), isWindow);
 }
 
+bool MayBeWindow(const TVectorArray& contours)
+{
+    constexpr double full = 0.87, oval = 1.05, square = 1.5;         // of its box; its long side
+    const auto shapes = ContoursIn(contours);
+    const auto& shape = shapes[0];
+    const auto [narrow, wide] = std::minmax({shape.right - shape.left, shape.top - shape.bottom});
+    if (shapes.size() > 1 || !IsWide(shape) || !DrawnWithin(shape, TMadePaths().drawn).empty()) return false;
+    return IsDisc(shape) ? wide < oval * narrow : wide < square * narrow && std::abs(SignedArea(PolygonsOfAll(shapes).front())) > full * wide * narrow;
+}
+
 static TVectorArray OthersOfLayer(const TVectorArray& contours)        // closed ones
 {
     return JoinContours(ClosedOnes(SplitContours(Divide(LinesOfLayer(CurrentLayer), ContoursIn(contours)).others)));

@@ -9,6 +9,7 @@ TShapes UsualShapes();
 bool AreDrawnDots(const TVectorArray& contours);      // hour marks, paws and the like
 bool HoldHoles(const TVectorArray& contours);         // and slots, of a plate that was bought or sawn
 bool HoldWindows(const TVectorArray& contours);       // which may as well be pockets
+bool MayBeWindow(const TVectorArray& contours);       // a disc or square alone, which may as well be a logo
 bool HaveLayerApart(const TVectorArray& contours);    // from the part that they lie in
 bool MayBePockets(const TVectorArray& contours);
 bool HoldsTextOrLines();                      // the drawing, or the current layer: then what lies in an engraver's layer may be engraving, too

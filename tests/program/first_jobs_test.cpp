@@ -259,6 +259,12 @@ const TVectorArray WallWithJoints = [] {
     return records;
 }();
 const TVectorArray Zigzag{{KindContour, 30, 40}, {KindPoint, 40, 60}, {KindContour, 40, 60}, {KindPoint, 50, 40}, {KindContour, 50, 40}, {KindPoint, 60, 60}};
+const TVectorArray Hut = [] {
+    TVectorArray records;
+    AddContour(records, {{40, 55}, {60, 55}, {60, 70}, {50, 78}, {40, 70}});
+    return records;
+}();
+const TVectorArray NoEntry = Circle(20) + Circle(16) + Rectangle(40, 48, 60, 52), Dot = Moved(Circle(6), 0, -28, -3);
 const TVectorArray NineMensMorris = Rectangle(25, 25, 75, 75) + Rectangle(32, 32, 68, 68) + Rectangle(39, 39, 61, 61);
 const TVectorArray LinesOfMorris{{KindContour, 25, 50}, {KindPoint, 39, 50}, {KindContour, 61, 50}, {KindPoint, 75, 50}};
 std::function<void()> DrawInSquare(const TVectorArray& drawing)
@@ -2254,6 +2260,9 @@ const TFirstJob FirstJobs[] = {
      SquareWithEngraved(Circle(38, 55, 15) + SmallTriangle + Rectangle(30, 25, 70, 35))},
     {"a smiley", DrawLogo(Smiley), {MillContour, InLayer(1), MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Smiley)},
     {"a paw above a small name", DrawAboveSmallName(Toes), {MillContour, MillContour, Output}, EngravedAboveSmallName(Toes)},
+    {"a house above a small name", DrawAboveSmallName(Hut), {MillContour, MillContour, Output}, EngravedAboveSmallName(Hut)},
+    {"a disc before a small name may be a logo, or a window", DrawAboveSmallName(Dot), {MillContour, MillContour, Output}, Nothing},
+    {"a no entry sign", DrawInSquare(NoEntry), {MillContour, MillContour, Output}, SquareWithEngraved(NoEntry)},
     {"a shirt's button above a name", DrawInSquare(ShirtButton + LowName), {MillContour, MillContour, Output}, SquareWithEngraved(ShirtButton + LowName)},
     {"nuts and push buttons", DrawInSquare(OfNuts + OfPushButtons), {MillContour, MillContour, Output},
      StaysWithout(Rectangle(20, 20, 80, 80), OfNuts + OfPushButtons)},
