@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <ranges>
 #include <set>
@@ -850,43 +851,135 @@ bool AreLetters(const TKnownContours& contours)
     });
 }
 
-// Beside a part there may be a dimension line as high as it is, between holes a mark, and along a slot its scale. But parts hold holes, outlined letters
-// their counters, windows have four corners, and slots are slim.
-static TKnownContours AmongStrokes(const TKnownContours& drawn, bool areClosed)
+// One line that meets itself on its way, as in a 6 or 8: no outline does.
+static bool RunsIntoItself(const TKnownContour& line)
 {
-    constexpr double lowest = 0.4, longest = 5;            // loops of an 8 and small letters; others between them
-    constexpr double slim = 0.25, touching = ContourSlack;
-    constexpr size_t ofWindow = 5;
-    TKnownContours closed, open, holders, letters;
-    for (const auto& shape : drawn) (RoundOf(shape.places) ? closed : open).push_back(shape);
-    const auto isMark = [&](const TKnownContour& line) {   // no other touches it
-        return line.places.size() == 2 && std::ranges::count_if(open, [&](const TKnownContour& o) {
-            return o.left < line.right + touching && o.right > line.left - touching && o.bottom < line.top + touching && o.top > line.bottom - touching;
-        }) == 1;
-    };
-    auto strokes = open;
-    if (areClosed) std::erase_if(strokes, isMark);
-    std::ranges::copy_if(drawn, std::back_inserter(holders), [&](const TKnownContour& outline) {
-        return std::ranges::any_of(closed, [&](const TKnownContour& shape) { return LiesWithin(outline, shape); });
-    });
-    std::ranges::copy_if(areClosed ? closed : open, std::back_inserter(letters), [&](const TKnownContour& shape) {
-        const double height = shape.top - shape.bottom, slack = height / 20;
-        const auto isInRow = [&](const TKnownContour& other) {
-            const bool areLevel = std::abs(other.top - shape.top) < slack || std::abs(other.bottom - shape.bottom) < slack;
-            return areLevel && std::max(other.left - shape.right, shape.left - other.right) < longest * height;
-        };
-        const auto isBeside = [&](const TKnownContour& line) {
-            const double tall = line.top - line.bottom, middle = (line.left + line.right) / 2;
-            return isInRow(line) && (middle < shape.left || middle > shape.right) && height > lowest * tall && height < tall + slack;
-        };
-        const bool isOpening = areClosed && (shape.places.size() <= ofWindow || shape.right - shape.left < slim * height);
-        return !isOpening && std::ranges::any_of(strokes, isBeside) && std::ranges::none_of(holders, isInRow);
-    });
-    return letters;
+    constexpr double most = 0.9;              // the rest is a short way into an outline
+    const auto round = RoundOf(line.places);
+    if (!round) return false;
+    double loop = 0;
+    for (size_t i = round->first; i < round->last; i++) loop += PointDistance(line.places[i], line.places[i + 1]);
+    return loop < most * line.length;
 }
 
-TKnownContours LettersOfStrokes(const TKnownContours& drawn) { return AmongStrokes(drawn, true); }
-TKnownContours OpenLettersOfStrokes(const TKnownContours& drawn) { return AmongStrokes(drawn, false); }
+// A text that was turned into lines. An O may be an oval opening, but none has the form of a 0 or D.
+static bool IsOfOwnFont(const TKnownContour& shape)
+{
+    constexpr double narrowest = 0.6, widest = 0.75;
+    const double width = shape.right - shape.left, height = shape.top - shape.bottom;
+    if (width < narrowest * height || width > widest * height) return false;
+    const auto letters = ContoursIn(LettersOfLine({}, {.height = float(height), .text = "0D"}));
+    return std::ranges::any_of(letters, [&](const TKnownContour& letter) { return IsCopyOf(letter, shape); });
+}
+
+namespace {
+
+// Beside a part there may be a dimension line as high as it is, between holes a mark, and along a slot its scale. But parts hold holes, outlined letters
+// their counters, windows have four corners, and slots are slim.
+class TWriting {                              // letters of single lines
+public:
+    explicit TWriting(const TKnownContours& drawn)
+    {
+        for (const auto& shape : drawn) (RoundOf(shape.places) ? closed : open).push_back(shape);
+        std::ranges::copy_if(drawn, std::back_inserter(holders), [&](const TKnownContour& outline) {
+            return std::ranges::any_of(closed, [&](const TKnownContour& shape) { return LiesWithin(outline, shape); });
+        });
+    }
+
+    TKnownContours openOnes() const
+    {
+        auto letters = open;
+        std::erase_if(letters, [&](const TKnownContour& shape) { return !standsBeside(open, shape); });
+        return letters;
+    }
+
+    TKnownContours closedOnes() const
+    {
+        auto strokes = open, others = closed;
+        std::erase_if(strokes, [&](const TKnownContour& line) { return isMark(line); });
+        TKnownContours letters;
+        const auto take = [&](auto isLetter) {
+            const auto found = std::ranges::partition(others, std::not_fn(isLetter));
+            const TKnownContours more(found.begin(), found.end());
+            others.erase(found.begin(), found.end());
+            std::ranges::copy(more, std::back_inserter(strokes));
+            Add(letters, more);
+            return !more.empty();
+        };
+        take([&](const TKnownContour& shape) { return RunsIntoItself(shape) || (!isCounter(shape) && IsOfOwnFont(shape)); });
+        while (take([&](const TKnownContour& shape) { return !isOpening(shape) && standsBeside(strokes, shape); })) {}
+        take([&, left = others](const TKnownContour& shape) { return standsApart(strokes, letters, left, shape); });
+        take([&](const TKnownContour& shape) { return isDot(strokes, shape); });
+        return letters;
+    }
+
+private:
+    static double HeightOf(const TKnownContour& shape) { return shape.top - shape.bottom; }
+    static double WidthOf(const TKnownContour& shape) { return shape.right - shape.left; }
+
+    bool isCounter(const TKnownContour& shape) const       // or in a narrow frame
+    {
+        const auto isOutline = [&](const TKnownContour& outline) { return LiesWithin(outline, shape) && HeightOf(outline) < 3 * HeightOf(shape); };
+        return std::ranges::any_of(holders, isOutline);
+    }
+
+    bool isMark(const TKnownContour& line) const           // no other touches it
+    {
+        return line.places.size() == 2 && std::ranges::count_if(open, [&](const TKnownContour& o) { return BoxesMeet(o, line, ContourSlack); }) == 1;
+    }
+
+    static bool isOpening(const TKnownContour& shape)
+    {
+        constexpr size_t ofWindow = 5;
+        constexpr double slim = 0.25, wide = 1.2;
+        return shape.places.size() <= ofWindow || WidthOf(shape) < slim * HeightOf(shape) || WidthOf(shape) > wide * HeightOf(shape);
+    }
+
+    bool standsBeside(const TKnownContours& strokes, const TKnownContour& shape) const
+    {
+        constexpr double lowest = 0.4, highest = 1.5, next = 1;      // loops of an 8 and small letters; capitals; a word's space
+        const double height = HeightOf(shape), slack = height / 20;
+        const auto isInRow = [&](const TKnownContour& other) {
+            const bool areLevel = std::abs(other.top - shape.top) < slack || std::abs(other.bottom - shape.bottom) < slack;
+            return areLevel && std::max(other.left - shape.right, shape.left - other.right) < next * std::max(height, HeightOf(other));
+        };
+        const auto isBeside = [&](const TKnownContour& line) {
+            const double tall = HeightOf(line), middle = (line.left + line.right) / 2;
+            return isInRow(line) && (middle < shape.left || middle > shape.right) && height > lowest * tall && height < highest * tall;
+        };
+        return std::ranges::any_of(strokes, isBeside) && std::ranges::none_of(holders, isInRow);
+    }
+
+    // As the 0 of a knob's scale does, as high as other figures. Windows with rounded corners aren't as round. What may be a slot is one of a word's
+    // letters, too, or the only one of its kind.
+    static bool standsApart(const TKnownContours& strokes, const TKnownContours& letters, const TKnownContours& others, const TKnownContour& shape)
+    {
+        constexpr double alike = 0.02, full = 0.93, slack = 0.01, round = 0.9;
+        const double height = HeightOf(shape), width = WidthOf(shape);
+        const auto isAsHigh = [&](const TKnownContour& other) { return std::abs(HeightOf(other) - height) < alike * height; };
+        const auto isLikeIt = [&](const TKnownContour& other) { return IsCopyOf(shape, other); };
+        if (isOpening(shape) || width > round * height || std::ranges::none_of(strokes, isAsHigh)) return false;
+        const double share = std::abs(SignedArea(PolygonsOf(shape.places).front())) / (width * height), ofSlot = 1 - (1 - M_PI / 4) * width / height;
+        if (std::abs(share - ofSlot) > slack) return share < full;
+        return std::ranges::any_of(letters, isLikeIt) || std::ranges::count_if(others, isLikeIt) == 1;
+    }
+
+    bool isDot(const TKnownContours& strokes, const TKnownContour& shape) const
+    {
+        constexpr double widest = 1.3, small = 0.12, near = 1;    // mm; of a letter's height
+        const double size = std::max(WidthOf(shape), HeightOf(shape));
+        const auto isThroughIt = [&](const TKnownContour& line) { return BoxesMeet(line, shape); };            // as the marks of holes
+        const auto isBeside = [&](const TKnownContour& letter) { return size < small * HeightOf(letter) && BoxesMeet(letter, shape, near * HeightOf(letter)); };
+        return size < widest && std::ranges::any_of(strokes, isBeside) && std::ranges::none_of(open, isThroughIt);
+    }
+
+    TKnownContours closed, open, holders;
+};
+
+}  // namespace
+
+TKnownContours LettersOfStrokes(const TKnownContours& drawn) { return TWriting(drawn).closedOnes(); }
+TKnownContours OpenLettersOfStrokes(const TKnownContours& drawn) { return TWriting(drawn).openOnes(); }
 
 static bool FillsOut(const TKnownContour& outline, const TKnownContour& shape)        // as the white fields of a football
 {

@@ -211,7 +211,8 @@ static bool LeaveLinesOut()
     const auto closed = ContoursIn(ClassifyContours(contours).closed), open = ContoursIn(ClassifyContours(contours).open),
                others = ContoursIn(JoinContours(ClosedOnes(OtherContours())));
     auto letters = LettersOfStrokes(ContoursIn(contours));
-    std::erase_if(letters, [&](const TKnownContour& letter) { return !LiesWithinSome(closed, letter) && !LiesWithinSome(others, letter); });
+    if (!AreAllAmong(closed, letters))        // else all is writing, on a plate that was bought
+        std::erase_if(letters, [&](const TKnownContour& letter) { return !LiesWithinSome(closed, letter) && !LiesWithinSome(others, letter); });
     auto outlines = closed;
     std::erase_if(outlines, [&](const TKnownContour& shape) { return isFigure(shape) || IsAmong(letters, shape); });
     AreTextsOfLines = AreTextsOfLines || (!closed.empty() && outlines.empty());

@@ -525,9 +525,9 @@ void DrawNameAndBorderedPlate()                // and a screw hole in layer 1
     StoreToolRecord(1, EndMillBeside);
     CountAllLayers();
 }
-void DrawNameOfSingleLines(int layer)          // their plate and its border lie in layer 0
+void DrawNameOfSingleLines(int layer, const char* name = "KLM")           // their plate and its border lie in layer 0
 {
-    Write("KLM", "G1500010.HZE", 52, 14), TurnTextIntoLines();
+    Write(name, "G1500010.HZE", 52, 14), TurnTextIntoLines();
     const auto letters = ReadVectorFile(LayerFileName(0)), plate = Rectangle(10, 30, 95, 70) + Rectangle(13, 33, 92, 67);
     WriteVectorFile(LayerFileName(0), layer == 0 ? plate + letters : plate), CountAllLayers();
     if (layer != 0) WriteVectorFile(LayerFileName(layer), letters), CountAllLayers();
@@ -1085,6 +1085,7 @@ TVectorArray Outline(std::initializer_list<std::pair<double, double>> corners)
     AddContour(records, corners);
     return records;
 }
+const TVectorArray EightCorneredZero = Outline({{32, 55}, {38, 55}, {41, 58}, {41, 72}, {38, 75}, {32, 75}, {29, 72}, {29, 58}});
 const TVectorArray Face = Circle(44, 66, 2.5) + Circle(56, 66, 2.5) + Outline({{40, 58}, {43, 52}, {50, 49}, {57, 52}, {60, 58}, {50, 53}}),
                    MoonAndTower = Circle(40, 66, 5) + Outline({{47, 45}, {62, 45}, {62, 72}, {58, 72}, {58, 68}, {51, 68}, {51, 72}, {47, 72}}),
                    Grapes = Circle(43, 66, 3) + Circle(50, 66, 3) + Circle(57, 66, 3) + Circle(46.5, 60, 3) + Circle(53.5, 60, 3) + Circle(50, 54, 3),
@@ -2415,6 +2416,11 @@ const TFirstJob FirstJobs[] = {
      WithEngravedBorder(LettersAreLines)},
     {"a name of drawn single lines in its own layer, and a border on its plate", [] { DrawNameOfSingleLines(1); },
      {MillContour, InLayer(1), MillContour, Output}, WithEngravedBorder(LettersAreLines)},
+    {"a name of drawn single lines in its own layer, whose first letter is closed", [] { DrawNameOfSingleLines(1, "Otto"); },
+     {MillContour, InLayer(1), MillContour, Output}, WithEngravedBorder(LettersAreLines)},
+    {"a knob's figures of drawn single lines in their own layer, each apart",
+     [] { DrawInSquare({})(), WriteVectorFile(LayerFileName(1), Seven + EightCorneredZero), CountAllLayers(); },
+     {MillContour, InLayer(1), MillContour, Output}, SquareWithLines(Seven + EightCorneredZero)},
     {"a name in the layer below that of its plate and border",
      [] { DrawNameAndBorderedPlate(), WriteVectorFile(LayerFileName(1), Rectangle(10, 30, 95, 70) + Rectangle(13, 33, 92, 67)); },
      {MillContour, InLayer(1), MillContour, Output}, WithEngravedBorder(NameIsEngraved)},
