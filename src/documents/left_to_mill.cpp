@@ -162,16 +162,21 @@ static TVectorArray PartsOrOpenings(const TVectorArray& drawn)
     return AreAllAmong(parts, MilledSoFar(true)) ? TVectorArray{} : rest;
 }
 
+static TKnownContours OutlinesOnPlate()       // a bought one: none of them goes round its texts
+{
+    const auto texts = ContoursIn(DrawingTexts.vectors(-1));
+    auto outlines = ContoursIn(ChainPathEnds(RecordsOf(Without(TMadePaths().drawn, texts)), {}).records);
+    std::erase_if(outlines, std::not_fn(IsClosed));
+    return TPartsWithin(outlines).goRoundSomeOf(texts) || HasEngraversAlone(GetParam(ToolTableBlock)) ? TKnownContours{} : outlines;
+}
+
 TKnownContours ScrewHolesOfPlate()
 {
     constexpr double widest = 11;
-    const auto texts = ContoursIn(DrawingTexts.vectors(-1)), drawn = TMadePaths().drawn;
-    auto outlines = Without(drawn, texts);
-    std::erase_if(outlines, std::not_fn(IsClosed));
-    auto letters = outlines;
+    auto outlines = OutlinesOnPlate(), letters = outlines;
     std::erase_if(letters, IsDisc);
-    const bool isNamed = !texts.empty() || AreLetters(letters);
-    if (!isNamed || TPartsWithin(outlines).goRoundSomeOf(texts) || HasEngraversAlone(GetParam(ToolTableBlock))) return {};
+    if (!DrawingTexts.any() && !AreLetters(letters)) return {};
+    const auto drawn = TMadePaths().drawn;
     const auto plate = ContoursIn(OutlineOf(PlateExtents)).front();
     const auto isScrewHole = [&](const TKnownContour& hole) {
         const double edge = std::min({hole.left - plate.left, hole.bottom - plate.bottom, plate.right - hole.right, plate.top - hole.top});
@@ -184,10 +189,25 @@ TKnownContours ScrewHolesOfPlate()
     return outlines;
 }
 
+TKnownContours OpeningsOfPlate()
+{
+    auto openings = ScrewHolesOfPlate();
+    if (!DrawingTexts.any() || !CaptionsOfParts().empty()) return openings;
+    const auto outlines = OutlinesOnPlate();
+    auto onPlate = ContoursIn(OutlineOf(PlateExtents));
+    Add(onPlate, outlines);
+    const auto [surely, maybe] = DrawnInParts(onPlate);
+    Add(openings, Without(Without(Without(outlines, surely), maybe), openings));
+    return openings;
+}
+
 TVectorArray LeftToMill(const TVectorArray& all)
 {
-    if (const auto [holes, others] = Divide(all, ScrewHolesOfPlate()); !holes.empty() && !others.empty())
-        return AreAllAmong(ContoursIn(holes), MilledSoFar(false)) ? LeftToMill(others) : holes;
+    if (const auto [openings, others] = Divide(all, OpeningsOfPlate()); !openings.empty() && !others.empty()) {
+        auto milled = MilledSoFar(false);
+        Add(milled, MilledSoFar(true));       // they may have been parts
+        return AreAllAmong(ContoursIn(openings), milled) ? LeftToMill(others) : openings;
+    }
     if (const auto some = PartsOrOpenings(all); some.size() < all.size()) return some.empty() ? some : LeftToMill(some);
     if (AreSunkHeads(all)) return {};
     const auto drawn = OthersOrAroundOpenings(all);

@@ -7,6 +7,7 @@
 // layer texts and openings take turns, as each has its own tool. Nothing where all are heads of screws that are sunk: they would go through.
 TVectorArray LeftToMill(const TVectorArray& drawn);
 TKnownContours ScrewHolesOfPlate();           // a bought one, beside its texts: near its edge, and opposite each other
+TKnownContours OpeningsOfPlate();             // these, and what would be an opening beside such texts if the plate were drawn
 TVectorArray LinesLeft(const TVectorArray& drawn);         // on parts, and texts of single lines, where all else in the current layer has its path
 bool MayBeIsland(const TKnownContour& shape); // in a frame or pocket, or drawn there: it is wider than their holes
 TVectorArray WithRaisedOnes(const TVectorArray& some);     // of the current layer, to be raised together, as all around them is cleared

@@ -372,16 +372,16 @@ static bool LinesNeedPath()
     return (CheckTool(tool) != 0 || goesThrough || !FollowsClearly(tool, lines)) && HasEngraverFor(part);
 }
 
-static bool LacksAllButScrewHoles()           // of a bought plate: what is engraved beside them gets its path at once
+static bool LacksAllButOpenings()             // of a bought plate: what is engraved beside them gets its path at once
 {
     const auto drawn = JoinContours({LinesOfLayer(CurrentLayer), DrawingTexts.vectors(CurrentLayer)});
-    const auto [holes, others] = Divide(drawn, ScrewHolesOfPlate());
-    return !others.empty() && AreMilled(holes);
+    const auto [openings, others] = Divide(drawn, OpeningsOfPlate());
+    return !others.empty() && AreMilled(openings);
 }
 
 void MillContourCommand()
 {
-    const bool wereLinesLeft = LinesNeedPath(), hadScrewHoles = LacksAllButScrewHoles();
+    const bool wereLinesLeft = LinesNeedPath(), hadOpenings = LacksAllButOpenings();
     auto scaled = ScaledSince();
     std::set<int> done;
     const auto nextScaled = [&]() -> std::optional<int> {  // unless their user said no, what belongs together is made anew together
@@ -395,7 +395,8 @@ void MillContourCommand()
         const auto borders = operation == NoOperation ? TVectorArray{} : BordersLeftAlone();
         return !borders.empty() && HasEngraverFor(DepthOfPartAround(borders));
     };
-    const auto areOthersLeft = [&] { return (!wereLinesLeft && LinesNeedPath()) || (!hadScrewHoles && LacksAllButScrewHoles()) || bordersNeedPath(); };
+    const auto isNameLeft = [&] { return operation == NoOperation && !hadOpenings && LacksAllButOpenings(); };              // and no caption beside parts
+    const auto areOthersLeft = [&] { return (!wereLinesLeft && LinesNeedPath()) || isNameLeft() || bordersNeedPath(); };
     if (!next && !SelectionActive && areOthersLeft()) next = CurrentLayer;
     if (!next) next = nextScaled();
     if (!next || (SelectionActive && !ReturnSelectionToLayer())) return;

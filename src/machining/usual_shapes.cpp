@@ -252,12 +252,7 @@ bool ArePicturesOnPlate(const TVectorArray& contours)
     auto outlines = ContoursIn(JoinContours(ClosedOnes(SplitContours(Divide(JoinContours(OtherContours()), texts).others))));
     Add(outlines, shapes);
     if (texts.empty() || shapes.empty() || TPartsWithin(outlines).goRoundSomeOf(texts) || !CaptionsOfParts().empty()) return false;
-    auto onPlate = ContoursIn(OutlineOf(PlateExtents));
-    Add(onPlate, shapes);
-    auto [drawn, maybe] = DrawnInParts(onPlate);
-    Add(drawn, maybe);
-    const auto others = Without(shapes, drawn);            // wide discs: in a drawn plate a candle or cable would go there
-    return others.empty() || !HoldHoles(RecordsOf(others));
+    return !AreSomeAmong(shapes, OpeningsOfPlate());
 }
 
 // As brackets are, but for their roundings.
@@ -376,7 +371,7 @@ TShapes UsualShapes()
     const auto contours = ContoursToMachine();
     if (AreEngraved(contours) || LayerThatCutsOut(contours)) return Engraved;
     if (LieInDrawnPart(contours)) return GoRoundOpenings(contours) ? Engraved : Hole;
-    if (AreAllAmong(ContoursIn(contours), ScrewHolesOfPlate())) return Hole;
+    if (AreAllAmong(ContoursIn(contours), OpeningsOfPlate())) return ScrewHolesOfPlate().empty() ? Unclear : Hole;         // nobody screws a sheet of parts
     const bool areHoles = HoldHoles(WithoutTexts(contours)) && !GoRoundOpenings(contours);
     const bool mayBeSunk = areHoles || LieInOutline(Outermost(contours));            // openings may lie in a pocket or border
     const bool mayBeBorder = MayBeBorderOfPlate(contours, GoRoundTexts(contours)) || MayBeBorderOfName(contours);

@@ -1492,11 +1492,12 @@ TWanted PlateStays(const TVectorArray& plate, double thick = 3)            // wi
 
 const TVectorArray BelowTitle = Rectangle(10, 5, 90, 35) + Circle(16, 11, 2) + Circle(84, 11, 2) + Circle(84, 29, 2) + Circle(16, 29, 2);
 const TVectorArray CornersOfPlate = Circle(6, 6, 2) + Circle(94, 6, 2) + Circle(94, 94, 2) + Circle(6, 94, 2);
-TWanted ScrewHolesAndName(double thick)
+TWanted HolesAndName(double thick, const TVectorArray& holes = CornersOfPlate)
 {
     return [=](double x, double y) {
-        if (DistanceTo(CornersOfPlate, x, y) < 0.2 || DistanceTo(Letters(), x, y) < 0.5 || Winding(Letters(), x, y) != 0) return Any;
-        return Winding(CornersOfPlate, x, y) != 0 ? thick : 0;
+        const double away = DistanceTo(holes, x, y);
+        if (away < 0.2 || DistanceTo(Letters(), x, y) < 0.5 || Winding(Letters(), x, y) != 0) return Any;
+        return Winding(holes, x, y) == 0 ? 0 : away < 2 ? thick : Any;
     };
 }
 const TVectorArray LetterL{{KindContour, 40, 40}, {KindPoint, 52, 40}, {KindPoint, 52, 44}, {KindPoint, 44, 44}, {KindPoint, 44, 60}, {KindPoint, 40, 60},
@@ -1810,9 +1811,15 @@ const TFirstJob FirstJobs[] = {
          WriteVectorFile(LayerFileName(0), ReadVectorFile(LayerFileName(0)) + BelowTitle), CountAllLayers();
      }, {MillContour, Output}, PlateStays(BelowTitle)},
     {"a name and its screw holes on a bought plate", [] { Write("PUMPE", "LatoB.HZE", 50, 8), Draw(CornersOfPlate); }, {MillContour, Output},
-     ScrewHolesAndName(3)},
+     HolesAndName(3)},
     {"a name and its screw holes on a bought plate, before there are any tools", [] { Write("PUMPE", "LatoB.HZE", 50, 8), Draw(CornersOfPlate, {}); },
-     {MillContour, Output}, ScrewHolesAndName(2)},
+     {MillContour, Output}, HolesAndName(2)},
+    {"a knob's hole and its label on a bought plate with screw holes, before there are any tools",
+     [] { Write("V", "LatoB.HZE", 50, 4), Draw(CornersOfPlate + Circle(50, 60, 5), {}); }, {MillContour, Output},
+     HolesAndName(2, CornersOfPlate + Circle(50, 60, 5))},
+    {"a window and its label on a bought plate, before there are any tools",
+     [] { Write("PUMP", "LatoB.HZE", 50, 4), Draw({}, {}), WriteVectorFile(LayerFileName(1), Rectangle(40, 55, 55, 75)), CountAllLayers(); },
+     {InLayer(1), MillContour, InLayer(0), MillContour, Output}, Nothing},
     {"a heart above a name on a bought plate, before there are any tools", [] { Write("Anna", "LatoB.HZE", 50, 14), Draw(Heart, {}); },
      {MillContour, Output}, PictureAndNameAreEngraved(Heart, 0.2)},
     {"a heart above a name that is lines by now, on a bought plate, which are to be engraved", [] {
