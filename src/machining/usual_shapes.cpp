@@ -91,15 +91,14 @@ static bool ReachAcrossParts(const TVectorArray& contours)
 
 static bool AreTrays(const TKnownContours& shapes)         // windows would leave a thin frame of their part, or one that is open
 {
-    constexpr double most = 0.4;
-    const auto areaOf = [](const TKnownContour& shape) { return (shape.right - shape.left) * (shape.top - shape.bottom); };
-    return std::ranges::any_of(DrawnParts(), [&](const TKnownContour& part) {
-        double area = 0, rim = INFINITY;
-        for (const auto& shape : DrawnWithin(part, shapes)) {
-            area += areaOf(shape);
-            rim = std::min({rim, shape.left - part.left, shape.bottom - part.bottom, part.right - shape.right, part.top - shape.top});
-        }
-        return area > most * areaOf(part) || rim < ContourSlack;
+    constexpr double thin = 5;
+    const auto parts = DrawnParts();
+    return std::ranges::any_of(parts, [&](const TKnownContour& part) {
+        const auto within = DrawnWithin(part, shapes);
+        if (within.empty() || LiesWithinSome(parts, part)) return false;           // that is a line around them
+        const auto all = BoxAround(within);
+        const auto [least, most] = std::minmax({all.left - part.left, all.bottom - part.bottom, part.right - all.right, part.top - all.top});
+        return most < thin || least < ContourSlack;
     });
 }
 

@@ -2295,6 +2295,8 @@ const TFirstJob FirstJobs[] = {
      }},
     {"a tray with two compartments, in a layer of their own", DrawPanel(Rectangle(20, 20, 80, 80), Compartments, {}),
      {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Compartments, HalfOfPart), {}, {Parts}},
+    {"a switch cover, its window in a layer of its own", DrawPanel(Rectangle(20, 20, 80, 80), Rectangle(29, 29, 71, 71), {}),
+     {MillContour, InLayer(1), MillContour, Output}, Nothing},
     {"a recess that is open at the edge of its part", DrawPanel(Rectangle(20, 20, 80, 80), OpenField, {}),
      {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(OpenField, HalfOfPart), {}, {Parts}},
     {"holes for push buttons, in a layer of their own", DrawPanel(Rectangle(20, 20, 80, 80), PushButtons, {}),
