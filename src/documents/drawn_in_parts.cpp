@@ -321,25 +321,34 @@ double AreaAround(const TKnownContour& shape)              // of its part, in an
     return area;
 }
 
-// Windows, vents or ports, with bars between them that hold, or spokes: those of a wheel take a good part of it. Twelve that are turned are a clock's.
+// A piece of a ring, as in the guard of a fan. Petals and leaves aren't hollow.
+bool IsBent(const TKnownContour& shape)
+{
+    const auto polygon = PolygonsOf(shape.places).front();
+    return Perimeter(polygon) > 1.01 * LengthOfStringAround(polygon);
+}
+
+// Windows, vents or ports, with bars between them that hold, or spokes: those of a wheel take a good part of it. There may be several forms, but none
+// alone. Twelve that are turned are a clock's.
 bool AreAlike(std::vector<TShape*> shapes, bool besideName)
 {
     constexpr double slim = 0.35, wide = 0.15, thinBar = 2, close = 0.3;   // mm, and in widths: logos are made of squares, too
     constexpr size_t hours = 12;
     std::erase_if(shapes, [](const TShape* shape) { return shape->isRound || shape->isKeyed; });
     if (shapes.size() == hours && std::ranges::count_if(shapes, &TShape::liesAslant) % hours > 0) return false;
-    const auto areWide = [&] {
-        const double around = shapes[0]->around ? shapes[0]->around->area : AreaAround(*shapes[0]->contour);
-        return double(shapes.size()) * shapes[0]->area > wide * around;
+    const auto likeIt = [&](const TShape* shape) {
+        return std::ranges::count_if(shapes, [=](const TShape* other) { return HasSameForm(*shape->contour, *other->contour); });
+    };
+    const auto areWide = [&](const TShape* shape) {
+        return double(likeIt(shape)) * shape->area > wide * (shape->around ? shape->around->area : AreaAround(*shape->contour));
     };
     const auto standsAlone = [&](const TShape* shape) {
-        const double bar = besideName && !areWide() ? close * shape->shortSide() : thinBar;
+        const double bar = besideName && !areWide(shape) ? close * shape->shortSide() : thinBar;
         const auto isNear = [&](const TShape* other) { return other != shape && GapBetween(shape->box, other->box) < bar; };
-        const bool isSlot = shape->area < slim * shape->longSide() * shape->longSide();          // diamonds and the like are ornaments
-        return shape->meeting == Alone && (shape->liesAslant() ? (isSlot && !shape->isPointed) || areWide() : std::ranges::none_of(shapes, isNear));
+        const bool isSlot = shape->area < slim * shape->longSide() * shape->longSide() || IsBent(*shape->contour);         // diamonds are ornaments
+        return shape->meeting == Alone && (shape->liesAslant() ? (isSlot && !shape->isPointed) || areWide(shape) : std::ranges::none_of(shapes, isNear));
     };
-    const auto isLikeFirst = [&](const TShape* shape) { return HasSameForm(*shapes[0]->contour, *shape->contour) && standsAlone(shape); };
-    return shapes.size() > 1 && std::ranges::all_of(shapes, isLikeFirst);
+    return !shapes.empty() && std::ranges::all_of(shapes, [&](const TShape* shape) { return likeIt(shape) > 1 && standsAlone(shape); });
 }
 
 // A window with a disc at each corner, which makes room for what is to fit in.

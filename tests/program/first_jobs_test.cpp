@@ -1716,6 +1716,20 @@ TVectorArray CurvedSlot(double radius, double reach)         // 3.6 mm wide, aro
     add(0, 0, radius - half, reach, 0), add(radius, 0, half, M_PI, 2 * M_PI);
     return records;
 }
+TVectorArray PieceOfRing(double inner, double outer)         // a quarter, but for a spoke
+{
+    constexpr int corners = 12;
+    TVectorArray records;
+    const auto add = [&](double radius, int corner) {
+        const double angle = std::lerp(0.15, 1.42, corner / (corners - 1.0));
+        records.push_back({records.empty() ? KindContour : KindPoint, float(radius * std::cos(angle)), float(radius * std::sin(angle))});
+    };
+    for (int i = 0; i < corners; i++) add(outer, i);
+    for (int i = corners - 1; i >= 0; i--) add(inner, i);
+    add(outer, 0);
+    return records;
+}
+const TVectorArray FanGuard = Around(4, PieceOfRing(8, 13)) + Around(4, PieceOfRing(17, 22)) + Around(4, Moved(Circle(0, 0, 2), 0, 35, 0), M_PI / 4);
 const TVectorArray Grill = Around(3, CurvedSlot(10, 1.5)) + Around(3, CurvedSlot(17, 1.8)) + Around(4, Moved(Circle(0, 0, 2), 0, 33, 0), M_PI / 4);
 
 double LargerSign(double x, double y)          // of 84 x 36 mm, with its name in the middle and a hole at each side
@@ -2297,6 +2311,7 @@ const TFirstJob FirstJobs[] = {
      {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(Compartments, HalfOfPart), {}, {Parts}},
     {"a switch cover, its window in a layer of its own", DrawPanel(Rectangle(20, 20, 80, 80), Rectangle(29, 29, 71, 71), {}),
      {MillContour, InLayer(1), MillContour, Output}, Nothing},
+    {"a fan's guard", DrawInSquare(FanGuard), {MillContour, MillContour, Output}, StaysWithout(Rectangle(20, 20, 80, 80), FanGuard)},
     {"a recess that is open at the edge of its part", DrawPanel(Rectangle(20, 20, 80, 80), OpenField, {}),
      {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(OpenField, HalfOfPart), {}, {Parts}},
     {"holes for push buttons, in a layer of their own", DrawPanel(Rectangle(20, 20, 80, 80), PushButtons, {}),
