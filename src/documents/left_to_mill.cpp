@@ -152,7 +152,7 @@ static TVectorArray PartsOrOpenings(const TVectorArray& drawn)
     const TPartsWithin otherOutlines(others);
     TKnownContours openings, parts;
     for (const auto& contour : own)
-        if (!LiesWithinSome(own, contour)) (otherOutlines.hold(contour) ? openings : parts).push_back(contour);
+        if (!LiesWithinSome(own, contour)) (otherOutlines.goRoundSomeOf({contour}) ? openings : parts).push_back(contour);
     if (openings.empty() || parts.empty() || AreTexts(drawn)) return drawn;
     const TPartsWithin within(openings);
     auto inOthers = own;
@@ -262,6 +262,17 @@ static bool AreFiguresAmong(const TKnownContours& lines, const TKnownContours& c
     });
 }
 
+// Around openings. Those of screws are sunk; wider ones belong to buttons and displays, and are engraved with what stands beside them.
+struct THeadsAndRings { TKnownContours heads, rings; };
+static THeadsAndRings HeadsAndRings(const TKnownContours& openings, const TVectorArray& lines)
+{
+    constexpr double widestHead = 13;
+    THeadsAndRings found;
+    for (const auto& ring : AroundOpenings(openings, lines))
+        (IsDisc(ring) && ring.right - ring.left < widestHead ? found.heads : found.rings).push_back(ring);
+    return found;
+}
+
 TVectorArray LinesLeft(const TVectorArray& all)
 {
     const auto paths = TMadePaths().paths;
@@ -279,7 +290,12 @@ TVectorArray LinesLeft(const TVectorArray& all)
     });
     helpful = WithDashes(helpful, lines);
     std::erase_if(lines, [&](const TKnownContour& line) { return IsAmong(helpful, line); });
-    const auto letters = LettersOfStrokes(lines), borders = BordersAmong(lines);
+    const auto [heads, rings] = HeadsAndRings(OpeningsOf(paths), RecordsOf(lines));
+    lines = Without(lines, heads);
+    if (AreAllAmong(lines, rings)) return {};
+    const auto letters = LettersOfStrokes(lines);
+    auto borders = BordersAmong(lines);
+    Add(borders, rings);
     auto shapes = lines;
     std::erase_if(shapes, [&](const TKnownContour& shape) {
         return !IsClosed(shape) || IsAmong(texts, shape) || IsAmong(letters, shape) || IsAmong(borders, shape);
@@ -289,7 +305,7 @@ TVectorArray LinesLeft(const TVectorArray& all)
     const bool haveNoPath = Without(shapes, ContoursOf(paths, &TMadePath::contoursBeside)).size() == shapes.size();           // nor were too narrow for it
     if (!hasPart || !haveNoPath || !AreFiguresAmong(lines, shapes)) lines = Without(lines, shapes);
     auto finished = FinishedParts();
-    Add(finished, MilledSoFar(false)), Add(finished, RaisedSoFar());
+    Add(finished, MilledSoFar(false)), Add(finished, RaisedSoFar()), Add(finished, heads);
     const auto [left, others] = Divide(drawn, lines);
     const auto unfinished = ContoursIn(Divide(OthersOrAroundOpenings(others), finished).others);
     return std::ranges::any_of(unfinished, IsClosed) ? TVectorArray{} : left;
@@ -320,7 +336,11 @@ TVectorArray BordersLeft()
 {
     const auto lines = WithoutHelpLines(LinesOfLayer(CurrentLayer));
     const auto drawn = ContoursIn(JoinContours({lines, DrawingTexts.vectors(CurrentLayer)}));
-    return Divide(lines, AllBordersAmong(drawn, ContoursOf(TMadePaths().paths, &TMadePath::milled))).known;
+    const auto paths = TMadePaths().paths;
+    const auto milled = ContoursOf(paths, &TMadePath::milled);
+    auto borders = AllBordersAmong(drawn, milled);
+    Add(borders, Without(HeadsAndRings(OpeningsOf(paths), lines).rings, milled));
+    return Divide(lines, borders).known;
 }
 
 // Live texts, and drawn letters: a cross in a ring shows where its hole is.

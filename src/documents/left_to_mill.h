@@ -11,7 +11,7 @@ TKnownContours OpeningsOfPlate();             // these, and what would be an ope
 TVectorArray LinesLeft(const TVectorArray& drawn);         // on parts, and texts of single lines, where all else in the current layer has its path
 bool MayBeIsland(const TKnownContour& shape); // in a frame or pocket, or drawn there: it is wider than their holes
 TVectorArray WithRaisedOnes(const TVectorArray& some);     // of the current layer, to be raised together, as all around them is cleared
-TVectorArray BordersLeft();                   // around letters of the current layer: they have no path
+TVectorArray BordersLeft();                   // around letters of the current layer, and openings: they have no path
 TVectorArray BordersLeftAlone();              // around letters of other layers, where all else has its path and the part is cut out
 bool AreLineDrawing(const TVectorArray& contours);         // borders around letters of any layer, or shapes that lines join
 bool AreBorders(const TVectorArray& contours);             // these, and lines along the edge of their part: nobody clears all within them

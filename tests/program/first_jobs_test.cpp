@@ -1595,6 +1595,7 @@ TWanted DiscAndNameAreEngraved(double depth)
 void DrawBorderOnPlate() { Write("Anna", "G1500010.HZE", 50, 14), Draw(Rectangle(5, 5, 95, 95)), StoreToolRecord(1, FlatEngraver); }
 
 const TVectorArray AroundHoles = Circle(25, 45, 8) + Circle(75, 45, 8), Frame = Rectangle(35, 30, 65, 60), Window = Rectangle(38, 33, 62, 57);
+const TVectorArray LineAroundFrame = Rectangle(31, 26, 69, 64);
 std::function<void()> DrawPanel(const TVectorArray& plate, const TVectorArray& apart, const TToolRecord& tool)             // in layer 1, with this tool
 {
     return [=] { Draw(plate), StoreToolRecord(1, tool), WriteVectorFile(LayerFileName(1), apart), CountAllLayers(); };
@@ -2312,6 +2313,10 @@ const TFirstJob FirstJobs[] = {
     {"a switch cover, its window in a layer of its own", DrawPanel(Rectangle(20, 20, 80, 80), Rectangle(29, 29, 71, 71), {}),
      {MillContour, InLayer(1), MillContour, Output}, Nothing},
     {"a fan's guard", DrawInSquare(FanGuard), {MillContour, MillContour, Output}, StaysWithout(Rectangle(20, 20, 80, 80), FanGuard)},
+    {"a display's window beside screw holes, and a line around it in another layer", [] {
+         DrawPanel(Rectangle(10, 10, 90, 90), Frame + CornersOf(3), {})(), WriteVectorFile(LayerFileName(2), LineAroundFrame), CountAllLayers();
+     }, {MillContour, InLayer(1), MillContour, InLayer(2), MillContour, Output},
+     PlateWithLines(Rectangle(10, 10, 90, 90) + Frame + CornersOf(3), LineAroundFrame)},
     {"a recess that is open at the edge of its part", DrawPanel(Rectangle(20, 20, 80, 80), OpenField, {}),
      {MillContour, InLayer(1), MillContour, Output}, SquareWithEngraved(OpenField, HalfOfPart), {}, {Parts}},
     {"holes for push buttons, in a layer of their own", DrawPanel(Rectangle(20, 20, 80, 80), PushButtons, {}),
@@ -4007,6 +4012,18 @@ TEST_CASE("what was answered for a job holds when it goes out again")
     CHECK(Programs().size() == 2);
     CHECK(timesTold(nothingStops) == 1);
     CHECK(timesTold(notAllReversed) == 0);
+}
+
+TEST_CASE("a ring around a push button is engraved with its label")
+{
+    TNewcomer user;
+    Write("START", "G1500010.HZE", 50, 4), TurnTextIntoLines(), ChangeToolsByMachine();
+    Draw(ReadVectorFile(LayerFileName(0)) + Rectangle(20, 20, 80, 80) + Circle(50, 62, 6) + Circle(50, 62, 9), {});
+    user.work({MillContour, Output}, {});
+    REQUIRE(Programs().size() == 1);
+    const TPlate plate(ReadWholeFile(Programs()[0]));
+    for (const double ring : {41., 59.}) CHECK(plate.at(ring, 62) == doctest::Approx(0.2));
+    CHECK(plate.at(50, 62) == doctest::Approx(2));
 }
 
 TEST_CASE("a finger notch is drawn as a circle on the edge of its part")
