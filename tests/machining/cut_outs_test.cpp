@@ -221,7 +221,7 @@ TEST_CASE_FIXTURE(TMachinist, "a tool that drills no hole after all keeps its de
     Plan("f1 [Nein] esc");
     DrillOperation(5);
     CHECK(Script::Done());
-    CHECK(ReadToolRecord(0).FEt == EndMill.FEt);
+    CHECK(+ReadToolRecord(0).FEt == +EndMill.FEt);
     Plan("f1 [Ja]");
     DrillOperation(5);
     CHECK(DeepestOf(Paths()) == 5);

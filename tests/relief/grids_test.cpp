@@ -214,7 +214,7 @@ TEST_CASE_FIXTURE(TReliefScreen, "who extracts the lower of two hills hears by h
     Script::PressButton("OK");
     ReliefRegionFromPoint();
     CHECK(Script::Done());
-    CHECK(relief().header.RawMax == 300);
+    CHECK(+relief().header.RawMax == 300);
 }
 
 TEST_CASE_FIXTURE(TReliefScreen, "a stroke of the brush is kept when the command ends, as one step of undo")

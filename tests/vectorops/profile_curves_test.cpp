@@ -122,7 +122,7 @@ TEST_CASE_FIXTURE(TSelectedDrawing, "texts that are selected with their sign are
     ChooseReferencePoint();
     const auto saved = *ReadVectors("SIGN.H2R"), letters = LettersOfLine({}, line);
     REQUIRE(saved.size() == 4 + letters.size());
-    CHECK(saved.back().x == doctest::Approx(letters.back().x - 10));
+    CHECK(+saved.back().x == doctest::Approx(letters.back().x - 10));
 }
 
 TEST_CASE_FIXTURE(TSelectedDrawing, "a saved selection keeps its properties, or the user is told")
